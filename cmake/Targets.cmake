@@ -1,0 +1,127 @@
+# The few words with which a folder says what it is. Sources are found by themselves: a new .cpp file needs no entry.
+#
+#   korvane_library (NAME [LINKS libraries...] [PRIVATE libraries...])    a shared library of this folder's sources
+#   korvane_part    (NAME FOLDERS folders... [SEES parts...] LINKS libraries...)   folders of a larger library; see korvane3/
+#   korvane_program (NAME BUNDLE bundle LINKS libraries...)              an executable of this folder's main.cpp
+#   korvane_tests   (NAME [FOLDER folder] LINKS libraries...)            the tests in a folder; a library makes its own
+#
+# A header is included as <folder/File.h>. Each target sees only the folders of the libraries that it links, so an
+# include that goes up a floor doesn't compile; linking upwards is refused here.
+
+set(KORVANE_BUNDLES "${CMAKE_BINARY_DIR}/Program")
+set(KORVANE_RESOURCES "${KORVANE_BUNDLES}/Korvane 3.0.app/Contents/Resources")
+
+# Makes `folder` visible as <NAME/...> in an include folder of its own and returns that folder.
+function(korvane_include_root variable root name folder)
+    set(path "${CMAKE_BINARY_DIR}/include/${root}")
+    file(MAKE_DIRECTORY "${path}")
+    if(NOT EXISTS "${path}/${name}")
+        file(CREATE_LINK "${folder}" "${path}/${name}" SYMBOLIC)
+    endif()
+    set(${variable} "${path}" PARENT_SCOPE)
+endfunction()
+
+function(korvane_check_links target)
+    foreach(library IN LISTS ARGN)
+        if(NOT TARGET ${library} AND NOT library MATCHES "^-l")
+            message(FATAL_ERROR "${target} links ${library}, which isn't below it: see the order in CMakeLists.txt")
+        endif()
+    endforeach()
+endfunction()
+
+function(korvane_sources variable)
+    set(found)
+    foreach(folder IN LISTS ARGN)
+        file(GLOB_RECURSE files CONFIGURE_DEPENDS "${folder}/*.cpp")
+        list(APPEND found ${files})
+    endforeach()
+    list(FILTER found EXCLUDE REGEX "/(tests|fuzz)/|/main\\.cpp$")
+    set(${variable} ${found} PARENT_SCOPE)
+endfunction()
+
+function(korvane_library name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINKS;PRIVATE")
+    korvane_check_links(${name} ${arg_LINKS} ${arg_PRIVATE})
+    korvane_sources(sources "${CMAKE_CURRENT_SOURCE_DIR}")
+    if(NOT sources)
+        file(WRITE "${CMAKE_CURRENT_BINARY_DIR}/empty.cpp" "")
+        set(sources "${CMAKE_CURRENT_BINARY_DIR}/empty.cpp")
+    endif()
+    add_library(${name} SHARED ${sources})
+    korvane_include_root(root ${name} ${name} "${CMAKE_CURRENT_SOURCE_DIR}")
+    target_include_directories(${name} PUBLIC "${root}")
+    target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE})
+    target_precompile_headers(${name} REUSE_FROM toolkit_pch)
+    korvane_tests(${name}_tests LINKS ${name} ${arg_PRIVATE})
+endfunction()
+
+# Folders that may refer to each other, as <korvane3/data/File.h>, and to those of the parts that they see. WITHOUT names a
+# subfolder that belongs to another part.
+function(korvane_part name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "WITHOUT" "FOLDERS;SEES;LINKS")
+    korvane_check_links(${name} ${arg_SEES} ${arg_LINKS})
+    get_filename_component(library "${CMAKE_CURRENT_SOURCE_DIR}" NAME)
+    set(sources)
+    foreach(folder IN LISTS arg_FOLDERS)
+        set(path "${CMAKE_CURRENT_SOURCE_DIR}/${folder}")
+        file(MAKE_DIRECTORY "${path}")
+        korvane_sources(found "${path}")
+        if(arg_WITHOUT)
+            list(FILTER found EXCLUDE REGEX "/${arg_WITHOUT}/")
+        endif()
+        list(APPEND sources ${found})
+        get_filename_component(parent "${library}/${folder}" DIRECTORY)
+        get_filename_component(last "${folder}" NAME)
+        korvane_include_root(root "${name}/${parent}" "${last}" "${path}")
+        korvane_tests(${last}_tests FOLDER "${path}/tests" LINKS ${library})
+    endforeach()
+    if(NOT sources)
+        file(WRITE "${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp" "")
+        set(sources "${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp")
+    endif()
+    add_library(${name} OBJECT ${sources})
+    target_include_directories(${name} PUBLIC "${CMAKE_BINARY_DIR}/include/${name}")
+    target_link_libraries(${name} PUBLIC ${arg_LINKS})
+    foreach(part IN LISTS arg_SEES)
+        target_include_directories(${name} PUBLIC $<TARGET_PROPERTY:${part},INTERFACE_INCLUDE_DIRECTORIES>)
+    endforeach()
+    target_precompile_headers(${name} REUSE_FROM toolkit_pch)
+endfunction()
+
+# The shared library that consists of these parts.
+function(korvane_join library)
+    list(TRANSFORM ARGN REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)
+    add_library(${library} SHARED ${objects})
+    foreach(part IN LISTS ARGN)
+        target_include_directories(${library} PUBLIC $<TARGET_PROPERTY:${part},INTERFACE_INCLUDE_DIRECTORIES>)
+        target_link_libraries(${library} PUBLIC $<TARGET_PROPERTY:${part},INTERFACE_LINK_LIBRARIES>)
+    endforeach()
+endfunction()
+
+function(korvane_tests name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER" "LINKS")
+    if(NOT arg_FOLDER)
+        set(arg_FOLDER "${CMAKE_CURRENT_SOURCE_DIR}/tests")
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${arg_FOLDER}/*.cpp")
+    if(NOT sources)
+        return()
+    endif()
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${arg_LINKS} testkit)
+    target_precompile_headers(${name} REUSE_FROM testkit_pch)
+    add_test(NAME ${name} COMMAND "${CMAKE_SOURCE_DIR}/tests/kit/with-display" $<TARGET_FILE:${name}>)
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files" FAIL_REGULAR_EXPRESSION "Leaked objects detected" TIMEOUT 900)
+endfunction()
+
+# Programs lie in bundles, and find their resources and each other through them.
+function(korvane_program name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "BUNDLE" "LINKS")
+    korvane_check_links(${name} ${arg_LINKS})
+    add_executable(${name}_program "${CMAKE_CURRENT_SOURCE_DIR}/main.cpp")
+    set_target_properties(${name}_program PROPERTIES
+        OUTPUT_NAME ${name} RUNTIME_OUTPUT_DIRECTORY "${KORVANE_BUNDLES}/${arg_BUNDLE}/Contents/MacOS")
+    target_link_libraries(${name}_program PRIVATE ${arg_LINKS})
+    target_precompile_headers(${name}_program REUSE_FROM toolkit_pch)
+endfunction()
+

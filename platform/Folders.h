@@ -1,0 +1,25 @@
+// Where the program's files lie. `initialise` is the first statement of every main().
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    enum class Program { korvane, updates, downloads, rollBack, diagnostics };
+
+    struct Folders
+    {
+        // Takes over the test root (KORVANE_ROOT) and gives the process a private folder for temporary files.
+        static void initialise();
+
+        static juce::File installation();         // holds the programs' bundles; may be read-only
+        static juce::File resources();            // the bundle's Contents/Resources
+        static juce::File resources (Program);
+        static juce::File settings();             // what the user set
+        static juce::File support();              // the user's application data
+        static juce::File maker();                // shared by the programs, below support()
+
+        // Folders in which discs and drives are mounted.
+        static juce::Array<juce::File> volumeRoots();
+    };
+}

@@ -1,0 +1,26 @@
+#include <platform/Folders.h>
+#include <testkit/TestKit.h>
+
+// Assertions of the toolkit and of our own code are failures of the test that is running.
+struct FailingLogger : juce::Logger
+{
+    FailingLogger()              { setCurrentLogger (this); }
+    ~FailingLogger() override    { setCurrentLogger (nullptr); }
+
+    void logMessage (const juce::String& message) override
+    {
+        if (message.startsWith ("JUCE Assertion"))
+            ADD_FAILURE() << message;
+    }
+};
+
+int main (int argc, char** argv)
+{
+    desktop::Folders::initialise();
+    testing::InitGoogleTest (&argc, argv);
+    FailingLogger logger;
+    // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
+    juce::ScopedJuceInitialiser_GUI gui;
+    return RUN_ALL_TESTS();
+}
