@@ -1,0 +1,138 @@
+#include <toolkit/WorkPool.h>
+
+namespace WorkPool
+{
+    namespace
+    {
+        struct Job
+        {
+            const std::function<void (int)>& work;
+            const int pieces;
+            std::atomic<int> next { 0 };
+            int helpers = 0;                     // under the pool's lock, like the rest
+            std::exception_ptr failure;
+            std::condition_variable finished;
+        };
+
+        class Pool
+        {
+        public:
+            Pool()
+            {
+                for (int i = 1; i < numThreads(); ++i)
+                    threads.emplace_back ([this] { help(); });
+            }
+
+            ~Pool()
+            {
+                {
+                    const std::lock_guard hold (lock);
+                    ending = true;
+                }
+
+                wanted.notify_all();
+
+                for (auto& t : threads)
+                    t.join();
+            }
+
+            void run (Job& job)
+            {
+                {
+                    const std::lock_guard hold (lock);
+                    open.push_back (&job);
+                }
+
+                for (int i = std::min (job.pieces - 1, (int) threads.size()); --i >= 0;)
+                    wanted.notify_one();
+
+                work (job);
+
+                std::unique_lock hold (lock);
+                std::erase (open, &job);
+                job.finished.wait (hold, [&] { return job.helpers == 0; });
+
+                if (job.failure != nullptr)
+                    std::rethrow_exception (job.failure);
+            }
+
+        private:
+            void work (Job& job)
+            {
+                try
+                {
+                    for (int i; (i = job.next.fetch_add (1, std::memory_order_relaxed)) < job.pieces;)
+                        job.work (i);
+                }
+                catch (...)
+                {
+                    job.next = job.pieces;
+                    const std::lock_guard hold (lock);
+
+                    if (job.failure == nullptr)
+                        job.failure = std::current_exception();
+                }
+            }
+
+            Job* oldest() const
+            {
+                for (auto* job : open)
+                    if (job->next.load (std::memory_order_relaxed) < job->pieces)
+                        return job;
+
+                return nullptr;
+            }
+
+            void help()
+            {
+                std::unique_lock hold (lock);
+
+                for (;;)
+                {
+                    Job* job = nullptr;
+                    wanted.wait (hold, [&] { return ending || (job = oldest()) != nullptr; });
+
+                    if (ending)
+                        return;
+
+                    ++job->helpers;
+                    hold.unlock();
+                    work (*job);
+                    hold.lock();
+
+                    if (--job->helpers == 0)
+                        job->finished.notify_one();
+                }
+            }
+
+            std::mutex lock;
+            std::condition_variable wanted;
+            std::vector<Job*> open;              // the oldest first
+            std::vector<std::thread> threads;
+            bool ending = false;
+        };
+    }
+
+    int numThreads()    { return std::max (1, (int) std::thread::hardware_concurrency()); }
+
+    void run (int pieces, const std::function<void (int)>& work)
+    {
+        if (pieces <= 1)
+        {
+            if (pieces == 1)
+                work (0);
+
+            return;
+        }
+
+        static Pool pool;
+        Job job { work, pieces };
+        pool.run (job);
+    }
+
+    void bands (int rows, int rowsPerBand, const std::function<void (int, int)>& work)
+    {
+        run ((rows + rowsPerBand - 1) / rowsPerBand,
+             [&] (int i) { work (i * rowsPerBand, std::min (rows, (i + 1) * rowsPerBand)); });
+    }
+}

@@ -1,0 +1,32 @@
+#include <toolkit/WorkPool.h>
+#include <testkit/TestKit.h>
+
+TEST (WorkPool, doesEveryPieceOnceAlsoForNestedAndSimultaneousJobs)
+{
+    constexpr int callers = 6, outer = 40, inner = 25;
+    std::vector<std::atomic<int>> done (callers * outer * inner);
+    std::vector<std::thread> threads;
+
+    for (int caller = 0; caller < callers; ++caller)
+        threads.emplace_back ([&, caller]
+        {
+            WorkPool::run (outer, [&] (int o)
+            {
+                WorkPool::run (inner, [&] (int i) { ++done[(size_t) ((caller * outer + o) * inner + i)]; });
+            });
+        });
+
+    for (auto& t : threads)
+        t.join();
+
+    EXPECT_TRUE (std::all_of (done.begin(), done.end(), [] (auto& d) { return d == 1; }));
+}
+
+TEST (WorkPool, bandsCoverAllRowsAndFailuresReachTheCaller)
+{
+    std::vector<int> rows (101);
+    WorkPool::bands (101, 20, [&] (int begin, int end) { for (int i = begin; i < end; ++i) ++rows[(size_t) i]; });
+    EXPECT_EQ (rows, std::vector<int> (101, 1));
+
+    EXPECT_THROW (WorkPool::run (50, [] (int i) { if (i == 7) throw std::runtime_error ("seven"); }), std::runtime_error);
+}
