@@ -1,0 +1,127 @@
+#include <kit/ProgramFolders.h>
+#include <kit/ProgramState.h>
+#include <platform/Folders.h>
+
+using juce::File;
+using juce::String;
+
+// The three default paths that the user chose. Cells ask for them while they paint, so the file is read once: nobody else
+// writes it.
+class DefaultPaths
+{
+public:
+    std::optional<String> get (Utilities::PathType type)
+    {
+        const std::scoped_lock lock (mutex);
+        readOnce();
+        return paths[type];
+    }
+
+    bool set (Utilities::PathType type, const String& path)
+    {
+        const std::scoped_lock lock (mutex);
+        readOnce();
+        juce::PropertiesFile file (desktop::Folders::settings().getChildFile ("DefaultPaths.settings"), options());
+        file.setValue (keys[type], path);
+
+        if (! file.save())
+            return false;
+
+        paths[type] = path;
+        return true;
+    }
+
+private:
+    static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
+
+    static juce::PropertiesFile::Options options()
+    {
+        juce::PropertiesFile::Options result;
+        result.millisecondsBeforeSaving = -1;    // no timer: workers write too
+        return result;
+    }
+
+    void readOnce()
+    {
+        if (std::exchange (isRead, true))
+            return;
+
+        juce::PropertiesFile file (desktop::Folders::settings().getChildFile ("DefaultPaths.settings"), options());
+
+        for (std::size_t i = 1; i < keys.size(); ++i)
+            if (file.containsKey (keys[i]))
+                paths[i] = file.getValue (keys[i]);
+    }
+
+    std::mutex mutex;
+    bool isRead = false;
+    std::array<std::optional<String>, keys.size()> paths;
+};
+
+static DefaultPaths& defaultPaths()
+{
+    static DefaultPaths paths;
+    return paths;
+}
+
+namespace Utilities
+{
+    File   getCurrentWorkingDirectory()         { return desktop::Folders::resources(); }
+    File   getGDApplicationSupportLocation()    { return desktop::Folders::support(); }
+    String getSkinSpecificFolder()              { return desktop::Folders::maker().getChildFile ("Shared").getFullPathName(); }
+    String GetPreferenceFilePath()              { return desktop::Folders::settings().getFullPathName(); }
+    String GetDownLoadsFolderPath()             { return desktop::Folders::maker().getChildFile ("DOWNLOADS").getFullPathName(); }
+
+    File getCatalogLocation()
+    {
+        const auto folder = desktop::Folders::maker().getChildFile ("Korvane3");
+        folder.createDirectory();
+        return folder;
+    }
+
+    bool checkForUserSpecificDatabase()
+    {
+        ProgramState::get().userSettingsFolder.set (getGDApplicationSupportLocation().getFullPathName());
+        return true;
+    }
+
+    String getProductSpecificFolder()
+    {
+        const auto folder = ProgramState::get().userSettingsFolder.get();
+        return (folder.isEmpty() ? getGDApplicationSupportLocation().getFullPathName() : folder) + "/Tessary/Shared/Product_Specific";
+    }
+
+    String getDefaultKorvane3CatalogPath()
+    {
+        auto path = ReadKorvaneDefaultPathFromPreference (kDefaultCatalogPath);
+
+        if (path.isEmpty())
+            path = getCatalogLocation().getChildFile ("catalog").getFullPathName();
+
+        ProgramState::get().defaultCatalogLocation.set (path);
+        return path;
+    }
+
+    String getPreviewsInstallDirectory (const String& productName)
+    {
+        if (productName.equalsIgnoreCase (ProductNames::getProductNameOnProductType (kStrumvault)))
+            return "mp3";
+
+        return productName.equalsIgnoreCase (ProductNames::getProductNameOnProductType (kQuillora)) ? "Korvane3" : "Korvane";
+    }
+
+    bool WritePathsToPreferences (PathType type, const String& path)
+    {
+        return defaultPaths().set (type, path);
+    }
+
+    String ReadKorvaneDefaultPathFromPreference (PathType type)
+    {
+        const auto path = defaultPaths().get (type);
+
+        if (path.has_value() && path->isEmpty() && type != kDefaultCatalogPath)
+            return getCatalogLocation().getFullPathName() + (type == kTexturePath ? "/Textures/" : "/Patterns/");
+
+        return path.value_or (String());
+    }
+}

@@ -1,0 +1,32 @@
+// Every folder and well-known file location of the program. No other file builds these paths itself. Any thread.
+#pragma once
+
+#include <kit/ProductTypes.h>
+
+namespace Utilities
+{
+    juce::File   getCurrentWorkingDirectory();         // the bundle's resources; read-only once installed
+    juce::File   getGDApplicationSupportLocation();    // the user's application data
+    juce::String getSkinSpecificFolder();              // the shared folder: skins, catalog database, log
+    juce::File   getCatalogLocation();                 // created when missing
+    bool         checkForUserSpecificDatabase();       // sets the user-settings folder to Application Support
+    juce::String getProductSpecificFolder();           // holds a folder for each product line
+    juce::String GetPreferenceFilePath();              // the folder of the preference files
+    juce::String GetDownLoadsFolderPath();
+
+    // Where the user keeps the catalog: the stored path, else "catalog" in the catalog location.
+    juce::String getDefaultKorvane3CatalogPath();
+
+    // The name of the previews folder on a disc of this line.
+    juce::String getPreviewsInstallDirectory (const juce::String& productName);
+
+    enum PathType
+    {
+        kDefaultCatalogPath = 1,
+        kTexturePath        = 2,
+        kPatternPath        = 3
+    };
+
+    bool         WritePathsToPreferences (PathType, const juce::String& path);
+    juce::String ReadKorvaneDefaultPathFromPreference (PathType);    // empty when none was stored
+}

@@ -1,0 +1,40 @@
+#include <kit/KvLogger.h>
+#include <kit/ProgramFolders.h>
+#include <testkit/TestKit.h>
+
+static juce::File logFile()    { return juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("logfile.txt"); }
+
+TEST (KvLogger, eachRunAppendsAHeaderAndItsLines)
+{
+    KvLogger::destroyInstance();
+    logFile().deleteFile();
+
+    for (auto* run : { "first run", "second run" })
+    {
+        EXPECT_EQ (&KvLogger::getInstance(), &KvLogger::getInstance());
+        juce::Logger::writeToLog (run);
+        KvLogger::destroyInstance();
+        juce::Logger::writeToLog ("to nobody");
+    }
+
+    const auto text = logFile().loadFileAsString();
+    const auto header = "\r\n" + juce::String::repeatedString ("*", 58) + "\r\nStarting Logger\r\nLog started: ";
+    EXPECT_TRUE (text.startsWith (header));
+    EXPECT_TRUE (text.fromFirstOccurrenceOf ("first run\r\n", false, false).startsWith (header)) << text;
+    EXPECT_TRUE (text.endsWith ("second run\r\n"));
+    EXPECT_FALSE (text.contains ("to nobody"));
+}
+
+TEST (KvLogger, aLongLogKeepsItsEnd)
+{
+    KvLogger::destroyInstance();
+
+    for (int excess : { 0, 1 })
+    {
+        const juce::String oldest ("oldest line\r\n");
+        logFile().replaceWithText (oldest + juce::String::repeatedString ("x", int (KvLogger::keptFromEarlierRuns) - oldest.length() + excess), false, false, nullptr);
+        KvLogger::getInstance();
+        KvLogger::destroyInstance();
+        EXPECT_EQ (logFile().loadFileAsString().startsWith (oldest), excess == 0);
+    }
+}

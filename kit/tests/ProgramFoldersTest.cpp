@@ -1,0 +1,47 @@
+#include <kit/ProgramFolders.h>
+#include <kit/ProgramState.h>
+#include <testkit/TestKit.h>
+
+using namespace Utilities;
+
+TEST (ProgramFolders, catalogPathIsTheStoredOneElseTheCatalogLocation)
+{
+    const auto support = getGDApplicationSupportLocation().getFullPathName();
+    EXPECT_EQ (getDefaultKorvane3CatalogPath(), support + "/Tessary/Korvane3/catalog");
+    EXPECT_TRUE (getCatalogLocation().isDirectory());
+
+    EXPECT_TRUE (WritePathsToPreferences (kDefaultCatalogPath, juce::String::fromUTF8 ("/Büro/catalog")));
+    EXPECT_EQ (getDefaultKorvane3CatalogPath(), juce::String::fromUTF8 ("/Büro/catalog"));
+    EXPECT_EQ (ProgramState::get().defaultCatalogLocation.get(), juce::String::fromUTF8 ("/Büro/catalog"));
+    EXPECT_TRUE (WritePathsToPreferences (kDefaultCatalogPath, {}));
+    EXPECT_EQ (getDefaultKorvane3CatalogPath(), support + "/Tessary/Korvane3/catalog");
+}
+
+TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
+{
+    EXPECT_EQ (ReadKorvaneDefaultPathFromPreference (kPatternPath), juce::String());
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, "/first"));
+    EXPECT_TRUE (WritePathsToPreferences (kPatternPath, {}));
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, "/second"));
+
+    const juce::PropertiesFile stored (juce::File (GetPreferenceFilePath()).getChildFile ("DefaultPaths.settings"), {});
+    EXPECT_EQ (stored.getValue ("KORVANE_TEXTURE_PATH"), "/second");
+    EXPECT_TRUE (stored.containsKey ("KORVANE_PATTERN_PATH"));
+    EXPECT_EQ (ReadKorvaneDefaultPathFromPreference (kPatternPath), getCatalogLocation().getFullPathName() + "/Patterns/");
+}
+
+TEST (ProductNames, everyLineIsFoundByItsName)
+{
+    EXPECT_EQ (ProductNames::all().size(), 39u);
+
+    for (auto type : ProductNames::all())
+        EXPECT_EQ (ProductNames::getProductTypeOnProductName (ProductNames::getProductNameOnProductType (type)), type);
+
+    for (int without : { 0, 16, 17, 21, 39, 44 })
+        EXPECT_EQ (ProductNames::getProductNameOnProductType (ProductTypes (without)), "");
+
+    EXPECT_EQ (ProductNames::getProductTypeOnProductName ("swoopets"), kNoProductType);
+    EXPECT_EQ (ProductNames::getProductSpecificFolderNameOnProduct ("Kinetiles Pro"), "KtlPro");
+    EXPECT_EQ (ProductNames::getProductSpecificFolderNameOnProduct ("TzFonts"), "TzFonts");
+    EXPECT_EQ (getPreviewsInstallDirectory ("strumvault"), "mp3");
+}
