@@ -3,6 +3,7 @@
 #   korvane_library (NAME [LINKS libraries...] [PRIVATE libraries...])    a shared library of this folder's sources
 #   korvane_part    (NAME FOLDERS folders... [SEES parts...] LINKS libraries...)   folders of a larger library; see korvane3/
 #   korvane_program (NAME BUNDLE bundle LINKS libraries...)              an executable of this folder's main.cpp
+#   korvane_tool    (NAME LINKS libraries...)                            a program for the build, in the subfolder of its name
 #   korvane_tests   (NAME [FOLDER folder] LINKS libraries...)            the tests in a folder; a library makes its own
 #
 # A header is included as <folder/File.h>. Each target sees only the folders of the libraries that it links, so an
@@ -125,3 +126,18 @@ function(korvane_program name)
     target_precompile_headers(${name}_program REUSE_FROM toolkit_pch)
 endfunction()
 
+function(korvane_tool name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINKS")
+    korvane_check_links(${name} ${arg_LINKS})
+    set(folder "${CMAKE_CURRENT_SOURCE_DIR}/${name}")
+    korvane_sources(sources "${folder}")
+    add_executable(${name} ${sources} "${folder}/main.cpp")
+    korvane_include_root(root ${name} ${name} "${folder}")
+    target_include_directories(${name} PRIVATE "${root}")
+    target_link_libraries(${name} PRIVATE ${arg_LINKS})
+    target_precompile_headers(${name} REUSE_FROM toolkit_pch)
+    korvane_tests(${name}_tests FOLDER "${folder}/tests" LINKS ${arg_LINKS})
+    if(TARGET ${name}_tests)
+        add_dependencies(${name}_tests ${name})
+    endif()
+endfunction()
