@@ -1,0 +1,96 @@
+// Reads frames of one source for one owner (a layer, or an effect): turns composition frame numbers into source frames, with
+// speed, stretch, frame blending and a cross-dissolve that hides the seam of a loop. Used by one thread at a time.
+#pragma once
+
+#include <mediagate/Importer.h>
+
+enum MovieSpeed { MovieSpeedVerySlow = 1, MovieSpeedSlow, MovieSpeedNormal, MovieSpeedFast, MovieSpeedVeryFast };
+
+// How a layer plays its source. Frame numbers are the composition's. A single picture needs none of it: Initiallize ({}).
+struct PlaybackSettings
+{
+    long startFrame = 0;                            // where source frame 0 is shown
+    long inPoint = 0, outPoint = 0;                 // first and last frame of the used range
+    MovieSpeed speed = MovieSpeedNormal;
+    float stretch = 100.0f;                         // percent; with normal speed, any value but 100 stretches freely
+    bool frameBlending = false;
+    bool crossDissolve = false;
+    long dissolveFrames = 0;
+    bool loopable = true;                           // the dissolve wraps around the source's end
+};
+
+class InputChannel
+{
+public:
+    InputChannel();
+    ~InputChannel();
+
+    void setImporter (std::shared_ptr<Importer>);
+    Importer* GetImporter() const                   { return importer.get(); }
+
+    // The matte channel's luminance becomes the alpha of this channel's frames. Whatever is set below goes down the matte chain.
+    void setMatteImporter (std::unique_ptr<InputChannel>);
+
+    // No frame is read before this.
+    void Initiallize (const PlaybackSettings&);
+
+    void UpdateStartFrame (long);
+    void UpdateInPoint (long);
+    void UpdateOutPoint (long);
+    void UpdateSpeed (MovieSpeed);
+    void UpdateStretch (float);
+    void UpdateFrameBlending (bool);
+    void UpdateCrossDissovle (bool);
+    void UpdateCrossDissovleNumFrames (long);
+    void UpdateIsLoopableMovie (bool);
+
+    // Custom stretch: the composition runs at the source's rate, so frames are read by the stretch alone, whatever the speed.
+    void SetUseCustomStretch (bool);
+    bool ShouldUseCustomStretch() const             { return customStretch; }
+
+    // When greater than 0, this frame is shown all the time; counted from the start frame.
+    void SetFreezeFrameNum (long frame)             { freezeFrame = frame; }
+    long GetFreezeFrameNum() const                  { return freezeFrame; }
+
+    // The style in which a glyph source is drawn; must outlive its use.
+    void SetGlyphProperties (const GlyphProperties* properties)     { glyphProperties = properties; }
+
+    // The size at which the owner treats the source.
+    void SetPseudoDimensions (int width, int height);
+    juce::Point<int> GetPseudoDimensions() const    { return pseudoSize; }
+
+    // The size at which frames are served: see Importer::setMovieBox.
+    void setResolution (long width, long height, bool asPercent);
+    long getTrimmedWidth() const                    { return importer == nullptr ? 0 : importer->getTrimmedWidth(); }
+    long getTrimmedHeight() const                   { return importer == nullptr ? 0 : importer->getTrimmedHeight(); }
+
+    // How many composition frames the source lasts at these settings.
+    long GetTotalFrmesForOutput() const;
+
+    // The picture for a composition frame, into a canvas of the trimmed size. The scale is the one at which it will be drawn.
+    void getFrameAtIndex (Canvas& out, long frame, float scaleX = 1.0f, float scaleY = 1.0f);
+
+    // While an interlaced output is rendered, frame numbers count fields, for all channels. Only the output renderer sets this,
+    // and clears it at its end.
+    static void SetIsRenderModeWithFields (bool);
+    static bool IsRenderModeWithFields();
+
+private:
+    struct Dissolve;
+
+    template <typename Change> void changeChain (Change&&);
+    long limitedDissolve (bool& fromStart) const;
+    void drawFrame (Canvas& out, long position, float scaleX, float scaleY);
+    void applyMatte (Canvas& out, long position, float scaleX, float scaleY);
+
+    std::shared_ptr<Importer> importer;
+    std::unique_ptr<InputChannel> matteChannel;
+    std::unique_ptr<Canvas> matteCanvas;
+    const GlyphProperties* glyphProperties = nullptr;
+
+    PlaybackSettings settings;
+    bool initialised = false;
+    bool customStretch = false;
+    long freezeFrame = -1;
+    juce::Point<int> pseudoSize;
+};
