@@ -1,0 +1,164 @@
+#include <widgetry/skin/SkinDrawing.h>
+#include <widgetry/skin/SkinList.h>
+#include <widgetry/skin/SkinSelector.h>
+#include <testkit/TestKit.h>
+
+using juce::Colour;
+
+// Skins in the test's own folder. A picture is of one colour, so that its origin shows.
+struct Skin : testing::Test
+{
+    void SetUp() override
+    {
+        folder.deleteRecursively();
+        writeSkin ("default", "<BackgroundColour><Red>1</Red></BackgroundColour><LabelTextColour><Red>2</Red></LabelTextColour>");
+        writePicture ("default/Resource/Common/knob_top.png", juce::Colours::grey);
+        writePicture ("default/Resource/Common/tree_plus.png", juce::Colours::grey);
+        writePicture ("default/Resource/Common/Draft.PNG", juce::Colours::grey);
+    }
+
+    void TearDown() override
+    {
+        folder.deleteRecursively();
+        SkinSelector::deleteInstance();
+    }
+
+    void writeSkin (const juce::String& name, const juce::String& settings)
+    {
+        write (name + "/Skin.xml", "<Any><BackgroundColour><Red>99</Red></BackgroundColour><Profile>" + settings + "</Profile></Any>");
+    }
+
+    void write (const juce::String& path, const juce::String& text)
+    {
+        folder.getChildFile (path).create();
+        EXPECT_TRUE (folder.getChildFile (path).replaceWithText (text));
+    }
+
+    void writePicture (const juce::String& path, Colour colour)
+    {
+        juce::MemoryOutputStream png;
+        juce::PNGImageFormat().writeImageToStream (piece (4, 4, colour), png);
+        folder.getChildFile (path).create();
+        EXPECT_TRUE (folder.getChildFile (path).replaceWithData (png.getData(), png.getDataSize()));
+    }
+
+    static juce::Image piece (int width, int height, Colour colour)
+    {
+        juce::Image image (juce::Image::ARGB, width, height, true);
+        image.clear (image.getBounds(), colour);
+        return image;
+    }
+
+    static SkinSelector& use (const char* name)
+    {
+        auto& skin = SkinSelector::getSkinInstance();
+        skin.setSkinType (name);
+        skin.getValuesFromXml();
+        return skin;
+    }
+
+    static Colour colourOf (const juce::Image& image)    { return image.isValid() ? image.getPixelAt (1, 1) : Colour(); }
+
+    juce::File folder = SkinSelector::getSkinsFolder();
+};
+
+TEST_F (Skin, readsColoursAsTheyWereWritten)
+{
+    struct { const char* settings; Colour expected; } cases[] =
+    {
+        { "<BackgroundColour><Red> 12 </Red><Green>300</Green><Blue>-1</Blue></BackgroundColour>", { 12, 44, 255 } },
+        { "<backgroundCOLOUR><red>12px</red><GREEN>x</GREEN></backgroundCOLOUR>", { 12, 0, 0 } },
+        { "<BackgroundColour><Red>1</Red><Red>7</Red></BackgroundColour>", { 7, 0, 0 } },
+        { "<BackgroundColour><Red>1</Red></BackgroundColour></Profile><X/><profile><BackgroundColour/></profile><Profile>", { 0, 0, 0 } }
+    };
+
+    for (auto& c : cases)
+    {
+        writeSkin ("Blue", c.settings);
+        EXPECT_EQ (use ("Blue").getBackgroundColour(), c.expected) << c.settings;
+    }
+}
+
+TEST_F (Skin, takesWhatItLacksFromTheDefault)
+{
+    writeSkin ("Blue", "<LabelTextColour><Blue>9</Blue></LabelTextColour>");
+    writePicture ("Blue/Resource/Common/KNOB_TOP.png", juce::Colours::blue);
+    write ("Blue/Resource/Common/tree_plus.png", "no picture");
+
+    auto& blue = use ("blue");
+    EXPECT_EQ (blue.getLabelTextColour(), Colour (0, 0, 9));
+    EXPECT_EQ (blue.getBackgroundColour(), Colour (1, 0, 0));
+    EXPECT_EQ (colourOf ("knob_top.png"_skin), juce::Colours::blue);
+    EXPECT_EQ (colourOf ("tree_plus.png"_skin), juce::Colours::grey);
+    EXPECT_EQ (colourOf (skinImage ("draft.png")), juce::Colours::grey);
+    EXPECT_FALSE (skinImage ("no such picture.png").isValid());
+
+    // Without its colours a skin isn't used at all.
+    write ("Blue/Skin.xml", "<Skin><Profile>");
+    blue.getValuesFromXml();
+    EXPECT_EQ (blue.getLabelTextColour(), Colour (2, 0, 0));
+    EXPECT_EQ (colourOf ("knob_top.png"_skin), juce::Colours::grey);
+    EXPECT_EQ (use ("No such skin").getLabelTextColour(), Colour (2, 0, 0));
+}
+
+TEST_F (Skin, namesATypefaceThatExists)
+{
+    const auto existing = juce::Font::findAllTypefaceNames()[0];
+    writeSkin ("Blue", "<FontType>\n " + existing + " </FontType>");
+    EXPECT_EQ (use ("Blue").getFontType(), existing);
+    writeSkin ("Blue", "<FontType>No Such Typeface</FontType>");
+    EXPECT_EQ (use ("Blue").getFontType(), juce::Font::getDefaultSansSerifFontName());
+}
+
+TEST_F (Skin, listNamesTheOneInUse)
+{
+    writeSkin ("Blue", "<LabelTextColour><Blue>9</Blue></LabelTextColour>");
+    write ("skins.xml", "<Skins><Skin Name='Default' CurrentSkin='no' Downloaded='true'/>"
+                        "<SKIN name='Blue' currentskin=' Yes' Downloaded='1' size='12 kB' Type='Tessary'/><Skin Name='Red' Type='Tessary'/></Skins>");
+    SkinSelector::deleteInstance();
+    EXPECT_EQ (SkinSelector::getSkinInstance().getLabelTextColour(), Colour (0, 0, 9));
+
+    SkinList list;
+    ASSERT_EQ (list.getSkins().size(), 3u);
+    EXPECT_EQ (list.find ("blue")->size, 12);
+    EXPECT_TRUE (list.setDownloaded ("Red", true));
+    EXPECT_TRUE (list.setCurrent ("red"));
+    EXPECT_TRUE (list.removeFromWeb ("Default"));
+    EXPECT_TRUE (list.removeFromWeb ("Blue"));
+    EXPECT_TRUE (list.addFromWeb ({ { "Green", "Tessary" }, { "../Green" }, { ".." } }));
+
+    const auto names = [] (const SkinList& l)
+    {
+        juce::String text;
+        for (auto& s : l.getSkins())
+            text << s.name << (s.isCurrentSkin ? "*" : "") << (s.isDownloaded ? "+ " : " ");
+        return text;
+    };
+    EXPECT_EQ (names (SkinList()), "Default+ Red*+ Green ");
+    EXPECT_TRUE (list.removeNotDownloaded());
+    EXPECT_EQ (names (SkinList()), "Default+ Red*+ ");
+}
+
+TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
+{
+    const std::pair<Colour, char> letters[] = { { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' } };
+    const SkinStrip strip { piece (2, 3, letters[0].first), piece (4, 3, letters[1].first), piece (2, 3, letters[2].first) };
+    const juce::Image canvas (juce::Image::ARGB, 12, 5, true);
+    juce::Graphics g (canvas);
+    strip.drawAcross (g, { 1, 1, 9, 4 });
+    SkinStrip().drawAcross (g, canvas.getBounds());
+
+    const auto row = [&] (int y)
+    {
+        std::string text;
+        for (int x = 0; x < canvas.getWidth(); ++x)
+            for (auto& [colour, letter] : letters)
+                if (canvas.getPixelAt (x, y) == colour)
+                    text += letter;
+        return text;
+    };
+    EXPECT_EQ (row (0), "------------");
+    EXPECT_EQ (row (1), "-rrgggggbb--");
+    EXPECT_EQ (row (3), "-rrgggggbb--");
+    EXPECT_EQ (row (4), "------------");
+}
