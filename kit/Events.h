@@ -1,0 +1,130 @@
+// The numbers of all events. The lowest selecting bit that an id holds names its delegate; the rest is the delegate's code.
+#pragma once
+
+namespace Event
+{
+    enum Delegate : int
+    {
+        toGlobal     = 0x400,
+        toInterface  = 0x800,
+        toBatch      = 0x1000,
+        toSettings   = 0x2000,
+        toRender     = 0x4000,
+        toDownloads  = 0x8000,
+        toPlugIns    = 0x10000
+    };
+
+    constexpr int delegates[] { toGlobal, toInterface, toBatch, toSettings, toRender, toDownloads, toPlugIns };
+
+    // The data that an event carries stands in brackets; an event without may still be sent without data.
+    enum Id : int
+    {
+        startApplication          = 0x400,
+        shutdownApplication       = 0x401,    // also when the catalog is found damaged
+        installProducts           = 0x41D,
+        installProductsAndSounds  = 0x41E,    // and looks again which volumes of sound effects are installed
+        migrateCatalog            = 0x41F,
+        installFromDisc           = 0x420,
+        installDownloadedContents = 0x421,    // (juce::String: the package's path)
+        resumeInstallation        = 0x422,    // (int: which of the paused installs)
+        restoreInstalledProducts  = 0x423,
+        uninstallProducts         = 0x424,
+        clearSearchHistory        = 0x42D,
+        showPreferences           = 0x42E,    // (int: page)
+        showSkinSelector          = 0x42F,
+        showHelp                  = 0x43C,
+        showAbout                 = 0x43D,
+        submitBug                 = 0x43E,
+        requestFeature            = 0x43F,
+        checkForUpdates           = 0x440,
+        checkThumbnailPacks       = 0x441,
+        productLightClicked       = 0x44B,
+        showPreferencePage5       = 0x454,
+
+        closeMainWindow           = 0x802,
+        showRemixer               = 0x803,
+        showBrowser               = 0x804,
+        search                    = 0x805,
+        categoryChosen            = 0x806,    // product, volume or category
+        folderChosen              = 0x807,    // (bool: for the facade's list of folders)
+        refreshContent            = 0x809,
+        unloadPreview             = 0x814,
+        browserSongInfo           = 0x815,
+        batchSongInfo             = 0x816,
+        selectAll                 = 0x82B,    // (anything: see the interface delegate)
+        selectNone                = 0x82C,
+        hideProductTree           = 0x835,
+        showProductTree           = 0x836,
+        hideBatchPane             = 0x837,
+        showBatchPane             = 0x838,
+        hideSettingsPreview       = 0x839,
+        showSettingsPreview       = 0x83A,
+        defaultWindowSize         = 0x83B,
+        showWizard                = 0x844,    // for the selected item
+        redrawProductTree         = 0x848,    // and clears the browser's items, unless a search result is shown
+        reloadProductTree         = 0x849,    // after an install
+        showOneBranch             = 0x84A,    // turns on shy mode
+        showItemsAnew             = 0x84C,    // reaches the visible card as 6
+        scrollTreeToProduct       = 0x855,    // (int: ProductTypes)
+        removeSelectedCells       = 0x859,    // (bool)
+        layOutCard                = 0x85C,
+
+        editBatchItem             = 0x1008,
+        confirmBatchEdit          = 0x1012,
+        cancelBatchEdit           = 0x1013,
+        loadBatchList             = 0x1027,   // (juce::String: path)
+        saveBatchListAs           = 0x1028,
+        saveBatchList             = 0x1029,
+        addToBatch                = 0x1030,   // the browser's selection
+        deleteBatchItems          = 0x1031,
+        duplicateBatchItem        = 0x1032,
+        clearBatch                = 0x1033,
+        batchListLoaded           = 0x1034,
+
+        editDefaultSettings       = 0x200F,
+        applySettingsToAll        = 0x2010,
+        storeDefaultSettings      = 0x2011,
+        applyOutputLocationToAll  = 0x2017,
+        chooseOutputLocation      = 0x2019,
+        editChildItem             = 0x201A,   // (KvBatchItemDS)
+        keepChildItem             = 0x201B,
+        discardChildItem          = 0x201C,
+        loadSettings              = 0x2025,
+        saveSettings              = 0x2026,
+        copySettings              = 0x204D,
+        pasteSettings             = 0x204E,
+        pasteCustomAttributes     = 0x204F,
+
+        renderSelected            = 0x400D,
+        renderAll                 = 0x400E,
+
+        installNewDownloads       = 0x8051,
+        uninstallDownloads        = 0x8052,   // (juce::String: display name of the line)
+        scanDownloads             = 0x8053,
+        scanDownloadsQuietly      = 0x8056,   // (anything: without notices)
+        downloadFolderChosen      = 0x8057,
+        refreshDownloads          = 0x8058,
+        installTemplatePackage    = 0x805A,   // asks for the file
+        uninstallTemplates        = 0x805B,   // (juce::String: display name of the line)
+
+        installPlugInFromDetail   = 0x1005A,  // (ProductDetail)
+        showHiddenPanes           = 0x1005C,
+        installPlugIn             = 0x1005D,  // (juce::String: the package's path)
+        plugInsChanged            = 0x1005E,
+        restorePlugIns            = 0x1005F,
+        showPlugInGuide           = 0x10060   // (juce::String: id of the plug-in)
+    };
+
+    // 0 when no bit selects a delegate.
+    constexpr int delegateOf (int id)
+    {
+        for (const auto bit : delegates)
+            if ((id & bit) != 0)
+                return bit;
+
+        return 0;
+    }
+
+    // What the delegate receives: all bits but the selecting one.
+    constexpr int code (int id)    { return id & ~delegateOf (id); }
+}

@@ -1,0 +1,24 @@
+// The thumbnail of one item. Each product line derives a class that knows where its thumbnails come from.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class KvBatchItemDS;
+
+class KvBatchImages
+{
+public:
+    virtual ~KvBatchImages() = default;
+
+    juce::Image  image;
+    juce::String label;
+
+    virtual void loadImages (KvBatchItemDS&) = 0;
+    virtual void releaseImages()    { image = {}; }
+    void updateLookAndFeel (KvBatchItemDS&);    // loads again after a change of skin, except what came from a container
+
+    bool writeBatchImagesToFile (juce::OutputStream&) const;
+    bool readBatchImagesFromFile (juce::InputStream&);    // keeps the image that is there when the block is damaged
+
+    static juce::Image convert24To32 (const juce::Image&);    // an opaque copy with alpha channel
+};

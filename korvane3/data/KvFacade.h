@@ -1,0 +1,94 @@
+// The one interface through which the program reaches a product line. What a call makes anew belongs to the caller; pages,
+// renderer and controllers are made on the first request and stay with the facade. Message thread, but for the operations
+// that say otherwise.
+#pragma once
+
+#include <korvane3/data/ItemProductSettings.h>
+#include <korvane3/data/KvBatchItemDS.h>
+
+class K4BaseProductBrowserController;
+class KvBrowserUI;
+class KvItemRenderer;
+class KvProductTreeItem;
+class KvSettingsTabComponent;
+class KvSettingsTabController;
+class KvSettingsTabModel;
+class KvSettingsUI;
+class KvThumbnailPreviewCell;
+class LYLayerHolderModel;
+class SettingsHeaderComp;
+struct ListSettings;
+
+struct PreviewFiles
+{
+    juce::String movieFile;    // or a still, or a song
+    juce::String audioFile;    // plays beside a silent movie
+};
+
+class KvFacade
+{
+public:
+    KvFacade (ProductTypes type, const juce::String& name) : productType (type), facadeName (name) {}
+    virtual ~KvFacade() = default;
+
+    ProductTypes getProductType() const                { return productType; }
+    const juce::String& getFacadeName() const          { return facadeName; }    // also names the line's folder in a skin
+    void SetProductName (const juce::String& name)     { facadeName = name; }
+
+    // Browser
+    virtual KvBrowserUI* getBrowserUI() = 0;                                   // null: no page
+    virtual void setCellSettings (ListSettings&) {}                            // the grid's cell size, preset to 164 x 144
+    virtual void addTreeItems (KvProductTreeItem&) = 0;
+    virtual bool isAlwaysVisibleInTreeView() const                             { return false; }
+    virtual juce::Image loadProductItemImages() = 0;                           // of the line's row in the tree
+    virtual juce::Image getBrowserDragImage() = 0;                             // for several items
+    virtual std::unique_ptr<KvBatchItems> getPlayItemList() = 0;               // of the current selection; null: nothing to list
+    virtual std::vector<folderDataJuceStr> getFolderSetList (bool)             { return {}; }
+    virtual void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) {}
+    virtual void LoadBrowser() {}
+    virtual K4BaseProductBrowserController* getBrowserController()             { return nullptr; }    // any thread
+
+    // Cells of the thumbnail grid, made on its loading thread. Null: the line has cells of its own making, or none.
+    virtual std::unique_ptr<KvThumbnailPreviewCell> newCell (KvBatchItemDS&) = 0;
+    virtual std::unique_ptr<KvThumbnailPreviewCell> newFolderCell (const folderDataJuceStr&) = 0;
+
+    // Items
+    virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
+    virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
+    virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
+    virtual void getItemSettingsForBatch (const KvProductData&, KvItemSettings&) {}
+    virtual std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) = 0;    // null: unreadable
+    virtual std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes)    { return {}; }    // to that line
+
+    // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
+    virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
+    virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc)    { return {}; }
+    virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
+    virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread
+
+    // Settings card
+    virtual KvSettingsUI* getSettingsUI() = 0;
+    virtual KvSettingsTabModel* GetSettingsTabModel()                          { return nullptr; }
+    virtual KvSettingsTabController* GetSettingsTabController()                { return nullptr; }
+    virtual KvSettingsTabComponent* GetSettingsTabComponent()                  { return nullptr; }
+    virtual SettingsHeaderComp* GetSettingsHeaderComponent()                   { return nullptr; }
+    virtual LYLayerHolderModel* GetLayerHolderModel()                          { return nullptr; }
+    virtual void runWizard() {}
+
+    // The user's defaults. A line without factory defaults for items keeps none.
+    virtual std::unique_ptr<KvItemSettings> getDefaultItemSettingsForUserPrefs() = 0;
+    virtual std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() = 0;
+    virtual std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs()    { return {}; }
+
+    virtual std::unique_ptr<KvItemSettings> getItemSettingsFromPrefXml() = 0;        // to be read by the caller
+    virtual std::unique_ptr<KvOutputSettings> getOutputSettingsFromPrefXml() = 0;
+    virtual std::unique_ptr<AdditionalSettings> getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)    { return {}; }
+    virtual bool writeAdditionalSettingsForUserPref (juce::XmlElement&, const AdditionalSettings&)    { return false; }
+
+    virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}      // before the item takes them
+    virtual void updateAdditionalDefaultSettings (ItemProductSettings&, const KvBatchItemDS&) {}   // the item's became the defaults
+
+private:
+    const ProductTypes productType;
+    juce::String facadeName;
+};

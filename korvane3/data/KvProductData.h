@@ -1,0 +1,100 @@
+// The catalog's data of one item. Listings fill it, batch lists store it; players, renderers and cells read it. Each product
+// line derives its own class. Fields are read and written directly; operations exist where a line has its own rule.
+#pragma once
+
+#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/CatalogRow.h>
+
+class KvBatchItemDS;
+class TzDownloadProductData;
+
+class KvProductData
+{
+public:
+    explicit KvProductData (ProductTypes line = kNoProductType);
+    KvProductData (const KvProductData&) = default;
+    virtual ~KvProductData() = default;
+
+    virtual std::unique_ptr<KvProductData> createCopy() const = 0;
+
+    // Takes over what both records know; a line's record takes nothing from another line's.
+    virtual KvProductData& operator= (const KvProductData&);
+
+    ProductTypes productType = kNoProductType;    // the type under which the item sits in a list
+    juce::String productName;                     // key of catalog queries, and in prompts for discs
+    juce::String productDisplayName;
+    juce::String volumeName, volumeDisplayName, volumeVersion;
+    int          volumeNumber = 0;
+    juce::String itemId;                          // base name of source and preview files
+    juce::String itemName;                        // of a multitrack song: volume, ":", song
+    int          itemIdentifier = 0;              // the catalog's number
+    juce::String itemType;                        // the catalog's content type
+    juce::String description;
+    juce::String songLength;                      // its form is the line's
+    juce::String duration;
+    juce::String thumbnailDirectory;              // preview folder on the disc, as the catalog gives it
+    juce::String keywords;                        // separated by commas
+    int          sourceFileSize = 0;
+    juce::String discId, previewDiscId;
+    int          discNumber = 0, previewDiscNumber = 0;
+    juce::String previewPathOnDisc;               // ends in a separator
+    juce::String catalogFolder;                   // folder of the installed previews; in listings the item's preview file
+    PlayOption   option = kPreviewsOnWeb;
+    juce::String sourceInstallPath;
+    juce::String presetPath;                      // folder of a preset's package; ends in a separator
+    juce::String previewSuffix, sourceSuffix;     // of the entries in a downloaded package
+    juce::String qffFileName;                     // the downloaded container that the item comes from
+    ProductTypes itemProductType;                 // the line that the record was made for, or converted from
+    int          containerState = 0;              // 0 catalog content, 1 or 2 content of a downloaded container
+    bool         isDownloadedContent = false;     // the item's volume is downloaded
+    int          alphaType = 0;                   // 0 none given, 1 single, 2 double alpha
+    int          previewType = 0;                 // bits: 1 animation, 2 project, 4 vector, 8 extras or static texture
+    int          statusInfo = 0;                  // the line's: speeds of previews, origin of a preset
+    bool         detailsLoaded = true;            // false for a search hit until the search thread has filled it
+    bool         previewAvailable = true;         // rows without are drawn dimmed
+    juce::Colour previewColour;
+
+    void setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName);
+    void setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version);
+
+    virtual void setItemID (const juce::String& id)        { itemId = id; }
+    virtual void setItemType (const juce::String& type)    { itemType = type; }
+    virtual juce::String getItemID() const                 { return itemId; }
+    virtual juce::String getItemName() const               { return itemName; }
+    virtual juce::String getItemDescription() const        { return description; }
+    virtual juce::String getCategoryID() const             { return {}; }
+    virtual juce::String getCategoryName() const           { return {}; }
+
+    virtual juce::String getSongLengthInDisplayFormat() const    { return songLength; }
+    virtual juce::String getSongLengthForComparison() const      { return songLength; }
+    virtual juce::String getDiscIDInDisplayFormat() const;
+    virtual juce::String getDiscIDWithProductName() const;       // for prompts that ask for a disc
+
+    // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
+    virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
+    virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }
+
+    virtual bool isValidPath (const juce::String& root) const    { return false; }    // the item's sources exist below it
+    virtual bool isValidBatchItem()                              { return true; }     // after reading: the content is still known
+    virtual bool canRenderInChildThread() const                  { return true; }     // false: on the message thread
+
+    // What may be pasted onto an item with the other record: 0 nothing, 1 and 2 are the line's.
+    virtual int GetPasteOtionFor (const KvProductData& other) const    { return 0; }
+
+    // The record of a batch list. The reader starts after the product type, by which the list finds the line.
+    virtual void writeProductDataToFile (juce::OutputStream&) const {}
+    virtual bool readProductDataFromFile (juce::InputStream&, ProductTypes, int recordVersion)    { return false; }
+
+    // An item of the catalog. A line takes its own keys besides the common ones.
+    virtual void fillFromCatalog (const CategoryInformation&, const CatalogRow&) {}
+
+    // An item of a downloaded package, from the package's settings document and from its entry in the list of downloads.
+    virtual void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id) {}
+    virtual void CopyFromTzDProductData (const TzDownloadProductData&) {}
+
+    // Unpacks a source that lies on a disc in an archive; empty when there was none to unpack.
+    virtual juce::String GetTempUnzipFileLoc (const juce::String& folder, InstallationType, KvBatchItemDS&)    { return {}; }
+
+protected:
+    bool isFromContainer() const    { return containerState == 1 || containerState == 2; }
+};

@@ -1,0 +1,67 @@
+// Keeps what the user set: the values of GeneralPreferences, the histories, and the settings that new items of each product
+// start with. Filled from Preference.xml at start-up and written back at shutdown and whenever defaults change. Message thread.
+#pragma once
+
+#include <korvane3/data/ItemProductSettings.h>
+#include <korvane3/preferences/GeneralPreferences.h>
+
+class KvBatchItemDS;
+
+class KvUserPreferences : public juce::DeletedAtShutdown
+{
+public:
+    static KvUserPreferences* getInstance();
+    static void DeleteInstance();
+    ~KvUserPreferences() override;
+
+    PreferenceData& getPreferenceData()              { return preferenceData; }
+    GeneralPreferences& general()                    { return preferenceData.general; }
+    ColumnData& GetColumnData()                      { return preferenceData.shownColumns; }
+    void setAppSize (int x, int y, int width, int height);
+
+    juce::String getSkinType() const                 { return preferenceData.general.skinName; }
+    void setSkinType (const juce::String& name);
+
+    // Where renders go. The history has the last three folders, the oldest first.
+    const juce::String& getDefaultOutputLocation() const             { return defaultOutputLocation; }
+    void setDefaultOutputLocation (const juce::String& folder);
+    const juce::StringArray& getOutputLocationHistory() const        { return outputLocationHistory; }
+
+    // An empty history shows one entry, by which the user clears it.
+    juce::StringArray getSearchHistory();
+    void setSearchHistory (const juce::StringArray&);
+    void clearSearchHistory();
+
+    // The application last chosen for a picture also enters its list of editors when it exists.
+    void SetExternalEditorPath (const juce::String& path);
+    void SetExternalEditorPathForIllustrator (const juce::String& path);
+    static void renameEditor (GeneralPreferences::Editors&, const juce::String& oldName, const juce::String& newName, const juce::String& newPath);
+
+    // How the library browsers show a product; what was never set has the defaults.
+    GeneralPreferences::ThumbnailView& thumbnailView (ProductTypes type)                     { return preferenceData.general.thumbnailViews[type]; }
+    std::vector<GeneralPreferences::HeaderProp>& GetHeaderOnProductType (ProductTypes type)  { return preferenceData.general.productHeaders[type]; }
+    void SetHeaderOnProductType (ProductTypes, const GeneralPreferences::HeaderProp&);       // a column that the product has
+
+    // The settings that new items of a product start with. The record stays here: copy what the item takes.
+    ItemProductSettings* getDefaultSettingsForProduct (ProductTypes, const KvBatchItemDS&);  // null: the line keeps none
+    void setDefaultSettingsForProduct (KvBatchItemDS&);                                      // the item's, and saves the file
+    void setDefaultSettingsForProduct (std::unique_ptr<ItemProductSettings>);                // read from the file
+
+    // The preference file. A file that can't be read is set aside and leaves the defaults; a failed write leaves the old file.
+    static juce::File preferenceFile();
+    bool loadPreferencesFromXmlFile (const juce::File&);
+    bool writePreferencesToXmlFile (const juce::File&);
+    bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
+
+    static bool _isUsingPreferenceFile;              // while the file is read or written: output settings then keep their presets
+
+private:
+    KvUserPreferences();
+
+    PreferenceData preferenceData;
+    juce::String defaultOutputLocation;
+    juce::StringArray outputLocationHistory, searchHistory;
+    std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
+
+    static KvUserPreferences* _instance;
+};
