@@ -1,16 +1,27 @@
 #include <korvane3/shell/KorvaneApp.h>
-#include <platform/Folders.h>
+#include <platform/Programs.h>
 #include <platform/System.h>
 #include <iostream>
 
 int main (int argc, char** argv)
 {
     desktop::Folders::initialise();
+    juce::StringArray arguments;
 
-    if (! desktop::hasDisplay())
+    for (int i = 1; i < argc; ++i)
+        arguments.add (juce::String::fromUTF8 (argv[i]));
+
+    // The web view starts this very program as its helper.
+    if (arguments[0] != "--juce-gtkwebkitfork-child")
     {
-        std::cerr << "Korvane 3 needs a display: start it in a desktop session, or under xvfb-run." << std::endl;
-        return 1;
+        if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
+            return 0;
+
+        if (! desktop::hasDisplay())
+        {
+            std::cerr << "Korvane 3 needs a display: start it in a desktop session, or under xvfb-run." << std::endl;
+            return 1;
+        }
     }
 
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new KorvaneApp(); };

@@ -1,4 +1,5 @@
 #include <platform/Folders.h>
+#include <platform/Programs.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -33,20 +34,6 @@ namespace desktop
     static File executable()
     {
         return File::getSpecialLocation (File::currentExecutableFile);
-    }
-
-    static String bundleOf (Program program)
-    {
-        switch (program)
-        {
-            case Program::korvane:        return "Korvane 3.0.app";
-            case Program::updates:        return "fetchwarden.app";
-            case Program::downloads:      return "fetchqueue.app";
-            case Program::rollBack:       return "rewindkeeper.app";
-            case Program::diagnostics:    return "storevigil.app";
-        }
-
-        return {};
     }
 
     void Folders::initialise()
@@ -86,7 +73,7 @@ namespace desktop
         return contents.getChildFile ("Program");
     }
 
-    File Folders::resources (Program program)    { return installation().getChildFile (bundleOf (program)).getChildFile ("Contents/Resources"); }
+    File Folders::resources (Program program)    { return installation().getChildFile (Programs::bundle (program)).getChildFile ("Contents/Resources"); }
 
     File Folders::resources()
     {
@@ -109,7 +96,8 @@ namespace desktop
         if (const auto root = testRoot(); root != File())
             return { root.getChildFile ("Volumes") };
 
-        const auto user = variable ("USER");
+        const auto* account = getpwuid (getuid());
+        const auto user = account == nullptr ? variable ("USER") : String::fromUTF8 (account->pw_name);
         return { File ("/Volumes"), File ("/run/media").getChildFile (user), File ("/media").getChildFile (user),
                  resources (Program::korvane).getSiblingFile ("Volumes") };
     }

@@ -1,4 +1,5 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <platform/Programs.h>
 
 struct MainWindow : juce::DocumentWindow
 {
@@ -17,5 +18,16 @@ struct MainWindow : juce::DocumentWindow
 KorvaneApp::KorvaneApp() = default;
 KorvaneApp::~KorvaneApp() = default;
 
-void KorvaneApp::initialise (const juce::String&)    { window = std::make_unique<MainWindow>(); }
-void KorvaneApp::shutdown()                          { window.reset(); }
+void KorvaneApp::initialise (const juce::String&)
+{
+    window = std::make_unique<MainWindow>();
+    desktop::SingleInstance::onLaunch ([this] (const juce::String& arguments) { anotherInstanceStarted (arguments); });
+}
+
+void KorvaneApp::shutdown()    { window.reset(); }
+
+void KorvaneApp::anotherInstanceStarted (const juce::String&)
+{
+    window->setMinimised (false);
+    window->toFront (true);
+}

@@ -15,6 +15,7 @@ public:
 
     void initialise (const juce::String& commandLine) override;
     void shutdown() override;
+    void anotherInstanceStarted (const juce::String& commandLine) override;
 
 private:
     std::unique_ptr<juce::DocumentWindow> window;

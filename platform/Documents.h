@@ -1,0 +1,29 @@
+// Hands documents, folders and addresses to the user's other programs, and copies files without ever leaving half of one.
+// Any thread.
+#pragma once
+
+#include <platform/Error.h>
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    // False: no program took it.
+    bool openDocument (const juce::File&);                                      // by its default application
+    bool openAddress (const juce::String&);                                     // http, https and mailto only
+    bool openWith (const juce::File& application, const juce::File& document);  // a program or a .desktop file
+    bool reveal (const juce::File&);                                            // selected in the file manager
+
+    bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
+    bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
+
+    // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the
+    // one that is replaced runs. A failure throws Error, and the file it happened at is as it was.
+    void copy (const juce::File& source, const juce::File& dest);
+    void move (const juce::File& source, const juce::File& dest);
+
+    using Progress = std::function<bool (double fraction)>;                     // false: stop
+    bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
+
+    // The new contents take the old ones' place whole or not at all.
+    void replaceFile (const juce::File&, std::string_view contents);
+}

@@ -1,0 +1,136 @@
+#include <platform/Archive.h>
+#include <testkit/TestKit.h>
+#include <sys/stat.h>
+#include <zip.h>
+
+using desktop::Archive;
+using juce::File;
+using juce::String;
+
+struct ArchiveTest : testing::Test
+{
+    struct Entry
+    {
+        const char* name;
+        std::string text = "text";
+        mode_t mode = S_IFREG | 0644;
+    };
+
+    static File archiveOf (const std::vector<Entry>& entries, zip_int32_t method = ZIP_CM_DEFAULT)
+    {
+        const auto file = test::temporaryFolder().getChildFile ("a.zip");
+        auto* zip = zip_open (file.getFullPathName().toRawUTF8(), ZIP_CREATE, nullptr);
+
+        for (auto& entry : entries)
+        {
+            const auto index = zip_uint64_t (zip_file_add (zip, entry.name, zip_source_buffer (zip, entry.text.data(), entry.text.size(), 0), ZIP_FL_ENC_UTF_8));
+            zip_file_set_external_attributes (zip, index, 0, ZIP_OPSYS_UNIX, zip_uint32_t (entry.mode) << 16);
+            zip_set_file_compression (zip, index, method, 0);
+        }
+
+        EXPECT_EQ (zip_close (zip), 0);
+        return file;
+    }
+
+    static int filesBelow (const File& folder)
+    {
+        return folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true).size()
+             + folder.findChildFiles (File::findFiles, true, ".*").size();
+    }
+
+    const File home = test::temporaryFolder();
+    const File target = home.getChildFile ("target");
+};
+
+TEST_F (ArchiveTest, whatIsPackedComesBack)
+{
+    const auto source = home.getChildFile (String::fromUTF8 ("Größe 1"));
+    source.getChildFile ("empty").createDirectory();
+    source.getChildFile ("tool").replaceWithText ("#!/bin/sh");
+    chmod (source.getChildFile ("tool").getFullPathName().toRawUTF8(), 0755);
+    source.getChildFile (String::fromUTF8 ("in/ключ.txt")).create();
+    source.getChildFile (String::fromUTF8 ("in/ключ.txt")).replaceWithText ("first");
+
+    const auto zip = home.getChildFile ("all.zip");
+    ASSERT_TRUE (Archive::pack (source, zip));
+    std::vector<double> fractions;
+    ASSERT_TRUE (Archive::unpack (zip, target, false, [&] (double f) { fractions.push_back (f); return true; }));
+
+    const auto unpacked = target.getChildFile (source.getFileName());
+    EXPECT_TRUE (unpacked.getChildFile ("empty").isDirectory());
+    EXPECT_EQ (access (unpacked.getChildFile ("tool").getFullPathName().toRawUTF8(), X_OK), 0);
+    const auto text = unpacked.getChildFile (String::fromUTF8 ("in/ключ.txt"));
+    EXPECT_EQ (text.loadFileAsString(), "first");
+    EXPECT_TRUE (std::is_sorted (fractions.begin(), fractions.end()));
+    EXPECT_EQ (fractions.back(), 1.0);
+
+    text.replaceWithText ("changed");
+    Archive::unpack (zip, target, true);
+    EXPECT_EQ (text.loadFileAsString(), "changed");
+    Archive::unpack (zip, target, false);
+    EXPECT_EQ (text.loadFileAsString(), "first");
+
+    const auto single = home.getChildFile ("single");
+    Archive::unpackEntry (zip, source.getFileName() + "/tool", single);
+    EXPECT_EQ (filesBelow (single), 2);
+    EXPECT_THROW (Archive::unpackEntry (zip, "tool", single), desktop::Error);
+}
+
+TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)
+{
+    const auto victim = home.getChildFile ("victim");
+
+    for (auto name : { String ("../victim"), String ("in/../../victim"), String ("..\\victim"), victim.getFullPathName() })
+    {
+        const auto zip = archiveOf ({ { "good" }, { name.toRawUTF8() } });
+        EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error) << name;
+        EXPECT_EQ (filesBelow (target), 0) << name;
+        EXPECT_THROW (Archive::unpackEntry (zip, name, target), desktop::Error) << name;
+    }
+
+    // A link out of the folder and a file through it; a name that a shell takes for the user's home; a device.
+    const auto outside = home.getChildFile ("outside");
+    outside.createDirectory();
+    Archive::unpack (archiveOf ({ { "link", outside.getFullPathName().toStdString(), S_IFLNK | 0777 }, { "link/file" }, { "~/file" },
+                                  { "null", "", S_IFCHR | 0666 }, { "__MACOSX/file" } }), target, false);
+
+    EXPECT_EQ (filesBelow (outside), 0);
+    EXPECT_TRUE (target.getChildFile ("link/file").existsAsFile());
+    EXPECT_TRUE (File (target.getFullPathName() + "/~/file").existsAsFile());
+    EXPECT_EQ (filesBelow (target), 4);
+    EXPECT_FALSE (victim.exists());
+}
+
+TEST_F (ArchiveTest, aDamagedArchiveNeverLeavesHalfAFile)
+{
+    const std::string text (300000, 'x');
+    const auto zip = archiveOf ({ { "file", text } }, ZIP_CM_STORE);
+    juce::MemoryBlock bytes;
+    zip.loadFileAsData (bytes);
+    target.getChildFile ("file").create();
+    target.getChildFile ("file").replaceWithText ("old");
+
+    auto flipped = bytes;
+    flipped[200000] ^= 1;
+    juce::MemoryBlock cut (bytes.getData(), bytes.getSize() / 2);
+
+    for (auto* damaged : { &flipped, &cut })
+    {
+        zip.replaceWithData (damaged->getData(), damaged->getSize());
+        EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+        EXPECT_EQ (target.getChildFile ("file").loadFileAsString(), "old");
+        EXPECT_EQ (filesBelow (target), 1);
+    }
+}
+
+TEST_F (ArchiveTest, stopsWhenAsked)
+{
+    const std::string text (1000000, 'x');
+    const auto zip = archiveOf ({ { "1", text }, { "2", text } });
+    EXPECT_FALSE (Archive::unpack (zip, target, false, [] (double fraction) { return fraction < 0.7; }));
+    EXPECT_EQ (filesBelow (target), 1);
+
+    const auto packed = home.getChildFile ("packed.zip");
+    EXPECT_FALSE (Archive::pack (target, packed, [] (double fraction) { return fraction < 0.5; }));
+    EXPECT_EQ (filesBelow (home), 2);    // target and its file
+}

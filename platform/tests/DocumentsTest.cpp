@@ -1,0 +1,159 @@
+#include <platform/Documents.h>
+#include <platform/Folders.h>
+#include <platform/Programs.h>
+#include "SessionBus.h"
+#include <gio/gio.h>
+#include <sys/stat.h>
+
+using juce::File;
+using juce::String;
+
+// A program that writes its arguments down, one a line.
+struct DocumentsTest : testing::Test
+{
+    DocumentsTest()
+    {
+        program.replaceWithText ("#!/bin/sh\nprintf '%s\\n' \"$@\" > '" + written.getFullPathName() + ".new'\nmv '"
+                                  + written.getFullPathName() + ".new' '" + written.getFullPathName() + "'\n", false, false, "\n");
+        chmod (program.getFullPathName().toRawUTF8(), 0755);
+        document.replaceWithText ("text");
+    }
+
+    // Desktop entries choose between a path and a file address.
+    bool isDocument (const String& text) const    { return text == document.getFullPathName() || juce::URL (text).getLocalFile() == document; }
+
+    // What the program was given, once it has run.
+    String arrived()
+    {
+        EXPECT_TRUE (test::pumpUntil ([&] { return written.existsAsFile(); }));
+        const auto text = written.loadFileAsString().trim();
+        written.deleteFile();
+        return text;
+    }
+
+    const File folder = test::temporaryFolder();
+    const File program = folder.getChildFile ("program");
+    const File written = folder.getChildFile ("arguments");
+    const File document = folder.getChildFile (String::fromUTF8 ("a $(touch x) 'ü.k3b"));
+};
+
+TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
+{
+    const auto desktopFile = desktop::Folders::support().getChildFile ("applications/test.desktop");
+    desktopFile.create();
+    desktopFile.replaceWithText ("[Desktop Entry]\nType=Application\nName=Test\nExec=" + program.getFullPathName() + " %u\n"
+                                 "MimeType=application/x-korvane-test;x-scheme-handler/https;\n", false, false, "\n");
+    const auto type = desktop::Folders::support().getChildFile ("mime/packages/test.xml");
+    type.create();
+    type.replaceWithText ("<mime-info xmlns='http://www.freedesktop.org/standards/shared-mime-info'>"
+                          "<mime-type type='application/x-korvane-test'><glob pattern='*.k3b'/></mime-type></mime-info>");
+    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-mime-database"), { type.getParentDirectory().getParentDirectory().getFullPathName() }), 0);
+    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-desktop-database"), { desktopFile.getParentDirectory().getFullPathName() }), 0);
+
+    EXPECT_TRUE (desktop::openDocument (document));
+    EXPECT_TRUE (isDocument (arrived()));
+
+    EXPECT_TRUE (desktop::openWith (program, document));
+    EXPECT_EQ (arrived(), document.getFullPathName());
+    EXPECT_TRUE (desktop::openWith (desktopFile, document));
+    EXPECT_TRUE (isDocument (arrived()));
+
+    EXPECT_TRUE (desktop::openAddress ("https://example.invalid/?a=$(touch%20x)"));
+    EXPECT_EQ (arrived(), "https://example.invalid/?a=$(touch%20x)");
+    EXPECT_FALSE (desktop::openAddress ("file://" + program.getFullPathName()));
+
+    EXPECT_FALSE (desktop::openDocument (folder.getChildFile ("missing")));
+    EXPECT_FALSE (desktop::openWith (folder.getChildFile ("missing"), document));
+}
+
+TEST_F (DocumentsTest, revealAsksTheFileManager)
+{
+    EXPECT_FALSE (desktop::reveal (folder.getChildFile ("missing")));
+
+    const SessionBus bus;
+    auto* fileManager = g_dbus_connection_new_for_address_sync (bus.address.c_str(),
+                                                                GDBusConnectionFlags (G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT | G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
+                                                                nullptr, nullptr, nullptr);
+    static String shown;
+    g_dbus_connection_add_filter (fileManager, [] (GDBusConnection* connection, GDBusMessage* message, gboolean incoming, gpointer) -> GDBusMessage*
+    {
+        if (! incoming || g_strcmp0 (g_dbus_message_get_member (message), "ShowItems") != 0)
+            return message;
+
+        const char** uris = nullptr;
+        const char* launchId = nullptr;
+        g_variant_get (g_dbus_message_get_body (message), "(^a&s&s)", &uris, &launchId);
+        shown = juce::URL (String::fromUTF8 (uris[0])).getLocalFile().getFullPathName();
+        g_free (uris);
+        g_dbus_connection_send_message (connection, g_dbus_message_new_method_reply (message), G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_object_unref (message);
+        return nullptr;
+    }, nullptr, nullptr);
+    g_variant_unref (g_dbus_connection_call_sync (fileManager, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
+                                                  g_variant_new ("(su)", "org.freedesktop.FileManager1", 0), nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
+
+    EXPECT_TRUE (desktop::reveal (document));
+    EXPECT_EQ (shown, document.getFullPathName());
+
+    g_object_unref (fileManager);
+}
+
+TEST_F (DocumentsTest, programsReportHowTheyEnded)
+{
+    using desktop::Programs;
+    const File shell ("/bin/sh");
+    EXPECT_EQ (Programs::run (shell, { "-c", "exit 3" }), 3);
+    EXPECT_EQ (Programs::run (shell, { "-c", "kill -9 $$" }), 128 + 9);
+    EXPECT_EQ (Programs::run (folder.getChildFile ("missing"), {}), -1);
+    EXPECT_FALSE (Programs::start (document, {}));
+    EXPECT_EQ (Programs::run (shell, { "-c", "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > '" + written.getFullPathName() + "'",
+                                       "x", "a", "", "b c" }, folder), 0);
+    EXPECT_EQ (arrived(), folder.getFullPathName());
+}
+
+TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
+{
+    const auto tree = folder.getChildFile ("tree");
+    const auto other = folder.getChildFile ("other");
+    tree.getChildFile ("in").createDirectory();
+    desktop::copy (program, tree.getChildFile ("in/program"));
+    EXPECT_TRUE (desktop::makeLink (document, tree.getChildFile ("link")));
+    EXPECT_TRUE (tree.createSymbolicLink (tree.getChildFile ("circle"), false));
+
+    for (int i = 0; i < 2; ++i)    // the second time into a folder that exists
+    {
+        desktop::copy (tree, other);
+        EXPECT_EQ (access (other.getChildFile ("in/program").getFullPathName().toRawUTF8(), X_OK), 0);
+        EXPECT_EQ (other.getChildFile ("link").loadFileAsString(), "text");
+        EXPECT_TRUE (other.getChildFile ("circle").isSymbolicLink());
+    }
+
+    EXPECT_THROW (desktop::copy (tree, tree.getChildFile ("in/itself")), desktop::Error);
+    EXPECT_THROW (desktop::copy (folder.getChildFile ("missing"), document), desktop::Error);
+    EXPECT_THROW (desktop::copy (program, document.getChildFile ("below a file")), desktop::Error);
+    EXPECT_FALSE (desktop::copyFile (program, document, [] (double) { return false; }));
+    desktop::copy (document, document);
+    EXPECT_EQ (document.loadFileAsString(), "text");
+
+    if (File ("/dev/full").exists() && File ("/dev/shm").hasWriteAccess())    // another file system
+    {
+        const auto elsewhere = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+        desktop::move (other, elsewhere);
+        EXPECT_FALSE (other.exists());
+        EXPECT_EQ (access (elsewhere.getChildFile ("in/program").getFullPathName().toRawUTF8(), X_OK), 0);
+        elsewhere.deleteRecursively();
+    }
+
+    EXPECT_FALSE (desktop::makeLink (program, document));    // never a file
+    EXPECT_TRUE (desktop::makeLink (program, tree.getChildFile ("link")));
+    EXPECT_EQ (tree.getChildFile ("link").getLinkedTarget(), program);
+}
+
+TEST_F (DocumentsTest, makeWritableServesTheOwnerOnly)
+{
+    chmod (document.getFullPathName().toRawUTF8(), 0444);
+    EXPECT_TRUE (desktop::makeWritable (folder, true));
+    struct stat status;
+    stat (document.getFullPathName().toRawUTF8(), &status);
+    EXPECT_EQ (status.st_mode & 0777, 0644u);
+}

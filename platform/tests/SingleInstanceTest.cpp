@@ -1,0 +1,71 @@
+#include <platform/Programs.h>
+#include <testkit/TestKit.h>
+
+using desktop::Program;
+using desktop::SingleInstance;
+using juce::File;
+using juce::String;
+using juce::StringArray;
+
+// The second process: runs only when the test below starts it.
+TEST (SingleInstance, DISABLED_secondLaunch)
+{
+    EXPECT_FALSE (SingleInstance::claim (Program::korvane, StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH")))));
+}
+
+struct SecondLaunch
+{
+    explicit SecondLaunch (const String& arguments)
+    {
+        setenv ("LAUNCHED_WITH", arguments.toRawUTF8(), 1);
+        process.start (StringArray { File::getSpecialLocation (File::currentExecutableFile).getFullPathName(),
+                                     "--gtest_also_run_disabled_tests", "--gtest_filter=SingleInstance.DISABLED_secondLaunch" });
+    }
+
+    ~SecondLaunch()
+    {
+        EXPECT_TRUE (process.waitForProcessToFinish (10000));
+        EXPECT_EQ (process.getExitCode(), 0u) << process.readAllProcessOutput();
+    }
+
+    juce::ChildProcess process;
+};
+
+TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
+{
+    const auto before = File::getCurrentWorkingDirectory();
+    const auto folder = test::temporaryFolder();
+    folder.setAsCurrentWorkingDirectory();
+    const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b"));
+    document.create();
+    StringArray arrived;
+
+    ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
+
+    {
+        const SecondLaunch early (document.getFileName());    // before the program listens; the path is relative
+    }
+
+    SingleInstance::onLaunch ([&] (const String& arguments) { arrived.add (arguments); });
+    EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 1; }));
+
+    // During a modal dialog, and without arguments.
+    juce::AlertWindow dialog ("Question", {}, juce::MessageBoxIconType::NoIcon);
+    dialog.enterModalState();
+    const SecondLaunch whileModal ({});
+    EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 2; }));
+    dialog.exitModalState (0);
+
+    EXPECT_EQ (arrived, StringArray (document.getFullPathName(), ""));
+    SingleInstance::release();
+    before.setAsCurrentWorkingDirectory();
+}
+
+TEST (SingleInstance, theNameIsFreeAgainForARelaunch)
+{
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_TRUE (SingleInstance::claim (Program::downloads, {}));
+        SingleInstance::release();
+    }
+}
