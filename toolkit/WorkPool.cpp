@@ -129,10 +129,11 @@ namespace WorkPool
         Job job { work, pieces };
         pool.run (job);
     }
+}
 
-    void bands (int rows, int rowsPerBand, const std::function<void (int, int)>& work)
-    {
-        run ((rows + rowsPerBand - 1) / rowsPerBand,
-             [&] (int i) { work (i * rowsPerBand, std::min (rows, (i + 1) * rowsPerBand)); });
-    }
+void inBands (long rows, long rowsPerBand, const std::function<void (long, long)>& band)
+{
+    rowsPerBand = std::max (1L, rowsPerBand);
+    WorkPool::run ((int) ((rows + rowsPerBand - 1) / rowsPerBand),
+                   [&] (int i) { band (i * rowsPerBand, std::min (rows, (i + 1) * rowsPerBand)); });
 }

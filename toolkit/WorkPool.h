@@ -10,8 +10,8 @@ namespace WorkPool
     // several threads at once and from inside a piece. Free threads help the oldest job first. The first exception is rethrown.
     void run (int pieces, const std::function<void (int)>& work);
 
-    // Calls work (begin, end) for bands of rows.
-    void bands (int rows, int rowsPerBand, const std::function<void (int begin, int end)>& work);
-
     int numThreads();
 }
+
+// The same for rows of a picture: calls band (first, end) for pieces of at most rowsPerBand rows.
+void inBands (long rows, long rowsPerBand, const std::function<void (long first, long end)>& band);

@@ -25,7 +25,7 @@ TEST (WorkPool, doesEveryPieceOnceAlsoForNestedAndSimultaneousJobs)
 TEST (WorkPool, bandsCoverAllRowsAndFailuresReachTheCaller)
 {
     std::vector<int> rows (101);
-    WorkPool::bands (101, 20, [&] (int begin, int end) { for (int i = begin; i < end; ++i) ++rows[(size_t) i]; });
+    inBands (101, 20, [&] (long first, long end) { for (auto i = first; i < end; ++i) ++rows[(size_t) i]; });
     EXPECT_EQ (rows, std::vector<int> (101, 1));
 
     EXPECT_THROW (WorkPool::run (50, [] (int i) { if (i == 7) throw std::runtime_error ("seven"); }), std::runtime_error);

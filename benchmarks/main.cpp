@@ -1,0 +1,57 @@
+#include <benchmarks/Case.h>
+#include <platform/Folders.h>
+
+// Prints each case with both medians, their ratio and the goal.
+class RatioReporter : public benchmark::ConsoleReporter
+{
+public:
+    void ReportRuns (const std::vector<Run>& runs) override
+    {
+        for (auto& run : runs)
+        {
+            if (run.error_occurred)
+                errors[run.run_name.function_name] = run.error_message;
+            else if (run.aggregate_name == "median" || (run.run_type == Run::RT_Iteration && run.repetitions == 1))
+                medians[run.run_name.function_name] = run.GetAdjustedRealTime();
+        }
+    }
+
+    void Finalize() override
+    {
+        auto cases = Case::all();
+        std::sort (cases.begin(), cases.end(), [] (auto* a, auto* b) { return a->name < b->name; });
+        std::printf ("\n%-5s %-44s %10s %10s %7s %6s\n", "case", "", "ours ms", "peer ms", "ratio", "goal");
+
+        for (auto* c : cases)
+        {
+            const auto ours = medians.find (c->name + "/ours"), peer = medians.find (c->name + "/peer");
+
+            if (ours != medians.end() && peer != medians.end())
+            {
+                const auto ratio = ours->second / peer->second;
+                std::printf ("%-5s %-44s %10.3f %10.3f %7.2f %6.2f%s\n", c->name.c_str(), c->title.c_str(), ours->second, peer->second,
+                             ratio, c->goal, ratio <= c->goal ? "" : "  missed");
+            }
+            for (auto* side : { "/ours", "/peer" })
+                if (const auto error = errors.find (c->name + side); error != errors.end())
+                    std::printf ("%s%s: %s\n", c->name.c_str(), side, error->second.c_str());
+        }
+    }
+
+private:
+    std::map<std::string, double> medians;
+    std::map<std::string, std::string> errors;
+};
+
+int main (int argc, char** argv)
+{
+    desktop::Folders::initialise();
+    juce::ScopedJuceInitialiser_GUI gui;
+    benchmark::Initialize (&argc, argv);
+
+    if (benchmark::ReportUnrecognizedArguments (argc, argv))
+        return 1;
+
+    RatioReporter reporter;
+    return benchmark::RunSpecifiedBenchmarks (&reporter) > 0 ? 0 : 1;
+}
