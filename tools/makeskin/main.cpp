@@ -3,7 +3,7 @@
 //   SHARED  receives the skin's files as the program looks for them
 //   HEADER  receives the names of all images, so that the compiler can check those that the code asks for
 
-#include <makeskin/Palette.h>
+#include <makeskin/Recipe.h>
 
 static void write (const juce::File& file, const juce::String& text)
 {
@@ -11,6 +11,16 @@ static void write (const juce::File& file, const juce::String& text)
         return;              // what depends on it is still up to date
 
     if (! file.getParentDirectory().createDirectory() || ! file.replaceWithText (text, false, false, "\n"))
+        throw std::runtime_error (("can't write " + file.getFullPathName()).toStdString());
+}
+
+static void write (const juce::File& file, const juce::Image& image)
+{
+    juce::MemoryOutputStream data;
+    const bool encoded = file.hasFileExtension ("jpg") ? juce::JPEGImageFormat().writeImageToStream (image, data)
+                                                       : juce::PNGImageFormat().writeImageToStream (image, data);
+
+    if (! encoded || ! file.getParentDirectory().createDirectory() || ! file.replaceWithData (data.getData(), data.getDataSize()))
         throw std::runtime_error (("can't write " + file.getFullPathName()).toStdString());
 }
 
@@ -30,10 +40,59 @@ static juce::String headerOf (const std::vector<TableRow>& images)
     return text + "    };\n}\n";
 }
 
+// The folder column holds a group of the skin's images, or one of the folders beside the skins.
+static juce::File folderOf (const juce::File& shared, const juce::String& name)
+{
+    if (name.startsWith ("product/"))
+        return shared.getChildFile ("Product_Specific").getChildFile (name.fromFirstOccurrenceOf ("/", false, false));
+
+    return name == "previews" ? shared.getChildFile ("Skins/Previews") : shared.getChildFile ("Skins/default/Resource").getChildFile (name);
+}
+
+// The pieces of one strip stand in neighbouring rows, each once, and must fit together.
+static void checkStrips (const std::vector<TableRow>& images)
+{
+    juce::StringArray strip;
+    juce::String style, size;
+
+    for (auto& row : images)
+    {
+        const auto words = juce::StringArray::fromTokens (row.cells[4], " ", "\"");
+        const bool upright = words[1].startsWithChar ('v');
+
+        if (words[0] != "strip" || words[1] != style || strip.contains (row.cells[4]))
+        {
+            strip.clear();
+            style = words[0] == "strip" ? words[1] : juce::String();
+            size = row.cells[upright ? 2 : 3];
+        }
+
+        strip.add (row.cells[4]);
+
+        if (style.isNotEmpty() && row.cells[upright ? 2 : 3] != size)
+            row.fail (row.cells[1] + " is " + row.cells[upright ? 2 : 3] + (upright ? " wide" : " high") + ", its neighbour in the strip " + size);
+    }
+}
+
 static void run (const juce::File& tables, const juce::File& shared, const juce::File& header)
 {
     const auto images = readTable (tables.getChildFile ("images.tsv"), { "folder", "file", "width", "height", "recipe" });
     const Palette palette (tables.getChildFile ("colours.tsv"));
+    const Icons icons (tables.getChildFile ("icons.txt"));
+    checkStrips (images);
+
+    for (auto& row : images)
+    {
+        try
+        {
+            const auto image = Recipe (row.cells[4]).draw (row.cells[2].getIntValue(), row.cells[3].getIntValue(), palette, icons);
+            write (folderOf (shared, row.cells[0]).getChildFile (row.cells[1]), image);
+        }
+        catch (const std::exception& error)
+        {
+            row.fail (row.cells[1] + ": " + error.what());
+        }
+    }
 
     juce::XmlElement skins ("Skins");
     auto* skin = skins.createNewChildElement ("Skin");
@@ -56,6 +115,7 @@ int main (int argc, char** argv)
         return 2;
     }
 
+    const juce::ScopedJuceInitialiser_GUI fonts;        // needs no display
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };
 
     try

@@ -1,0 +1,5 @@
+#include <makeskin/Easel.h>
+
+void drawPicture (const Easel& easel, const Part& part)
+{
+}

@@ -1,0 +1,18 @@
+// How one image is drawn: the recipe of the table, made into a picture.
+#pragma once
+
+#include <makeskin/Easel.h>
+
+class Recipe
+{
+public:
+    explicit Recipe (const juce::String& text);
+
+    juce::Image draw (int width, int height, const Palette&, const Icons&) const;
+    const std::vector<Part>& parts() const    { return all; }
+
+private:
+    std::vector<juce::Rectangle<float>> places (juce::Rectangle<float> area) const;
+
+    std::vector<Part> all;
+};
