@@ -1,0 +1,27 @@
+// A file that is written beside its final name and takes that name when it is complete: a failure leaves neither a half file
+// nor harms the one that was there.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    class UnfinishedFile
+    {
+    public:
+        explicit UnfinishedFile (const juce::File& target);
+        ~UnfinishedFile();                              // removes what was not finished
+
+        const juce::File& file() const    { return part; }     // write here
+
+        // False: the name could not be taken, and nothing is left. errno tells why.
+        bool finish();
+
+        // Writes and finishes in one go; false as above.
+        static bool write (const juce::File& target, const void* data, size_t size);
+
+    private:
+        juce::File target, part;
+        bool finished = false;
+    };
+}
