@@ -42,7 +42,7 @@ namespace media
 
         const Info& info() const;
 
-        // Scaled to the size of `dest`. False, with `dest` untouched: there is no such frame, or it is damaged.
+        // Scaled to the size of `dest`. False, with `dest` untouched: there is no such frame. Throws for a damaged one.
         bool frame (int index, Pixels dest);
 
     private:
@@ -81,6 +81,7 @@ namespace media
         };
 
         static const std::vector<Choice>& choices();
+        static const Choice* choice (FourCC);      // null: not offered
 
     private:
         struct Impl;
