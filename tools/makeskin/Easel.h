@@ -2,7 +2,6 @@
 #pragma once
 
 #include <makeskin/Icons.h>
-#include <makeskin/Scenes.h>
 
 struct Part
 {
@@ -20,9 +19,8 @@ struct Easel
     juce::Rectangle<float> area;
     const Palette& colours;
     const Icons& icons;
-    const Scenes& scenes;
 
-    Easel within (juce::Rectangle<float> smaller) const    { return { g, smaller, colours, icons, scenes }; }
+    Easel within (juce::Rectangle<float> smaller) const    { return { g, smaller, colours, icons }; }
 
     juce::Colour iconColour (const juce::String& state) const;
 

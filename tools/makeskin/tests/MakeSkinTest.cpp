@@ -19,8 +19,7 @@ namespace
                          "art\tart.button\t62 62 62\n"
                          "art\tart.button.down\t50 50 50\n"
                          "art\tart.icon\t200 200 200\n" },
-        { "icons.txt", "plus w3 P 12,4 12,20 P 4,12 20,12\n" },
-        { "scenes.xml", "<scenes/>" }
+        { "icons.txt", "plus w3 P 12,4 12,20 P 4,12 20,12\n" }
     };
 
     struct Made

@@ -1,0 +1,200 @@
+#include <motionstage/scene/Project.h>
+
+#include <mediagate/ImportManager.h>
+
+Project& Project::GetInstance()
+{
+    static Project project;
+    return project;
+}
+
+void Project::DestroyInstance()
+{
+    auto& project = GetInstance();
+    ImportManager::DestroyInstance();
+    project.DeleteAllComposition();
+    project.DeleteAllSources();
+}
+
+Project::~Project() = default;
+
+//---- Sources
+
+Source* Project::AddSource (SOURCE_TYPE type)
+{
+    return AddSource (std::make_unique<Source> (type));
+}
+
+Source* Project::AddSource (std::unique_ptr<Source> source)
+{
+    const juce::ScopedLock scope (lock);
+    return sources.add (std::move (source));
+}
+
+// The last element for which the condition holds.
+template <typename Type, typename Condition>
+static Type* findLast (const juce::OwnedArray<Type>& list, Condition&& condition)
+{
+    for (int i = list.size(); --i >= 0;)
+        if (condition (*list[i]))
+            return list[i];
+
+    return nullptr;
+}
+
+Source* Project::GetSourceWithId (int id) const
+{
+    const juce::ScopedLock scope (lock);
+    return findLast (sources, [=] (auto& source) { return source.id == id; });
+}
+
+std::vector<Source*> Project::GetAllSources() const
+{
+    const juce::ScopedLock scope (lock);
+    return { sources.begin(), sources.end() };
+}
+
+// Out of the list first: what is deleted may delete others from it.
+template <typename Type>
+static std::unique_ptr<Type> take (juce::OwnedArray<Type>& list, const Type* object, const juce::CriticalSection& lock)
+{
+    const juce::ScopedLock scope (lock);
+    return std::unique_ptr<Type> (list.removeAndReturn (list.indexOf (object)));
+}
+
+void Project::DeleteSource (Source* source)
+{
+    if (const auto taken = take (sources, source, lock))
+        for (auto* s = taken.get(); s != nullptr; s = s->matteSource.get())
+            ImportManager::GetInstance().DeleteImporter (s->id);
+}
+
+void Project::DeleteAllSources()
+{
+    for (auto* source : GetAllSources())
+        DeleteSource (source);
+}
+
+//---- Compositions
+
+int Project::GetNewCompositionId()
+{
+    static std::atomic<int> last { 0 };
+    return ++last;
+}
+
+Composition* Project::AddComposition()
+{
+    return AddComposition (std::make_unique<Composition> (GetNewCompositionId()));
+}
+
+Composition* Project::AddComposition (std::unique_ptr<Composition> composition)
+{
+    const juce::ScopedLock scope (lock);
+    return compositions.add (std::move (composition));
+}
+
+Composition* Project::GetCompositionAt (int index) const
+{
+    const juce::ScopedLock scope (lock);
+    return compositions[index];
+}
+
+Composition* Project::GetCompositionWithId (int id) const
+{
+    const juce::ScopedLock scope (lock);
+    return findLast (compositions, [=] (auto& composition) { return composition.id == id; });
+}
+
+Composition* Project::GetCompositionOfSource (int sourceId) const
+{
+    const juce::ScopedLock scope (lock);
+    return findLast (compositions, [=] (auto& composition) { return composition.GetSourceId() == sourceId; });
+}
+
+std::vector<Composition*> Project::GetAllComposition() const
+{
+    const juce::ScopedLock scope (lock);
+    return { compositions.begin(), compositions.end() };
+}
+
+void Project::DeleteComposition (Composition* composition)
+{
+    take (compositions, composition, lock);
+}
+
+void Project::DeleteAllComposition()
+{
+    for (auto* composition : GetAllComposition())
+        DeleteComposition (composition);
+}
+
+//---- Files
+
+std::unique_ptr<juce::XmlElement> Project::GetXmlElement() const
+{
+    auto root = std::make_unique<juce::XmlElement> ("REMIX_PROJ");
+    auto* list = root->createNewChildElement ("SOURCES");
+
+    for (auto* source : GetAllSources())
+        if (auto element = source->GetXml())
+            list->addChildElement (element.release());
+
+    for (auto* composition : GetAllComposition())
+        root->addChildElement (composition->GetXml().release());
+
+    return root;
+}
+
+// Gives all layers and nested pictures in a composition's element the new ids of their sources; 0 where there is none.
+static void renumberSources (juce::XmlElement& element, const std::map<int, int>& newIds)
+{
+    const auto old = element.getIntAttribute ("sourceid", -1);
+
+    if (old != -1)
+    {
+        const auto found = newIds.find (old);
+        element.setAttribute ("sourceid", found == newIds.end() ? 0 : found->second);
+    }
+
+    for (auto* child : element.getChildIterator())
+        renumberSources (*child, newIds);
+}
+
+Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
+{
+    Loaded loaded;
+
+    if (root == nullptr || ! root->hasTagName ("REMIX_PROJ"))
+        return loaded;
+
+    for (auto* child : root->getChildIterator())
+    {
+        if (child->hasTagName ("SOURCES"))
+        {
+            for (auto* element : child->getChildIterator())
+                if (auto source = Source::GetSource (*element))
+                {
+                    loaded.sources.push_back (AddSource (std::move (source)));
+                    loaded.sourceIds[element->getIntAttribute ("sourceid")] = loaded.sources.back()->id;
+                }
+        }
+        else if (child->hasTagName ("COMPOSITION"))
+        {
+            juce::XmlElement element (*child);
+
+            // Older projects tie a composition to the source that shows it by giving both the same id.
+            if (! element.hasAttribute ("sourceid"))
+                if (const auto shownBy = loaded.sourceIds.find (element.getIntAttribute ("id", -1));
+                    shownBy != loaded.sourceIds.end() && GetSourceWithId (shownBy->second)->type == SOURCE_TYPE::composition)
+                    element.setAttribute ("sourceid", shownBy->first);
+
+            renumberSources (element, loaded.sourceIds);
+
+            loaded.composition = AddComposition();
+            loaded.composition->LoadFromXml (element);
+        }
+    }
+
+    return loaded;
+}

@@ -1,0 +1,143 @@
+#include <testkit/TestKit.h>
+#include <motionstage/effects/Effect.h>
+#include <motionstage/scene/Composition.h>
+#include <rasterdeck/Canvas.h>
+
+namespace
+{
+    // Fills the canvas, and has one attribute of every type with a value.
+    class TestEffect : public Effect
+    {
+    public:
+        TestEffect() : Effect ({ "Test Effect", "Test_Effect", "Test" }) {}
+
+        void render (Canvas& canvas, const FrameContext& frame) override
+        {
+            canvas.Fill (juce::Colour (fill.colour (frame)).getARGB());
+            amounts.push_back (amount.number (frame));
+        }
+
+        void AttributeValueChanged (Attribute& attribute) override  { lastChanged = &attribute; }
+
+        Attribute& fill = colour ("Colour", juce::Colours::red);
+        Attribute& amount = slider ("Amount", 5, 0, 10).withStep (0.1).withUnits (AttributeUnits::pixels);
+        Attribute& kind = popup ("Kind", 2, { "One", "Two", "Three" });
+        Attribute& isStrong = checkbox ("Strong", true);
+        Attribute& place = point ("Place", 1, 2);
+        Attribute& advanced = group ("Advanced");
+        Attribute& path = add ("Path", ATTR_TEXT, "a < b").keptOnReset();
+        Attribute& range = add ("Range", ATTR_RANDOM_RANGE, { 1, 2, 3 }).withLimits (0, 9);
+        Attribute& band = add ("Band", ATTR_COLOR_STOP, { juce::Colours::blue, true });
+        Attribute& edge = add ("Edge", ATTR_EDGE, { true, 0.5 });
+        Attribute& size = add ("Size", ATTR_LINKED_PAIR, { true, 10, 20 });
+
+        std::vector<double> amounts;
+        Attribute* lastChanged = nullptr;
+
+    private:
+        void copyStateTo (Effect& copy) const override  { static_cast<TestEffect&> (copy).amounts = amounts; }
+    };
+
+    const Effect::Registration<TestEffect> registration { "Former Name" };
+
+    juce::String text (const Effect& effect)    { return effect.getXmlElement (1)->toString(); }
+
+    CGKeyFrame key (int time, const KeyValueObj& value, ATTRIBUTE_TYPE type)
+    {
+        CGKeyFrame keyFrame (type);
+        keyFrame.time = time;
+        keyFrame.value = value;
+        return keyFrame;
+    }
+}
+
+TEST (Effects, AreFoundByName)
+{
+    for (auto* name : { "Test Effect", "Former Name" })
+        EXPECT_EQ (Effect::getEffectByName (name)->GetUniqueEffectName(), "Test Effect");
+
+    for (auto* name : { "test effect", "CC Light Sweep", "" })
+        EXPECT_EQ (Effect::getEffectByName (name), nullptr) << name;
+}
+
+TEST (Effects, FilesAndCopiesHoldEverything)
+{
+    TestEffect effect;
+    effect.enabled = false;
+    effect.amount.SetValue (0.1 + 0.2);
+    effect.edge.value.colorize = true;
+    effect.edge.value.colour = { 9, 8, 7, 6 };
+    effect.amount.keyframes = { key (0, 0.0, ATTR_SLIDER), key (10, 1.0, ATTR_SLIDER) };
+    effect.amounts = { 42 };
+    effect.SetEffectComposition (std::make_unique<Composition> (5));
+    effect.GetEffectComposition()->AddCompLayer()->name = "Inner";
+
+    TestEffect loaded;
+    loaded.amount.keyframes = { key (3, 0.0, ATTR_SLIDER) };        // a preset replaces what was there
+    EXPECT_TRUE (loaded.LoadDataFromXml (*effect.getXmlElement (1)));
+    EXPECT_EQ (text (loaded), text (effect));
+    EXPECT_EQ (loaded.edge.value, effect.edge.value);
+    EXPECT_EQ (loaded.path.value, KeyValueObj ("a < b"));
+
+    const auto copy = effect.CreateCopy();
+    effect.SetEffectComposition (nullptr);
+    copy->SetEffectComposition (nullptr);
+    EXPECT_EQ (text (*copy), text (effect));
+    EXPECT_EQ (static_cast<TestEffect&> (*copy).amounts, effect.amounts);
+
+    // The copy's attributes belong to the copy.
+    copy->getAttributeAt (1)->SetValue (3);
+    EXPECT_EQ (static_cast<TestEffect&> (*copy).lastChanged, copy->getAttributeAt (1));
+    EXPECT_NE (effect.lastChanged, copy->getAttributeAt (1));
+
+    // Taken over twice, as a backup is: the keyframes don't add up.
+    EXPECT_TRUE (copy->UpdateEffectAttributes (effect));
+    EXPECT_TRUE (copy->UpdateEffectAttributes (effect));
+    EXPECT_EQ (copy->getAttributeAt (1)->keyframes.size(), 2u);
+    EXPECT_FALSE (effect.UpdateEffectAttributes (effect));
+}
+
+TEST (Effects, LoadsWhatOlderAndDamagedProjectsHold)
+{
+    TestEffect effect;
+    const auto before = text (effect);
+    EXPECT_FALSE (effect.LoadDataFromXml (*juce::parseXML ("<LAYER/>")));
+    EXPECT_EQ (text (effect), before);
+
+    // A former name of an attribute, limits that it no longer has, and more attributes than there are
+    const auto xml = juce::parseXML ("<EFFECT><ATTRIBUTES><ATTRIBUTE name='Color' value='1,2'/><ATTRIBUTE name='Value' value='7' maxvalue=''/><X/>"
+                                     "<X/><X/><X/><X/><X/><X/><X/><X/><X/><X/><X/></ATTRIBUTES></EFFECT>");
+    EXPECT_TRUE (effect.LoadDataFromXml (*xml));
+    EXPECT_FALSE (effect.enabled);
+    EXPECT_EQ (effect.fill.name, "Colour");
+    EXPECT_EQ (effect.fill.value.colour, KeyColour (1, 2, 0, 0));
+    EXPECT_EQ (effect.amount.value.x, 7);
+    EXPECT_EQ (effect.amount.GetMaximumValue().x, 10);
+    EXPECT_EQ (effect.place.GetMaximumValue().x, -1);
+    EXPECT_EQ (effect.kind.value.x, 2);
+}
+
+TEST (Effects, ValuesOfAFrame)
+{
+    TestEffect effect;
+    effect.amount.keyframes = { key (0, 0.0, ATTR_SLIDER), key (10, 1.0, ATTR_SLIDER) };
+    effect.fill.keyframes = { key (0, KeyColour (0, 0, 0, 0), ATTR_COLOR), key (10, KeyColour (200, 100, 50, 0), ATTR_COLOR) };
+    effect.kind.keyframes = { key (0, 1, ATTR_POPUP), key (10, 3, ATTR_POPUP) };
+
+    const FrameContext fifth { 5 };
+    EXPECT_EQ (effect.amount.number (fifth), 0.5);
+    EXPECT_EQ (effect.fill.colour (fifth), KeyColour (100, 50, 25, 255));
+    EXPECT_EQ (effect.kind.chosenText (fifth), "One");
+    EXPECT_EQ (effect.place.point (fifth), juce::Point<double> (1, 2));
+
+    effect.Reset();
+    EXPECT_EQ (effect.amount.value.x, 5);
+    effect.path.SetValue ("kept");
+    effect.Reset();
+    EXPECT_EQ (effect.path.value.text, "kept");
+
+    // Pictures that belong to others
+    std::vector<uint32_t> pixels (6, 0);
+    static_cast<Effect&> (effect).render (pixels.data(), 3, 2, fifth);
+    EXPECT_EQ (pixels, std::vector<uint32_t> (6, 0xff643219));
+}
