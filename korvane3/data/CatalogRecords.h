@@ -79,6 +79,7 @@ struct VolumeInfo
     juce::String catalogFolder;
     int          productInfo = -99;       // install state
     int          productGroupId = 0;      // a mask; 8: master-disc collection
+    bool         isDownloaded = false;
 };
 
 // A product with its volumes; entry i of the three lists describes the i-th volume.

@@ -44,8 +44,10 @@ public:
 
     // The batch-list file. An unreadable list is false; what was read before stays in `items`, for the caller to discard.
     static constexpr int GetBatchListVersion()    { return 23; }
+    static bool writeBatchToFile (const KvBatchItems&, const juce::File&);    // the old file stays when it fails
     static bool writeBatchToFile (const KvBatchItems&, juce::OutputStream&);
     static bool readBatchFromFile (KvBatchItems& items, juce::InputStream&);
+    static ProductTypes GetProperProductType (juce::InputStream&);            // whose record of type 7 follows
 
 private:
     std::unique_ptr<KvBatchImages> batchImages;

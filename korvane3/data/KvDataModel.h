@@ -61,6 +61,9 @@ public:
     void setFolderItemsList (std::vector<folderDataJuceStr> list)         { folderItems = std::move (list); }
     const std::vector<folderDataJuceStr>& getFolderItemsList() const      { return folderItems; }
 
+    // At shutdown, before the render engine and the product lines go: their settings and records need both.
+    void releaseItems();
+
     // From the catalog
     std::vector<VolumeInfo> getVolumeList (ProductTypes, bool masterDiscs = false, int group = 0) const;
     std::vector<categoryDataJuceStr> getCategoryList (const juce::String& volume, const juce::String& version) const;

@@ -14,7 +14,6 @@ class KvSettingsTabComponent;
 class KvSettingsTabController;
 class KvSettingsTabModel;
 class KvSettingsUI;
-class KvThumbnailPreviewCell;
 class LYLayerHolderModel;
 class SettingsHeaderComp;
 struct ListSettings;
@@ -48,9 +47,9 @@ public:
     virtual void LoadBrowser() {}
     virtual K4BaseProductBrowserController* getBrowserController()             { return nullptr; }    // any thread
 
-    // Cells of the thumbnail grid, made on its loading thread. Null: the line has cells of its own making, or none.
-    virtual std::unique_ptr<KvThumbnailPreviewCell> newCell (KvBatchItemDS&) = 0;
-    virtual std::unique_ptr<KvThumbnailPreviewCell> newFolderCell (const folderDataJuceStr&) = 0;
+    // Cells of the thumbnail grid (KvThumbnailPreviewCell), made on its loading thread. Null: the line's browser has its own.
+    virtual std::unique_ptr<juce::Component> newCell (KvBatchItemDS&)                       { return {}; }
+    virtual std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&)       { return {}; }
 
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
@@ -85,8 +84,8 @@ public:
     virtual std::unique_ptr<AdditionalSettings> getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)    { return {}; }
     virtual bool writeAdditionalSettingsForUserPref (juce::XmlElement&, const AdditionalSettings&)    { return false; }
 
-    virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}      // before the item takes them
-    virtual void updateAdditionalDefaultSettings (ItemProductSettings&, const KvBatchItemDS&) {}   // the item's became the defaults
+    virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}  // before the item takes them
+    virtual void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) {}   // the item's became the defaults
 
 private:
     const ProductTypes productType;

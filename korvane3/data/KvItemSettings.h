@@ -51,6 +51,8 @@ public:
     virtual void CopyInfoUpdated (const std::vector<CopyFileInfo*>&) {}    // the copies exist
     virtual void ClearCopiedFile() {}                                      // the render is over
 
+    virtual void removeEditingHelpers() {}    // what only the editors of one item need; stored defaults go without
+
     virtual void SetVolumeDependencyDescription (juce::StringArray& volumes) const {}
 
 protected:

@@ -6,6 +6,7 @@
 #include <korvane3/data/CatalogRow.h>
 
 class KvBatchItemDS;
+class RecordReader;
 class TzDownloadProductData;
 
 class KvProductData
@@ -52,7 +53,7 @@ public:
     int          statusInfo = 0;                  // the line's: speeds of previews, origin of a preset
     bool         detailsLoaded = true;            // false for a search hit until the search thread has filled it
     bool         previewAvailable = true;         // rows without are drawn dimmed
-    juce::Colour previewColour;
+    std::optional<juce::Colour> previewColour;    // behind the thumbnail; none: the skin's
 
     void setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName);
     void setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version);
@@ -92,9 +93,16 @@ public:
     virtual void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id) {}
     virtual void CopyFromTzDProductData (const TzDownloadProductData&) {}
 
+    // In old batch lists: the code of the line whose item is kept in the layout of this one; empty for the line's own.
+    virtual juce::String getOriginLineCode() const    { return {}; }
+
     // Unpacks a source that lies on a disc in an archive; empty when there was none to unpack.
     virtual juce::String GetTempUnzipFileLoc (const juce::String& folder, InstallationType, KvBatchItemDS&)    { return {}; }
 
-protected:
     bool isFromContainer() const    { return containerState == 1 || containerState == 2; }
+
+protected:
+    // The start of a stored record behind its type. Returns the record's version; version 0 has no names and takes the type's.
+    int readProductNames (RecordReader&, ProductTypes);
+    static int currentListVersion();
 };

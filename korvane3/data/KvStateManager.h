@@ -33,8 +33,8 @@ public:
     bool GetShowPosterButtonState() const               { return posterButton; }
     void SetShowPosterButtonState (bool shown)          { posterButton = shown; }
 
-    // Browser. 0 plays in place, 1 is the detailed list, 2 thumbnails; many products have a fixed view.
-    int  getViewType() const;
+    // Browser. Views: 0 plays in place, 1 is the detailed list, 2 thumbnails.
+    int  getViewType() const;                           // of the product in view
     int  getStoredViewType() const                      { return viewType; }             // whatever product is in view
     void setViewType (int type)                         { viewType = type; }
     bool isSearchOn() const                             { return searchOn; }             // a search result is shown

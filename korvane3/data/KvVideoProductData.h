@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/KvProductData.h>
+#include <korvane3/data/RecordStream.h>
 
 class KvVideoProductData : public KvProductData
 {
@@ -21,7 +22,37 @@ public:
 
     juce::String getSongLengthForComparison() const override;
 
-    // The part that all these lines' records have in common. What a line adds follows it.
+    // The part that all these lines' records have in common. Its reader starts behind the product names and knows the record
+    // versions 0 and 1; of any other it reads nothing.
     void writeProductDataToFile (juce::OutputStream&) const override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int recordVersion) override;
+
+protected:
+    // By this type a batch list finds the line that reads the record back.
+    virtual ProductTypes storedProductType() const    { return productType; }
+
+    // The whole record of a line whose class names its own fields in a static `fields (record, archive)`.
+    template <typename Record>
+    static void writeRecord (const Record& record, juce::OutputStream& out)
+    {
+        record.KvVideoProductData::writeProductDataToFile (out);
+        RecordWriter writer (out);
+        Record::fields (record, writer);
+    }
+
+    template <typename Record>
+    static bool readRecord (Record& record, juce::InputStream& in, ProductTypes type)
+    {
+        RecordReader reader (in, currentListVersion());
+
+        if (! record.KvVideoProductData::readProductDataFromFile (in, type, record.readProductNames (reader, type)))
+            return false;
+
+        Record::fields (record, reader);
+        return true;
+    }
+
+private:
+    template <typename Self, typename Archive>
+    static void fields (Self&, Archive&, int recordVersion);
 };

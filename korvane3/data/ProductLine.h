@@ -5,14 +5,27 @@
 
 class KvFacade;
 
+// How the browser shows the line's items.
+enum class LineView
+{
+    chosen,                // as the user chose: in place at first
+    thumbnailsAtFirst,     // as the user chose, thumbnails at first
+    inPlace,
+    list,
+    thumbnails,
+    asDownloads            // as the user chose for downloaded content
+};
+
 struct ProductLine
 {
     ProductTypes type;
-    const char*  facadeName;                  // also the line's folder in a skin
+    const char*  facadeName;                       // also the line's folder in a skin
     std::unique_ptr<KvFacade> (*create) (const ProductLine&);
     int          cellWidth = 0, cellHeight = 0;    // of the thumbnail grid; width 0: the line's own rule
-    const char*  dragImage = nullptr;         // "Folder/" in front: not the facade's folder
+    const char*  dragImage = nullptr;              // "Folder/" in front: not the facade's folder
     const char*  treeLogo = nullptr;
-    const char*  wizard = nullptr;            // entry in the menu of a cell
-    bool         sound = false;               // the player's volume control works
+    LineView     view = LineView::chosen;
+    bool         libraryBrowser = false;           // the browser of filters and pages shows the items
+    const char*  wizard = nullptr;                 // entry in the menu of a cell
+    bool         sound = false;                    // the player's volume control works
 };

@@ -55,8 +55,13 @@ public:
 
     static bool _isUsingPreferenceFile;              // while the file is read or written: output settings then keep their presets
 
+    static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
+
 private:
     KvUserPreferences();
+
+    ItemProductSettings* findDefaults (ProductTypes);
+    void collectView();
 
     PreferenceData preferenceData;
     juce::String defaultOutputLocation;

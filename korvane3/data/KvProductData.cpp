@@ -1,0 +1,45 @@
+#include <korvane3/data/KvProductData.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/RecordStream.h>
+
+KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
+{
+}
+
+KvProductData& KvProductData::operator= (const KvProductData&) = default;
+
+void KvProductData::setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName)
+{
+    productType = type;
+    productName = name;
+    productDisplayName = displayName;
+}
+
+void KvProductData::setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version)
+{
+    volumeName = name;
+    volumeDisplayName = displayName;
+    volumeVersion = version;
+}
+
+juce::String KvProductData::getDiscIDInDisplayFormat() const    { return "Disc " + juce::String (discNumber); }
+juce::String KvProductData::getDiscIDWithProductName() const    { return volumeName + " " + getDiscIDInDisplayFormat(); }
+
+int KvProductData::currentListVersion()
+{
+    return KvDataModel::getInstance()->getCurrentBatchListVersion();
+}
+
+int KvProductData::readProductNames (RecordReader& reader, ProductTypes type)
+{
+    int recordVersion = 0;
+    reader.above (2, [&] { reader (recordVersion); });
+
+    const auto ofType = ProductNames::getProductNameOnProductType (type);
+    setProductProperties (type, ofType, ofType);
+
+    if (recordVersion == 1)
+        reader (productName, productDisplayName);
+
+    return recordVersion;
+}

@@ -1,0 +1,87 @@
+// The form in which batch lists and settings files keep values. A record names its fields once, in a template that runs with
+// either class:
+//
+//     template <typename Self, typename Archive>
+//     static void fields (Self& record, Archive& archive)
+//     {
+//         archive (record.volumeName, record.itemId);
+//         archive.above (3, [&] { archive (record.itemProductType); });    // absent from lists up to version 3
+//     }
+//
+// Integers and enumerations are 32 bits, big-endian; float and double are little-endian; text is UTF-8 up to a zero byte.
+// Past the end of a stream everything reads as 0, false or empty.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class RecordWriter
+{
+public:
+    explicit RecordWriter (juce::OutputStream& stream) : out (stream) {}
+
+    template <typename... Values>
+    void operator() (const Values&... values)    { (write (values), ...); }
+
+    template <typename Fields>
+    void above (int, Fields&& fields)            { fields(); }
+
+    void littleEndian (int value)                { out.writeInt (value); }
+
+    // A text that the reader hands to the record's own setter, and a value that it passes over.
+    template <typename Record, typename Setter>
+    void through (const Record&, Setter, const juce::String& text)    { write (text); }
+    void dropped (int value)                                          { write (value); }
+
+    juce::OutputStream& out;
+
+private:
+    void write (bool value)                      { out.writeBool (value); }
+    void write (const juce::String& text)        { out.writeString (text); }
+    void write (float value)                     { out.writeFloat (value); }
+    void write (double value)                    { out.writeDouble (value); }
+    void write (juce::Colour colour)             { out.writeIntBigEndian ((int) colour.getARGB()); }
+    void write (int16_t value)                   { out.writeShortBigEndian (value); }
+
+    template <typename Number>
+    void write (Number value)                    { out.writeIntBigEndian ((int) value); }
+};
+
+class RecordReader
+{
+public:
+    // `version` is that of the batch list being read.
+    RecordReader (juce::InputStream& stream, int version) : in (stream), listVersion (version) {}
+
+    template <typename... Values>
+    void operator() (Values&... values)          { (read (values), ...); }
+
+    // One value whose type the caller names: archive.next<int>().
+    template <typename Value>
+    Value next()                                 { Value value {}; read (value); return value; }
+
+    template <typename Fields>
+    void above (int version, Fields&& fields)    { if (listVersion > version) fields(); }
+
+    void littleEndian (int& value)               { value = in.readInt(); }
+
+    template <typename Record, typename Setter>
+    void through (Record& record, Setter setter, const juce::String&)    { (record.*setter) (next<juce::String>()); }
+    void dropped (int)                                                   { next<int>(); }
+
+    // How many entries follow, none of them shorter than `smallest` bytes. A damaged count never asks for more than there is.
+    int count (int smallest);
+
+    juce::InputStream& in;
+    const int listVersion;
+
+private:
+    void read (bool& value)                      { value = in.readBool(); }
+    void read (juce::String& text)               { text = in.readString(); }
+    void read (float& value)                     { value = in.readFloat(); }
+    void read (double& value)                    { value = in.readDouble(); }
+    void read (juce::Colour& colour)             { colour = juce::Colour ((uint32_t) in.readIntBigEndian()); }
+    void read (int16_t& value)                   { value = in.readShortBigEndian(); }
+
+    template <typename Number>
+    void read (Number& value)                    { value = (Number) in.readIntBigEndian(); }
+};

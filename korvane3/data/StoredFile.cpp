@@ -1,0 +1,16 @@
+#include <korvane3/data/StoredFile.h>
+#include <platform/Documents.h>
+
+bool replaceStoredFile (const juce::File& file, const juce::MemoryOutputStream& contents)
+{
+    try
+    {
+        desktop::replaceFile (file, { static_cast<const char*> (contents.getData()), contents.getDataSize() });
+        return true;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (error.what());
+        return false;
+    }
+}

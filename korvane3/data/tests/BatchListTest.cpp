@@ -1,0 +1,175 @@
+#include "TestLine.h"
+#include <testkit/TestKit.h>
+
+struct BatchList : testing::Test
+{
+    BatchList()
+    {
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", TestFacade::create }, { kSlidewisps, "Slidewisps", TestFacade::create },
+                                     { kCutbench, "Cbk", TestFacade::create } });
+    }
+
+    static juce::MemoryBlock write (const KvBatchItems& items)
+    {
+        juce::MemoryOutputStream out;
+        EXPECT_TRUE (KvBatchItemDS::writeBatchToFile (items, out));
+        return out.getMemoryBlock();
+    }
+
+    static bool read (KvBatchItems& items, const void* data, size_t size)
+    {
+        juce::MemoryInputStream in (data, size, false);
+        return KvBatchItemDS::readBatchFromFile (items, in);
+    }
+
+    // A record as lists of the given version have it, behind its type.
+    static juce::MemoryBlock oldRecord (int listVersion, int itemProductType, const juce::String& parentId = {})
+    {
+        juce::MemoryOutputStream out;
+        RecordWriter write (out);
+        if (listVersion > 2)     write (1, juce::String ("Swoopets"), juce::String ("shown"));
+        write (juce::String ("Volume"));
+        if (listVersion > 2)     write (juce::String ("Volume display"));
+        write (juce::String ("2"), juce::String ("id"), juce::String ("name"));
+        if (listVersion > 10)    write (5);
+        write (juce::String ("DISC"), 3, juce::String ("1:00"), juce::String ("text"), juce::String ("thumbs"), 720, 486);
+        if (listVersion > 3)     write (itemProductType);
+        if (listVersion > 4)     write (juce::String ("kind"));
+        if (listVersion > 5)     write (1000, 2);
+        if (listVersion > 6)     write (0, juce::String(), juce::String(), juce::String());
+        if (listVersion > 8)     write.littleEndian (8);
+        if (listVersion > 9)     write (true);
+        write (90, parentId);
+        return out.getMemoryBlock();
+    }
+};
+
+TEST_F (BatchList, ComesBackAsItWasWritten)
+{
+    KvBatchItems items, read;
+    items.add (makeItem ("first"));
+    items.add (makeItem ("second", kCutbench));
+    items.add (new KvBatchItemDS());    // can't be read back, and isn't counted
+    items[0]->getBatchImages()->image = juce::Image (juce::Image::RGB, 3, 2, true);
+    items[0]->getBatchImages()->image.setPixelAt (2, 1, juce::Colours::orange);
+    items[1]->getBatchImages()->image = juce::Image (juce::Image::ARGB, 5, 1, true);
+    items[1]->getBatchImages()->image.setPixelAt (4, 0, juce::Colours::teal.withAlpha (0.5f));
+
+    const auto stored = write (items);
+    ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
+    ASSERT_EQ (read.size(), 2);
+    EXPECT_EQ (write (read), [&] { items.remove (2); items[0]->productData->itemIdentifier = items[1]->productData->itemIdentifier = 0; return write (items); }());
+
+    const auto& data = dynamic_cast<TestProductData&> (*read[0]->productData);
+    EXPECT_EQ (data.getItemID(), "first");
+    EXPECT_EQ (data.itemName, juce::String::fromUTF8 ("N\xc3\xa4me"));
+    EXPECT_EQ (data.productDisplayName, "shown name");
+    EXPECT_EQ (data.frames, 90u);
+    EXPECT_EQ (data.itemIdentifier, 0);
+    EXPECT_EQ (read[1]->productData->productType, kCutbench);
+    EXPECT_EQ (read[0]->getBatchImages()->image.getPixelAt (2, 1), juce::Colours::orange);
+    EXPECT_EQ (read[1]->getBatchImages()->image.getPixelAt (4, 0), items[1]->getBatchImages()->image.getPixelAt (4, 0));
+}
+
+TEST_F (BatchList, RefusesWhatIsNoWholeList)
+{
+    KvBatchItems items;
+    items.add (makeItem ("first"));
+    items.add (makeItem ("second"));
+    const auto stored = write (items);
+
+    for (size_t size = 0; size < stored.getSize(); ++size)    // cut off anywhere
+    {
+        KvBatchItems read;
+        EXPECT_FALSE (this->read (read, stored.getData(), size)) << size;
+    }
+
+    auto newer = stored;
+    newer[8] = 24;
+    auto endless = stored;
+    endless[9] = 0x7f;
+
+    for (const auto& damaged : { newer, endless })
+    {
+        KvBatchItems read;
+        EXPECT_FALSE (this->read (read, damaged.getData(), damaged.getSize()));
+        EXPECT_EQ (KvDataModel::getInstance()->getCurrentBatchListVersion(), 23);
+    }
+}
+
+TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
+{
+    KvBatchItems items, read, lost;
+    items.add (makeItem ("gone"));
+    items.add (makeItem ("here"));
+    items[0]->productData->volumeName = "Gone";
+    items[0]->productData->containerState = 1;
+
+    {
+        const test::ModalAnswers notice ({ test::ModalAnswers::click ("OK") });
+        const auto stored = write (items);
+        ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
+        test::pumpUntil ([] { return juce::ModalComponentManager::getInstance()->getNumModalComponents() > 0; });
+        test::pumpUntil ([] { return juce::ModalComponentManager::getInstance()->getNumModalComponents() == 0; });
+    }
+
+    ASSERT_EQ (read.size(), 1);
+    EXPECT_EQ (read[0]->productData->getItemID(), "here");
+
+    items[0]->productData->containerState = 0;    // a volume of the catalog that nobody knows: the list can't be trusted
+    const auto stored = write (items);
+    EXPECT_FALSE (this->read (lost, stored.getData(), stored.getSize()));
+}
+
+TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)
+{
+    for (int version = 1; version <= 23; ++version)
+    {
+        KvDataModel::getInstance()->setCurrentBatchListVersion (version);
+        const auto record = oldRecord (version, kSnapreel, "Source");
+        juce::MemoryInputStream in (record, false);
+        TestProductData data;
+
+        EXPECT_TRUE (data.readProductDataFromFile (in, kSwoopets, -1)) << version;
+        EXPECT_TRUE (in.isExhausted()) << version;
+        EXPECT_EQ (data.parentId, "Source") << version;
+        EXPECT_EQ (data.volumeDisplayName, version > 2 ? "Volume display" : "Volume");
+        EXPECT_EQ (data.itemProductType, version > 3 ? kSnapreel : kSwoopets);
+        EXPECT_EQ (data.alphaType, version > 5 ? 2 : 0);
+        EXPECT_EQ (data.statusInfo, version > 8 ? 8 : 0);
+    }
+
+    KvDataModel::getInstance()->setCurrentBatchListVersion (23);
+}
+
+TEST_F (BatchList, FindsTheLineOfAMixedRecord)
+{
+    struct Case { int version; ProductTypes source; const char* code; ProductTypes expected; };
+
+    for (const auto& c : { Case { 13, kCutbench, "", kCutbench }, Case { 13, kKinetiles, "", kKinetiles }, Case { 13, kSlidewisps, "", kSlidewisps },
+                           Case { 23, kCutbench, "", kSlidewisps } })
+    {
+        KvDataModel::getInstance()->setCurrentBatchListVersion (c.version);
+        juce::MemoryOutputStream record;
+        RecordWriter write (record);
+        write (1, c.source);
+        juce::MemoryInputStream in (record.getMemoryBlock(), true);
+        EXPECT_EQ (KvBatchItemDS::GetProperProductType (in), c.expected) << c.version << " " << c.source;
+        EXPECT_EQ (in.getPosition(), 0);
+    }
+
+    KvDataModel::getInstance()->setCurrentBatchListVersion (23);
+}
+
+TEST_F (BatchList, KeepsTheOldFileWhenWritingFails)
+{
+    const auto folder = test::temporaryFolder();
+    const auto file = folder.getChildFile ("list.k3b");
+    KvBatchItems items;
+    items.add (makeItem ("first"));
+
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (items, file));
+    EXPECT_FALSE (KvBatchItemDS::writeBatchToFile (items, folder));
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
+}

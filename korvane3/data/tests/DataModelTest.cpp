@@ -1,0 +1,134 @@
+#include "TestLine.h"
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <testkit/TestKit.h>
+
+struct DataModel : testing::Test
+{
+    DataModel()
+    {
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", TestFacade::create }, { kMyLists, "MyLists", TestFacade::create },
+                                     { .type = kLayerbench, .facadeName = "Layerbench", .create = TestFacade::create,
+                                       .view = LineView::thumbnailsAtFirst, .libraryBrowser = true },
+                                     { .type = kTzDownloads, .facadeName = "TzDownloads", .create = TestFacade::create, .view = LineView::asDownloads } });
+        delete KvDataModel::getInstance();
+        delete KvStateManager::getInstance();
+    }
+};
+
+TEST_F (DataModel, ProductInViewOutlivesASearch)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto& state = *KvStateManager::getInstance();
+
+    model.setCurrentViewedProduct (kSwoopets);
+    model.setCurrentViewedProduct (kMyLists);    // not a product: only a search shows the lists
+    EXPECT_EQ (model.getCurrentViewedProduct(), kSwoopets);
+
+    state.setSearchOn (true);
+    model.setCurrentViewedProduct (kMyLists);
+    EXPECT_EQ (model.getCurrentViewedProduct(), kMyLists);
+    EXPECT_EQ (model.getCurrentFacade()->getProductType(), kMyLists);
+
+    state.setSearchOn (false);
+    EXPECT_EQ (model.getCurrentViewedProduct(), kSwoopets);
+    EXPECT_EQ (model.getCurrentFacade()->getProductType(), kSwoopets);
+}
+
+TEST_F (DataModel, ReplacedItemsLiveOneStepLonger)
+{
+    auto& model = *KvDataModel::getInstance();
+    KvBatchItems* shown = nullptr;
+    model.libraryItemsChanged = [&] (KvBatchItems* items) { shown = items; };
+
+    const auto list = [] (const char* id) { auto items = std::make_unique<KvBatchItems>(); items->add (makeItem (id)); return items; };
+    model.setPlayItemsList (list ("first"));
+    auto* first = (*model.getPlayItemsList())[0];
+    model.setCurrentViewedProduct (kLayerbench);
+    model.setPlayItemsList (list ("second"));
+
+    EXPECT_EQ (first->productData->getItemID(), "first");
+    EXPECT_EQ (shown, model.getPlayItemsList());
+    model.releaseItems();
+    EXPECT_EQ (model.getPlayItemsList(), nullptr);
+}
+
+TEST_F (DataModel, BatchItemsTakeBackWhatTheyWere)
+{
+    auto& model = *KvDataModel::getInstance();
+    KvBatchItems panel;
+    model.batchItems = [&] { return std::vector<KvBatchItemDS*> (panel.begin(), panel.end()); };
+
+    for (int number = 1; number <= 3; ++number)
+        panel.add (makeItem ("item"))->itemNumber = number;
+
+    const auto value = [&] (int index) -> int& { return dynamic_cast<TestItemSettings&> (*panel[index]->itemSettings).value; };
+    value (2) = 7;
+    model.storeBatchItemsCopy();
+    value (0) = value (2) = 0;
+    panel.remove (1);
+    model.updateBatchWithOldValues();
+
+    EXPECT_EQ (value (0), 42);
+    EXPECT_EQ (value (1), 7);
+}
+
+TEST_F (DataModel, ZoomStepsNeverStick)
+{
+    EXPECT_EQ (KvDataModel::getNextZoomInValue (1.0), 66.7);
+    EXPECT_EQ (KvDataModel::getNextZoomOutValue (1.0), 200);
+    EXPECT_EQ (KvDataModel::getNextZoomInValue (0.01), 6.25);
+    EXPECT_EQ (KvDataModel::getNextZoomOutValue (99), 1600);
+
+    int steps = 0;
+
+    for (double zoom = 16; zoom > 0.0625; zoom = KvDataModel::getNextZoomInValue (zoom) / 100)
+        ASSERT_LT (++steps, 17);
+
+    for (double zoom = 0.0625; zoom < 16; zoom = KvDataModel::getNextZoomOutValue (zoom) / 100)
+        ASSERT_LT (++steps, 34);
+}
+
+TEST_F (DataModel, ViewFollowsTheProduct)
+{
+    auto& state = *KvStateManager::getInstance();
+    const auto view = [&] (ProductTypes type, int stored)
+    {
+        KvDataModel::getInstance()->setCurrentViewedProduct (type);
+        state.setViewType (stored);
+        return state.getViewType();
+    };
+
+    KvUserPreferences::getInstance()->general().tzdView = 1;
+    EXPECT_EQ (view (kSwoopets, 0), 0);
+    EXPECT_EQ (view (kLayerbench, 0), 2);
+    EXPECT_EQ (view (kLayerbench, 1), 1);
+    EXPECT_EQ (view (kTzDownloads, 2), 1);
+}
+
+TEST_F (DataModel, AnEmptyBatchListHoldsNoItem)
+{
+    auto& state = *KvStateManager::getInstance();
+    auto item = makeItem ("shown");
+    bool unbound = false;
+    state.unbindSettingsPanels = [&] { unbound = true; EXPECT_EQ (state.currentBatchItem, nullptr); };
+    state.currentBatchItem = item.get();
+    state.setBatchHaveItems (true);
+    EXPECT_FALSE (unbound);
+    state.setBatchHaveItems (false);
+    EXPECT_TRUE (unbound);
+}
+
+TEST_F (DataModel, ACatalogRowIgnoresTheCaseOfItsKeys)
+{
+    const auto names = std::make_shared<const CatalogRow::Names> (CatalogRow::Names { "id", "Frames", "originalfps", "note" });
+    const CatalogRow row (names, { "DB0101", "90 frames", "29.97" });    // a shorter row than it has names
+
+    EXPECT_EQ (row.text ("ID"), "DB0101");
+    EXPECT_EQ (row.integer ("frames"), 90);
+    EXPECT_EQ (row.decimal ("originalfps"), 29.97);
+    EXPECT_TRUE (row.flag ("FRAMES"));
+    EXPECT_EQ (row.text ("note"), "");
+    EXPECT_EQ (row.text ("missing"), "");
+}

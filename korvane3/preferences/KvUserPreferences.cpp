@@ -1,0 +1,175 @@
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <kit/ProgramFolders.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr const char* GClearSearchText = "Clear search history";
+static constexpr int outputLocationsKept = 3;
+
+KvUserPreferences* KvUserPreferences::_instance = nullptr;
+bool KvUserPreferences::_isUsingPreferenceFile = false;
+
+KvUserPreferences* KvUserPreferences::getInstance()
+{
+    if (_instance == nullptr)
+        new KvUserPreferences();
+
+    return _instance;
+}
+
+void KvUserPreferences::DeleteInstance()    { delete _instance; }
+
+KvUserPreferences::KvUserPreferences()
+{
+    _instance = this;    // the lines ask for preferences while they make their defaults
+    auto& general = preferenceData.general;
+
+    general.currentIDAlertFileName = alertSound ("Chord.ogg");
+    defaultOutputLocation = juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).getFullPathName();
+    setBrowserDefaults (general);
+
+    if (auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay())
+    {
+        general.desktopResX = display->userArea.getWidth();
+        general.desktopResY = display->userArea.getHeight();
+    }
+
+    KvFacadeFactory::getInstance()->addAllProductSettings (defaultSettings);
+}
+
+KvUserPreferences::~KvUserPreferences()    { _instance = nullptr; }
+
+juce::String KvUserPreferences::alertSound (const juce::String& fileName)
+{
+    return Utilities::getCurrentWorkingDirectory().getChildFile ("Alert_sfx").getChildFile (fileName).getFullPathName();
+}
+
+void KvUserPreferences::setAppSize (int x, int y, int width, int height)
+{
+    preferenceData.appWindow = { x, y, width, height };
+}
+
+void KvUserPreferences::setSkinType (const juce::String& name)
+{
+    preferenceData.general.skinName = name;
+    SkinSelector::getSkinInstance().setSkinType (name);
+}
+
+void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
+{
+    if (folder.isEmpty())
+        return;
+
+    if (! outputLocationHistory.contains (folder, true))
+    {
+        if (outputLocationHistory.size() >= outputLocationsKept)
+            outputLocationHistory.remove (0);
+
+        outputLocationHistory.add (folder);
+    }
+
+    defaultOutputLocation = folder;
+}
+
+juce::StringArray KvUserPreferences::getSearchHistory()
+{
+    if (searchHistory.isEmpty())
+        searchHistory.add (GClearSearchText);
+
+    return searchHistory;
+}
+
+void KvUserPreferences::setSearchHistory (const juce::StringArray& entries)    { searchHistory = entries; }
+void KvUserPreferences::clearSearchHistory()                                   { searchHistory.clear(); }
+
+static void registerEditor (GeneralPreferences::Editors& editors, const juce::String& path)
+{
+    if (juce::File::isAbsolutePath (path) && juce::File (path).exists())
+        editors[juce::File (path).getFileNameWithoutExtension()] = path;
+}
+
+void KvUserPreferences::SetExternalEditorPath (const juce::String& path)
+{
+    preferenceData.general.externalEditorPath = path;
+    registerEditor (preferenceData.general.graphicsEditors, path);
+}
+
+void KvUserPreferences::SetExternalEditorPathForIllustrator (const juce::String& path)
+{
+    preferenceData.general.externalEditorPathForIllustrator = path;
+    registerEditor (preferenceData.general.aiEditors, path);
+}
+
+void KvUserPreferences::renameEditor (GeneralPreferences::Editors& editors, const juce::String& oldName,
+                                      const juce::String& newName, const juce::String& newPath)
+{
+    GeneralPreferences::Editors renamed;
+
+    for (const auto& [name, path] : editors)
+        if (name.equalsIgnoreCase (oldName))
+            renamed[newName] = newPath;
+        else
+            renamed[name] = path;
+
+    editors = std::move (renamed);
+}
+
+void KvUserPreferences::SetHeaderOnProductType (ProductTypes type, const GeneralPreferences::HeaderProp& column)
+{
+    for (auto& present : GetHeaderOnProductType (type))
+        if (present.columnName == column.columnName)
+        {
+            present = column;
+            return;
+        }
+}
+
+ItemProductSettings* KvUserPreferences::findDefaults (ProductTypes type)
+{
+    for (auto& record : defaultSettings)
+        if (record->productType == type)
+            return record.get();
+
+    return nullptr;
+}
+
+ItemProductSettings* KvUserPreferences::getDefaultSettingsForProduct (ProductTypes type, const KvBatchItemDS& item)
+{
+    auto* record = findDefaults (type);
+
+    if (record == nullptr)
+        return nullptr;
+
+    // A line may exchange the whole output settings for those of the item's kind; the folder is one for all kinds.
+    const auto folder = record->outputSettings != nullptr ? record->outputSettings->saveLocation : juce::String();
+    KvFacadeFactory::getInstance()->getFacadeByType (type)->prepareDefaultSettingsForUse (*record, item);
+
+    if (record->outputSettings != nullptr && folder.isNotEmpty())
+        record->outputSettings->saveLocation = folder;
+
+    return record;
+}
+
+void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
+{
+    auto* record = findDefaults (item.productData->productType);
+
+    if (record == nullptr || item.itemSettings == nullptr)
+        return;
+
+    record->itemSettings = item.itemSettings->createCopy();
+    record->itemSettings->removeEditingHelpers();
+    record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
+
+    KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
+    WritePreferencesToFile();
+}
+
+void KvUserPreferences::setDefaultSettingsForProduct (std::unique_ptr<ItemProductSettings> record)
+{
+    const auto same = [&] (const auto& present) { return present->productType == record->productType; };
+
+    if (const auto present = std::find_if (defaultSettings.begin(), defaultSettings.end(), same); present != defaultSettings.end())
+        *present = std::move (record);
+}

@@ -1,0 +1,278 @@
+#include <korvane3/preferences/PreferenceElements.h>
+#include <markupscan/XmlNames.h>
+
+template <typename Type>
+static juce::String toText (const Type& value)
+{
+    if constexpr (std::is_same_v<Type, juce::String>)
+        return value;
+    else if constexpr (std::is_floating_point_v<Type>)
+        return juce::String::formatted ("%.9g", (double) value);
+    else
+        return juce::String ((int) value);
+}
+
+template <typename Type>
+static void fromText (Type& value, const juce::String& text)
+{
+    if constexpr (std::is_same_v<Type, juce::String>)
+        value = text;
+    else if constexpr (std::is_floating_point_v<Type>)
+        value = (Type) text.getDoubleValue();
+    else
+        value = (Type) text.getIntValue();
+}
+
+void PreferenceElement::write (juce::XmlElement& parent) const
+{
+    auto* element = parent.createNewChildElement (name);
+
+    for (const auto& [attribute, value] : attributes)
+    {
+        const auto text = std::visit ([] (auto* v) { return toText (*v); }, value);
+
+        if (*attribute != 0)
+            element->setAttribute (attribute, text);
+        else if (text.isNotEmpty())
+            element->addTextElement (text);
+    }
+
+    for (const auto& child : children)
+        child.write (*element);
+}
+
+void PreferenceElement::read (const juce::XmlElement& element) const
+{
+    for (const auto& [attribute, value] : attributes)
+    {
+        if (*attribute == 0)
+        {
+            std::visit ([&] (auto* v) { fromText (*v, element.getAllSubText()); }, value);
+            continue;
+        }
+
+        if (const auto* text = xml::findAttribute (&element, attribute))
+            std::visit ([&] (auto* v) { fromText (*v, *text); }, value);
+    }
+}
+
+std::vector<PreferenceElement> describePreferences (PreferenceData& data)
+{
+    auto& w = data.appWindow;
+    auto& g = data.general;
+    auto& c = data.shownColumns;
+
+    const PreferenceElement soundAlerts
+    {
+        "soundAlerts",
+        {
+            { "alertOnRenderComplete", &g.alertOnRenderComplete },
+            { "alertOnInsertDisc", &g.alertOnInsertDisc },
+            { "shouldRepeatAlert", &g.shouldRepeatAlert },
+            { "currentRCAlertFileIndex", &g.currentRCAlertFileIndex },
+            { "currentIDAlertFileIndex", &g.currentIDAlertFileIndex },
+            { "currentRCAlertFileName", &g.currentRCAlertFileName },
+            { "currentIDAlertFileName", &g.currentIDAlertFileName },
+            { "userSelectedRCAlertFile", &g.userSelectedRCAlertFile },
+            { "userSelectedIDAlertFile", &g.userSelectedIDAlertFile },
+            { "repeatAlertIntervalInSeconds", &g.repeatAlertIntervalInSeconds }
+        }
+    };
+
+    const std::vector<PreferenceElement> notices
+    {
+        { "generaldialog",
+            {
+                { "notifyonemptysearch", &g.notifyOnEmptySearch },
+                { "notifyonshymodeemptyclick", &g.notifyOnShyModeEmptyClick },
+                { "notifyonpreviewsnotinstall", &g.notifyOnPreviewsNotInstall },
+                { "notifyonremovemyproduct", &g.notifyOnRemoveMyProduct },
+                { "notifyonapplymask", &g.notifyOnApplyMask },
+                { "notifyonpixelaspectratiochange", &g.notifyOnPixelAspectRatioChange },
+                { "notifyWhenCategorizeOffWillAlsoResetShyMode", &g.notifyWhenCategorizeOffWillAlsoResetShyMode },
+                { "notifyoncorruptbatchImage", &g.notifyOnCorruptBatchImage },
+                { "promptInsertDiscNotifyForNWX3Item", &g.promptInsertDiscNotifyForNWX3Item },
+                { "promptInsertDiscNotifyForNWX2Item", &g.promptInsertDiscNotifyForNWX2Item },
+                { "promptInsertDiscNotifyForNWX4Item", &g.promptInsertDiscNotifyForNWX4Item }
+            } },
+        { "batchdialog",
+            {
+                { "notifyonclearbatchlist", &g.notifyOnClearBatchList },
+                { "notifyonunselectsettingsclick", &g.notifyOnUnselectSettingsClick },
+                { "notifyonemptysettingsclick", &g.notifyOnEmptySettingsClick },
+                { "notifyonemptyrenderselectedclick", &g.notifyOnEmptyRenderSelectedClick },
+                { "notifyonemptyrenderallclick", &g.notifyOnEmptyRenderAllClick },
+                { "notifytosavebatchonappexit", &g.notifyToSaveBatchOnAppExit },
+                { "notifyonrenderitemdropinbatchlist", &g.notifyOnRenderItemDropInBatchList }
+            } },
+        { "korvanelistdialog",
+            {
+                { "notifyondeletefolder", &g.notifyOnDeleteFolder },
+                { "notifyondropsameitem", &g.notifyOnDropSameItem },
+                { "notifyondropsamefolder", &g.notifyOnDropSameFolder },
+                { "notifyondropitemtoparentitem", &g.notifyOnDropItemToParentItem },
+                { "notifyonfoldernameexists", &g.notifyOnFolderNameExists },
+                { "notifyondropitemtofolder", &g.notifyOnDropItemToFolder },
+                { "notifyonrendermovienotfound", &g.notifyOnRenderMovieNotFound },
+                { "notifyondeleteitemfromlist", &g.notifyOnDeleteItemFromList },
+                { "notifyWhenRenderingLayeredPhotoshopFiles", &g.notifyWhenRenderingLayeredPhotoshopFiles }
+            } }
+    };
+
+    return
+    {
+        { "appWindow", { { "posx", &w.posx }, { "posy", &w.posy }, { "width", &w.width }, { "height", &w.height } } },
+        { "desktop", { { "resx", &g.desktopResX }, { "resy", &g.desktopResY } } },
+        { "skin", { { "name", &g.skinName }, { "version", &g.skinVersion } } },
+        { "applicationpath", {},
+            {
+                { "batchList",
+                    {
+                        { "lastloadpath", &g.batchListLastLoadPath },
+                        { "lastsavepath", &g.batchListLastSavePath },
+                        { "lastsaveaspath", &g.batchListLastSaveAsPath },
+                        { "type", &g.batchListType }
+                    } },
+                { "settings", { { "lastloadpath", &g.settingLastLoadPath }, { "lastsavepath", &g.settingLastSavePath } } },
+                { "installproduct", { { "path", &g.installPath } } },
+                { "catalogmanager", { { "sourcpath", &g.catalogSourcePath }, { "targetpath", &g.catalogTargetPath } } },
+                { "migratecatalog", { { "targetpath", &g.migrateTargetPath } } },
+                { "remixersettings", { { "lastsavepath", &g.remixerLastSavePath }, { "type", &g.remixerType } } },
+                { "wizard", { { "lastsavepath", &g.wizardLastSavePath }, { "type", &g.wizardType } } }
+            } },
+        { "general", {},
+            {
+                { "option",
+                    {
+                        { "autoUpdateBrowser", &g.autoUpdateBrowser },
+                        { "maintainSearchHistory", &g.maintainSearchHistory },
+                        { "showTooltip", &g.showTooltip },
+                        { "applyGlassEffectToBatchImage", &g.applyGlassEffectToBatchImage },
+                        { "applySettingsOnBatchIcon", &g.applySettingsOnBatchIcon }
+                    },
+                    { soundAlerts } },
+                { "dialog", {}, notices },
+                { "PreviewStream", { { "StreamOption", &g.streamOption } } },
+                { "LayerPreview", { { "LayerOptionState", &g.layerOptionState }, { "LayerOption", &g.layerOption } } },
+                { "mode", { { "rendermode", &g.renderMode }, { "rampreviewmode", &g.ramPreviewMode } } },
+                { "ExternalEditorPathForIllustrator", { { "ExternalEditorPathForIllustrator", &g.externalEditorPathForIllustrator } } },
+                { "ExternalEditorPath", { { "ExternalEditorPath", &g.externalEditorPath } } },
+                { "AiExternalEditor" },
+                { "AnimationExternalEditor" },
+                { "GraphicExternalEditor" },
+                { "AbkExportDialog",
+                    {
+                        { "SaveFlag", &g.exportSaveFlag },
+                        { "ScalePer", &g.exportScalePer },
+                        { "ImageFormat", &g.exportImageFormat },
+                        { "OutputPath", &g.exportOutputPath },
+                        { "ScaleQuality", &g.exportScaleQuality }
+                    } },
+                { "PhotoshopPath", { { "PhotoshopPath", &g.photoshopPath } } },
+                { "CTAExternalEdtr", { { "CTAExternalEdtr", &g.ctaExternalEditorPath } } },
+                { "DesignedBy", { { "DesignedBy", &g.designedBy } } },
+                { "PreviewInEditWindowFlags",
+                    {
+                        { "Browser", &g.previewInEditWindowForBrowser },
+                        { "Pattern", &g.previewInEditWindowForPattern },
+                        { "Texture", &g.previewInEditWindowForTexture },
+                        { "Gradient", &g.previewInEditWindowForGradient }
+                    } },
+                { "TzFont", { { "ShowFormatText", &g.showFormatText }, { "FormatTextOption", &g.formatTextOption } } },
+                { "ProjectsPath" },
+                { "AfterEffects", { { "AfterEffects", &g.afterEffectsPath } } },
+                { "AdobePrimierePath", { { "AdobePrimierePath", &g.adobePremierPath } } },
+                { "MotionCutPath", { { "MotionCutPath", &g.motionCutPath } } },
+                { "VegasPath", { { "VegasPath", &g.vegasPath } } },
+                { "SelectedSourceResolutionType", { { "SelectedSourceResolutionType", &g.selectedSourceResolutionType } } },
+                { "ThumbnailProperties" },
+                { "TableHeaderProperties" }
+            } },
+        { "history", {}, { { "search", { { "", &g.searchHistoryText } } }, { "outputpath", { { "", &g.outputPathHistoryText } } } } },
+        { "panels", {},
+            {
+                { "productview", { { "myproduct", &g.showAllProducts }, { "shymode", &g.shyMode }, { "CategoryMode", &g.categoryMode } } },
+                { "browser",
+                    {
+                        { "type", &g.browserViewType },
+                        { "lastviewedproduct", &g.lastViewedProduct },
+                        { "lastviewedvolume", &g.lastViewedVolume },
+                        { "lastviewedcategory", &g.lastViewedCategory },
+                        { "lastviewedsubcategory", &g.lastViewedSubCategory },
+                        { "lastviewedsubsubcategory", &g.lastViewedSubSubCategory },
+                        { "TzDView", &g.tzdView },
+                        { "TreePanelWidth", &g.treePanelWidth },
+                        { "BatchPanelWidth", &g.batchPanelWidth }
+                    },
+                    {
+                        { "thumbnail", { { "cvthdspeedoption", &g.cvtHDSpeedOption } } },
+                        { "detail",
+                            {
+                                { "detailviewpreviewsize", &g.detailViewPreviewSize },
+                                { "autoPlay", &g.autoPlay },
+                                { "autoExpand", &g.autoExpand },
+                                { "type", &g.detailViewType }
+                            },
+                            { { "column", { { "name", &g.columnName }, { "sort", &g.columnSort } } } } },
+                        { "communityBrowser", { { "sortByOption", &g.sortByOption }, { "itemsPerPageOption", &g.itemsPerPageOption } } },
+                        { "ShownColumns",
+                            {
+                                { "Artist", &c.artist },
+                                { "Composer", &c.composer },
+                                { "CopyDate", &c.copyDate },
+                                { "DiscID", &c.discID },
+                                { "Duration", &c.duration },
+                                { "Keywords", &c.keywords },
+                                { "Lyricist", &c.lyricist },
+                                { "Publisher", &c.publisher },
+                                { "Volume", &c.volume },
+                                { "Tempo", &c.tempo }
+                            } }
+                    } },
+                { "batch", { { "viewtype", &g.batchViewType } } }
+            } }
+    };
+}
+
+PreferenceElement describeThumbnails (juce::String& productName, GeneralPreferences::ThumbnailView& view)
+{
+    return { "ProductThumProp",
+        {
+            { "ProductName", &productName },
+            { "CellSize", &view.size },
+            { "NoOfthumbnailSells", &view.cells },
+            { "IsThumnailSizeFixed", &view.sizeFixed },
+            { "ToShowThumbnailSize", &view.shownSize },
+            { "IsDisplayNameShown", &view.nameShown },
+            { "IsShowIcnsOnMouseOvr", &view.iconsOnMouseOver }
+        } };
+}
+
+PreferenceElement describeColumn (const juce::String& name, GeneralPreferences::HeaderProp& column)
+{
+    return { name, { { "visibility", &column.visibility }, { "width", &column.width } } };
+}
+
+std::vector<PreferenceElement> describeWizardFormat (Wizard::Format& f)
+{
+    return
+    {
+        { "canvas", { { "resx", &f.canvasResX }, { "resy", &f.canvasResY } } },
+        { "video",
+            {
+                { "framerate", &f.videoFrameRate },
+                { "fields", &f.videoFields },
+                { "format", &f.videoFormat },
+                { "pixelaspectratio", &f.videoPixelAspectRatio }
+            } },
+        { "audio",
+            {
+                { "render", &f.audioRender },
+                { "embedinvideo", &f.audioEmbedInVideo },
+                { "samplerate", &f.audioSampleRate },
+                { "bitdepth", &f.audioBitDepth },
+                { "channel", &f.audioChannel },
+                { "format", &f.audioFormat }
+            } }
+    };
+}

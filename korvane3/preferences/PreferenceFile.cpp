@@ -1,0 +1,175 @@
+// Preference.xml: when it is read and written, and what happens to one that can't be read.
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preferences/PreferenceParser.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/StoredFile.h>
+#include <kit/ProgramFolders.h>
+
+juce::File KvUserPreferences::preferenceFile()
+{
+    return juce::File (Utilities::GetPreferenceFilePath()).getChildFile ("Preference.xml");
+}
+
+static void addEditors (juce::XmlElement& list, const char* elementName, const GeneralPreferences::Editors& editors)
+{
+    for (const auto& [name, path] : editors)
+    {
+        auto* editor = list.createNewChildElement (elementName);
+        editor->setAttribute ("Name", name);
+        editor->setAttribute ("Path", path);
+    }
+}
+
+static void addLists (juce::XmlElement& general, GeneralPreferences& values)
+{
+    addEditors (*general.getChildByName ("AiExternalEditor"), "AiEditor", values.aiEditors);
+    addEditors (*general.getChildByName ("AnimationExternalEditor"), "AnimationEditor", values.animationEditors);
+    addEditors (*general.getChildByName ("GraphicExternalEditor"), "GraphicsEditor", values.graphicsEditors);
+
+    for (const auto& [type, path] : values.projectDefaultPaths)
+    {
+        auto* project = general.getChildByName ("ProjectsPath")->createNewChildElement ("Project");
+        project->setAttribute ("ID", type);
+        project->setAttribute ("Path", path);
+    }
+
+    for (const auto type : values.newBrowserProducts)
+    {
+        auto name = ProductNames::getProductNameOnProductType (type);
+        describeThumbnails (name, values.thumbnailViews[type]).write (*general.getChildByName ("ThumbnailProperties"));
+    }
+
+    for (auto& [type, columns] : values.productHeaders)
+    {
+        auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_" + juce::String ((int) type));
+
+        for (auto& column : columns)
+            describeColumn (column.columnName, column).write (*product);
+    }
+}
+
+static void addDefaults (juce::XmlElement& preference, const ItemProductSettings& record)
+{
+    auto* block = preference.createNewChildElement ("DefaultSettings");
+    block->setAttribute ("type", (int) record.productType);
+    record.itemSettings->writePrefernceXml (*block);
+
+    if (record.outputSettings != nullptr)
+        record.outputSettings->writePrefernceOutputXml (*block);
+
+    if (record.additionalSettings != nullptr)
+        KvFacadeFactory::getInstance()->getFacadeByType (record.productType)
+            ->writeAdditionalSettingsForUserPref (*block->createNewChildElement ("AdditionalSettings"), *record.additionalSettings);
+}
+
+// What other parts of the program know better.
+void KvUserPreferences::collectView()
+{
+    const auto& model = *KvDataModel::getInstance();
+    const auto& state = *KvStateManager::getInstance();
+    constexpr int discView = 3;
+    auto& general = preferenceData.general;
+
+    general.browserViewType = state.getStoredViewType();
+    general.batchViewType = state.currentBatchViewType == discView ? 0 : state.currentBatchViewType;
+    general.lastViewedProduct = ProductNames::getProductNameOnProductType (model.getCurrentViewedProduct());
+    general.lastViewedVolume = model.getActiveVolume();
+    general.lastViewedCategory = model.getActiveCategory();
+    general.lastViewedSubCategory = model.getActiveSubCategory();
+    general.lastViewedSubSubCategory = model.getActiveSubSubCategory();
+    general.treePanelWidth = model.GetTreePanelWidth();
+    general.batchPanelWidth = model.GetBatchPanelWidth();
+    general.searchHistoryText = searchHistory.joinIntoString (",");
+    general.outputPathHistoryText = outputLocationHistory.joinIntoString (",");
+    general.shyMode = false;
+}
+
+bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
+{
+    const juce::ScopedValueSetter<bool> usingFile (_isUsingPreferenceFile, true);
+    collectView();
+
+    juce::XmlElement root ("korvane");
+    root.setAttribute ("version", "3.0");
+    auto* preference = root.createNewChildElement ("preference");
+
+    for (const auto& element : describePreferences (preferenceData))
+        element.write (*preference);
+
+    addLists (*preference->getChildByName ("general"), preferenceData.general);
+
+    for (const auto& record : defaultSettings)
+        addDefaults (*preference, *record);
+
+    juce::MemoryOutputStream document;
+    root.writeTo (document);
+    return replaceStoredFile (file, document);
+}
+
+static juce::StringArray split (const juce::String& history)
+{
+    auto entries = juce::StringArray::fromTokens (history, ",", {});
+
+    if (history.endsWithChar (','))
+        entries.remove (entries.size() - 1);
+
+    return entries;
+}
+
+// A folder's name may hold commas: neighbours that only together name a folder are one entry.
+static juce::StringArray joinFolders (const juce::StringArray& pieces)
+{
+    const auto isFolder = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).isDirectory(); };
+    juce::StringArray folders;
+
+    for (int first = 0; first < pieces.size(); ++first)
+    {
+        int last = first;
+
+        if (! isFolder (pieces[first]))
+            for (int end = first + 1; end < pieces.size(); ++end)
+                if (isFolder (pieces.joinIntoString (",", first, end - first + 1)))
+                    last = end;
+
+        folders.add (pieces.joinIntoString (",", first, last - first + 1));
+        first = last;
+    }
+
+    return folders;
+}
+
+static void setAside (const juce::File& file)
+{
+    const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + " (damaged)" + file.getFileExtension()).getNonexistentSibling();
+    juce::Logger::writeToLog (file.getFullPathName() + " can't be read; " + (file.moveFileTo (kept) ? "kept as " + kept.getFileName() : "it could not be renamed"));
+}
+
+bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
+{
+    const juce::ScopedValueSetter<bool> usingFile (_isUsingPreferenceFile, true);
+    const auto document = juce::parseXML (file);
+
+    if (document != nullptr)
+        PreferenceParser (*this).readChildren (*document);
+    else
+        setAside (file);
+
+    const auto& general = preferenceData.general;
+    outputLocationHistory = joinFolders (split (general.outputPathHistoryText));
+
+    if (general.maintainSearchHistory)
+        searchHistory = split (general.searchHistoryText);
+
+    auto& state = *KvStateManager::getInstance();
+    state.setViewType (general.browserViewType);
+    state.SetCategorizeTreeStatus (general.categoryMode);
+    state.currentBatchViewType = general.batchViewType;
+    KvDataModel::getInstance()->SetTreePanelWidth ((int) general.treePanelWidth);
+
+    if (document != nullptr)
+        juce::Logger::writeToLog ("loading the prefernces from xml file is successful");
+
+    return document != nullptr;
+}

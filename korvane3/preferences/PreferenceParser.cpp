@@ -1,0 +1,137 @@
+#include <korvane3/preferences/PreferenceParser.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <markupscan/XmlNames.h>
+
+static constexpr const char* columnsOfProduct = "productheader_";    // the product type follows
+
+PreferenceParser::PreferenceParser (KvUserPreferences& toFill) : store (toFill), general (toFill.general())
+{
+    const std::function<void (const PreferenceElement&)> add = [&] (const PreferenceElement& element)
+    {
+        elements.emplace (element.name.toLowerCase(), element);
+        std::for_each (element.children.begin(), element.children.end(), add);
+    };
+
+    const auto all = describePreferences (store.getPreferenceData());
+    std::for_each (all.begin(), all.end(), add);
+}
+
+void PreferenceParser::readChildren (const juce::XmlElement& parent)
+{
+    for (const auto* element : parent.getChildIterator())
+        if (! element->isTextElement())
+            readElement (parent.getTagName().toLowerCase(), *element);
+}
+
+void PreferenceParser::readElement (const juce::String& parent, const juce::XmlElement& element)
+{
+    const auto tag = element.getTagName().toLowerCase();
+
+    if (tag == "defaultsettings")
+    {
+        readDefaultSettings (element);    // what stands inside is the product's, whatever it is called
+        return;
+    }
+
+    if (readListEntry (parent, element))
+        return;
+
+    const auto known = elements.find (tag);
+
+    if (known != elements.end() && (tag != "wizard" || parent == "applicationpath"))
+        known->second.read (element);
+
+    if (tag == "selectedsourceresolutiontype" && xml::attribute (element, "SelectedSourceResolutionType").isEmpty())
+        general.selectedSourceResolutionType = -1;
+
+    if (tag == "soundalerts")
+    {
+        if (general.alertOnRenderComplete && general.userSelectedRCAlertFile.isEmpty())
+            general.userSelectedRCAlertFile = KvUserPreferences::alertSound ("Alert.ogg");
+
+        if (general.alertOnInsertDisc && general.userSelectedIDAlertFile.isEmpty())
+            general.userSelectedIDAlertFile = KvUserPreferences::alertSound ("Chord.ogg");
+    }
+
+    readChildren (element);
+}
+
+bool PreferenceParser::readListEntry (const juce::String& parent, const juce::XmlElement& element)
+{
+    const auto tag = element.getTagName().toLowerCase();
+
+    if (parent.startsWith (columnsOfProduct))
+    {
+        GeneralPreferences::HeaderProp column { element.getTagName() };
+        describeColumn (column.columnName, column).read (element);
+        store.SetHeaderOnProductType ((ProductTypes) parent.fromFirstOccurrenceOf ("_", false, false).getIntValue(), column);
+        return true;
+    }
+
+    if (parent == "hd" || parent == "sd")
+    {
+        for (const auto& known : describeWizardFormat (parent == "hd" ? store.getPreferenceData().wizard.hd : store.getPreferenceData().wizard.sd))
+            if (tag == known.name)
+                known.read (element);
+
+        return true;
+    }
+
+    if (auto* editors = tag == "aieditor" ? &general.aiEditors : tag == "animationeditor" ? &general.animationEditors
+                                                               : tag == "graphicseditor" ? &general.graphicsEditors : nullptr)
+    {
+        const auto name = xml::attribute (element, "Name"), path = xml::attribute (element, "Path");
+
+        if (name.isNotEmpty() && path.isNotEmpty())
+            (*editors)[name] = path;
+
+        return true;
+    }
+
+    if (tag == "project")
+    {
+        general.projectDefaultPaths[xml::intAttribute (element, "ID")] = xml::attribute (element, "Path");
+        return true;
+    }
+
+    if (tag == "productthumprop")
+    {
+        juce::String product;
+        GeneralPreferences::ThumbnailView view;
+        describeThumbnails (product, view).read (element);
+
+        if (const auto type = ProductNames::getProductTypeOnProductName (product); type != kNoProductType)
+            general.thumbnailViews[type] = view;
+
+        return true;
+    }
+
+    return false;
+}
+
+void PreferenceParser::readDefaultSettings (const juce::XmlElement& element)
+{
+    const auto type = (ProductTypes) element.getIntAttribute ("type");
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+    juce::Logger::writeToLog ("Reading 'DefaultSettings' of " + ProductNames::getProductNameOnProductType (type) + " from preference xml");
+
+    if (facade == nullptr)
+        return;
+
+    auto record = std::make_unique<ItemProductSettings>();
+    record->productType = type;
+    record->itemSettings = facade->getItemSettingsFromPrefXml();
+    record->outputSettings = facade->getOutputSettingsFromPrefXml();
+
+    if (record->itemSettings == nullptr || record->outputSettings == nullptr)
+        return;
+
+    record->itemSettings->readPrefernceXml (element, false);
+    record->outputSettings->readPrefernceOutputXml (element);
+    record->additionalSettings = facade->getAdditionalSettingForUserPrefs (element);
+
+    if (record->additionalSettings == nullptr)
+        record->additionalSettings = facade->getDefaultAdditionalSettingsForUserPrefs();
+
+    store.setDefaultSettingsForProduct (std::move (record));
+}
