@@ -34,7 +34,7 @@ namespace
 
     void oneFrame (Operation operation, char* data, unsigned long long length)
     {
-        if (data != nullptr && length > 64)
+        if (data != nullptr && length > cipheredBytes)
             onePair (entryCipher(), operation, data, data + 32);
     }
 

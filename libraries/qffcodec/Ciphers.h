@@ -9,6 +9,7 @@ extern const char* const gPresetProductID;
 
 // In place. Only the numbers at bytes 0 and 32 change, and data of up to 64 bytes stays in clear. So a caller that holds the
 // first 64 bytes of a longer entry may pass them with the entry's whole length.
+constexpr int cipheredBytes = 64;
 void EncryptFrame (char* data, unsigned long long length);
 void DecryptFrame (char* data, unsigned long long length);
 

@@ -33,3 +33,6 @@ private:
     int width = 0, height = 0;
     bool withAlpha = false, enciphered = false;
 };
+
+// Writes a movie as a frame stream at the stream's position, to which it must be able to return. Quality 0 to 1024.
+bool EncodeCGMMovie (const juce::String& path, juce::OutputStream*, int quality, bool encipher);

@@ -1,6 +1,6 @@
 #include <platform/UnfinishedFile.h>
 #include <qffcodec/Ciphers.h>
-#include <qffcodec/FrameStream.h>
+#include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 #include <zuvelcore/Adler.h>
 
@@ -204,17 +204,13 @@ bool QFFileReader::isEncrypted (const String& name, QFFContentType type) const
 std::optional<QFFDescriptor> QFFileReader::Describe (const String& name, QFFContentType type) const
 {
     const auto* entry = find (name, type, false);
+    return entry != nullptr ? std::optional (describe (*entry)) : std::nullopt;
+}
 
-    if (entry == nullptr)
-        return {};
-
-    QFFDescriptor descriptor;
-    descriptor.fileName = filePath;
-    descriptor.fileToAccess = lastPart (entry->name);
-    descriptor.begin = (int64) entry->begin;
-    descriptor.end = (int64) entry->end;
-    descriptor.isEncrypted = entry->isEncrypted;
-    return descriptor;
+QFFDescriptor QFFileReader::describe (const Entry& entry) const
+{
+    return { .fileName = filePath, .fileToAccess = lastPart (entry.name),
+             .begin = (int64) entry.begin, .end = (int64) entry.end, .isEncrypted = entry.isEncrypted };
 }
 
 std::vector<String> QFFileReader::namesOf (QFFContentType type) const
@@ -260,14 +256,12 @@ bool QFFileReader::IsSafeFileName (const String& name)
 bool QFFileReader::extract (const Entry& entry, const File& target, std::atomic<double>* progress, const std::atomic<bool>* cancel) const
 {
     constexpr int steps = 10;
-    constexpr int64 cipheredBytes = 64;
+    EntryStream in (describe (entry));
 
-    const auto in = open (filePath);
-
-    if (in == nullptr || ! in->setPosition ((int64) entry.begin) || target.getParentDirectory().createDirectory().failed())
+    if (! in.openedOk() || target.getParentDirectory().createDirectory().failed())
         return false;
 
-    const auto size = (int64) (entry.end - entry.begin);
+    const auto size = in.getTotalLength();
     std::vector<char> block ((size_t) std::min (size, blockSize));
     desktop::UnfinishedFile unfinished (target);
 
@@ -284,19 +278,13 @@ bool QFFileReader::extract (const Entry& entry, const File& target, std::atomic<
             if (cancel != nullptr && *cancel)
                 return false;
 
-            const auto stepEnd = step == steps ? size : std::max (size / steps * step, std::min (size, cipheredBytes));
+            const auto stepEnd = step == steps ? size : size / steps * step;
 
             while (done < stepEnd)
             {
                 const auto wanted = (int) std::min (stepEnd - done, blockSize);
 
-                if (in->read (block.data(), wanted) != wanted)
-                    return false;
-
-                if (done == 0 && entry.isEncrypted && ! FrameStream::recognises (block.data(), wanted))
-                    DecryptFrame (block.data(), entry.end - entry.begin);
-
-                if (! out.write (block.data(), (size_t) wanted))
+                if (in.read (block.data(), wanted) != wanted || ! out.write (block.data(), (size_t) wanted))
                     return false;
 
                 done += wanted;

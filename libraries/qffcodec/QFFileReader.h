@@ -72,6 +72,7 @@ private:
     bool readBlocks (juce::InputStream&);
     const Entry* find (const juce::String& name, QFFContentType, bool anyType) const;
     std::vector<juce::String> namesOf (QFFContentType) const;
+    QFFDescriptor describe (const Entry&) const;
     bool extractAll (QFFContentType, const juce::String& folder, bool overwrite) const;
     bool extractInto (const Entry&, const juce::String& folder, bool overwrite) const;
 

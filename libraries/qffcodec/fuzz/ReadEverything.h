@@ -2,6 +2,7 @@
 #pragma once
 
 #include <qffcodec/EncodedStill.h>
+#include <qffcodec/EntryStream.h>
 #include <qffcodec/FrameStream.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -46,9 +47,10 @@ inline void readEverything (const juce::File& folder, const void* data, size_t s
         if (entry.end < entry.begin || entry.end > size)
             std::abort();
 
-        const auto length = (juce::int64) (entry.end - entry.begin);
-        readMedia (length, [&] { return std::make_unique<juce::SubregionStream> (new juce::FileInputStream (container), (juce::int64) entry.begin, length, true); });
-        reader.ExtractDataFiletoLocation (entry.name.fromLastOccurrenceOf ("\\", false, false), target.getFullPathName(), entry.contentType, true);
+        const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false);
+        const auto found = reader.Describe (name, entry.contentType);
+        readMedia (found->end - found->begin, [&] { return std::make_unique<EntryStream> (*found); });
+        reader.ExtractDataFiletoLocation (name, target.getFullPathName(), entry.contentType, true);
     }
 
     target.deleteRecursively();
