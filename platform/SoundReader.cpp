@@ -58,6 +58,8 @@ namespace media
                 check (av_seek_frame (source.get(), track.index, start, AVSEEK_FLAG_ANY), "The sound cannot be read");
 
             resampler.reset();
+            ready.clear();
+            readyUsed = 0;
             ended = false;
             firstSample = (int64_t) std::llround (seconds * rate);
         }

@@ -31,5 +31,6 @@ struct GlyphProperties
     FillProperties _FillStyle;
     StrokeProperties _sStrokeStyle;
     juce::String _cCharToRender;
-    juce::Font _fFont;                              // without a typeface name a circle is drawn
+    juce::Font _fFont;
+    bool _bIsCircle = false;                        // in place of a character; stored as a font without a typeface name
 };

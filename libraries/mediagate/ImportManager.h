@@ -2,9 +2,7 @@
 // channel that reads it is gone.
 #pragma once
 
-#include <mediagate/Importer.h>
-
-class InputChannel;
+#include <mediagate/InputChannel.h>
 
 class ImportManager
 {

@@ -25,7 +25,7 @@ public:
     // The size at which frames are served from now on: pixels, or percent of the media's own size.
     virtual void setMovieBox (long width, long height, bool asPercent);
 
-    // Fills the canvas, at the canvas's size.
+    // Fills the whole canvas, whatever its size; transparent when there is no picture.
     virtual void getFrameAtIndex (Canvas& out, const FrameRequest&) = 0;
 
     // The size of the canvas that a frame needs, and the size that the picture stands for.

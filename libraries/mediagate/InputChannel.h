@@ -19,6 +19,8 @@ struct PlaybackSettings
     bool loopable = true;                           // the dissolve wraps around the source's end
 };
 
+struct FrameTiming;
+
 class InputChannel
 {
 public:
@@ -76,16 +78,21 @@ public:
     static bool IsRenderModeWithFields();
 
 private:
-    struct Dissolve;
+    struct Dissolve                                 // the frame to mix in, and how much of the frame itself stays
+    {
+        long partner;
+        int percentKept;
+    };
 
     template <typename Change> void changeChain (Change&&);
-    long limitedDissolve (bool& fromStart) const;
-    void drawFrame (Canvas& out, long position, float scaleX, float scaleY);
-    void applyMatte (Canvas& out, long position, float scaleX, float scaleY);
+    FrameTiming timing() const;
+    std::optional<Dissolve> dissolveAt (long position) const;
+    void drawFrame (Canvas& out, long position, FrameRequest);
+    void applyMatte (Canvas& out, long position, const FrameRequest&);
 
     std::shared_ptr<Importer> importer;
     std::unique_ptr<InputChannel> matteChannel;
-    std::unique_ptr<Canvas> matteCanvas;
+    std::unique_ptr<Canvas> matteFrame, blendedFrame, dissolvedFrame;       // kept: new memory costs more than the mixing
     const GlyphProperties* glyphProperties = nullptr;
 
     PlaybackSettings settings;

@@ -2,15 +2,15 @@
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/FrameStream.h>
 
-EntryStream::EntryStream (const QFFDescriptor& entry) : begin (entry.begin), length (entry.end - entry.begin)
+EntryStream::EntryStream (const QFFDescriptor& entry)
 {
-    if (begin < 0 || entry.end < begin)
+    if (entry.begin < 0 || entry.end < entry.begin)
         return;
 
     if (entry.filedata != nullptr)
     {
+        length = entry.end - entry.begin;
         source = std::make_unique<juce::MemoryInputStream> (entry.filedata, (size_t) length, false);
-        begin = 0;
         return;
     }
 
@@ -20,6 +20,8 @@ EntryStream::EntryStream (const QFFDescriptor& entry) : begin (entry.begin), len
         return;
 
     source = std::move (file);
+    begin = entry.begin;
+    length = entry.end - entry.begin;
 
     if (! entry.isEncrypted || length <= cipheredBytes)
         return;

@@ -1,0 +1,64 @@
+#include <mediagate/QT7SoundImporter.h>
+#include <platform/Movie.h>
+#include <qffcodec/EntryStream.h>
+
+QT7SoundImporter::QT7SoundImporter() = default;
+QT7SoundImporter::~QT7SoundImporter() = default;
+
+bool QT7SoundImporter::attempt (const std::function<void()>& work)
+{
+    try
+    {
+        work();
+        return true;
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return false;
+    }
+}
+
+bool QT7SoundImporter::OpenSoundFile (const juce::String& path)
+{
+    sound.reset();
+    return attempt ([&] { sound = std::make_unique<media::SoundReader> (juce::File (path)); });
+}
+
+bool QT7SoundImporter::OpenSoundFile (const QFFDescriptor& entry)
+{
+    sound.reset();
+    return attempt ([&] { sound = std::make_unique<media::SoundReader> (std::make_unique<EntryStream> (entry)); });
+}
+
+void QT7SoundImporter::CloseSoundFile()                         { sound.reset(); }
+int QT7SoundImporter::GetOriginalSampleRate() const             { return sound != nullptr ? sound->sampleRate() : 0; }
+int QT7SoundImporter::GetOriginalNumberOfChannels() const       { return sound != nullptr ? sound->channels() : 0; }
+int QT7SoundImporter::GetOriginalBitsPerSample() const          { return sound != nullptr ? sound->bitsPerSample() : 0; }
+double QT7SoundImporter::GetMovieLength() const                 { return sound != nullptr ? sound->seconds() : 0; }
+
+void QT7SoundImporter::SetResamplingParmas (int sampleRate, int bitsPerSample, int numChannels, bool isSigned, bool isBigEndian)
+{
+    if (sound != nullptr)
+        sound->setFormat (sampleRate, bitsPerSample, numChannels, isSigned, isBigEndian);
+}
+
+void QT7SoundImporter::SeekToFrame (long frame, float framesPerSecond)
+{
+    if (sound != nullptr && framesPerSecond > 0)
+        attempt ([&] { sound->seek ((double) frame / (double) framesPerSecond); });
+}
+
+bool QT7SoundImporter::GetNextSample (AudioFrame& frame)
+{
+    int count = 0;
+
+    if (sound != nullptr)
+        attempt ([&] { count = sound->read (frame._buffer.data(), frame._numberOfSamples); });
+
+    if (count > 0 && count == frame._numberOfSamples)
+        return true;
+
+    frame.Clear();
+    return false;
+}

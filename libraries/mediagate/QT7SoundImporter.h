@@ -1,0 +1,39 @@
+// Reads the sound of a file or of a container entry, one video frame's worth at a time, in the format that the output wants.
+#pragma once
+
+#include <mediagate/AudioFrame.h>
+#include <qffcodec/QFFDescriptor.h>
+
+namespace media { class SoundReader; }
+
+class QT7SoundImporter
+{
+public:
+    QT7SoundImporter();
+    ~QT7SoundImporter();
+
+    // False when there is no sound to read.
+    bool OpenSoundFile (const juce::String& path);
+    bool OpenSoundFile (const QFFDescriptor&);
+    void CloseSoundFile();
+
+    // Of the sound itself; 0 while none is open.
+    int GetOriginalSampleRate() const;
+    int GetOriginalNumberOfChannels() const;
+    int GetOriginalBitsPerSample() const;
+    double GetMovieLength() const;                  // seconds
+
+    // The format of what GetNextSample delivers.
+    void SetResamplingParmas (int sampleRate, int bitsPerSample, int numChannels, bool isSigned, bool isBigEndian);
+
+    void SeekToFrame (long frame, float framesPerSecond);
+
+    // Fills the frame. False, with silence, once the sound has ended.
+    bool GetNextSample (AudioFrame&);
+
+private:
+    // Runs what may meet damaged sound; false when it did.
+    bool attempt (const std::function<void()>&);
+
+    std::unique_ptr<media::SoundReader> sound;
+};

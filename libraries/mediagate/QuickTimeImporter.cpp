@@ -1,0 +1,116 @@
+#include <mediagate/FieldInterpolation.h>
+#include <mediagate/QuickTimeImporter.h>
+#include <platform/Movie.h>
+#include <qffcodec/EntryStream.h>
+#include <rasterdeck/Canvas.h>
+
+QuickTimeImporter::QuickTimeImporter() = default;
+QuickTimeImporter::~QuickTimeImporter() = default;
+
+// Movies are measured a little off; whole rates and the television one are meant.
+static float nominalRate (double measured)
+{
+    constexpr float television = 29.970001f;
+    const auto rate = (float) measured;
+    return rate > 29.96f && rate < television ? television : std::floor (rate + 0.5f);
+}
+
+bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
+{
+    _mediaAttribute = source;
+
+    try
+    {
+        if (source._usesQFFDescriptor)
+            movie = std::make_unique<media::MovieReader> (std::make_unique<EntryStream> (source._qffDesc));
+        else
+            movie = std::make_unique<media::MovieReader> (juce::File (source.filePath));
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return false;
+    }
+
+    const auto& info = movie->info();
+
+    if (info.frames <= 0)
+        return false;
+
+    describe (info.width, info.height, info.frames, info.frameRate);
+    return true;
+}
+
+void QuickTimeImporter::describe (int width, int height, long frames, double rate)
+{
+    auto& source = _mediaAttribute;
+    numFrames = frames;
+
+    if (source.nativeRate < 0)
+        source.nativeRate = nominalRate (rate);
+
+    // Previews of sources with 60 frames a second have 30.
+    _emulate60FPS = source.fps == 60.0f && std::abs (source.nativeRate - 30.0f) < 1.0f;
+
+    if (source.duration == -1)
+        source.duration = (int) frames * (_emulate60FPS ? 2 : 1);
+
+    if (source.fieldSeparation != NoField)
+        source.duration *= 2;
+
+    setOriginalSize (source.width > 0 ? source.width : width, source.height > 0 ? source.height : height);
+}
+
+// A layer that repeats its source asks for frames beyond the first run, frame blending for some before the start.
+long QuickTimeImporter::frameAt (long position) const
+{
+    const long run = _mediaAttribute.duration / (_emulate60FPS ? 2 : 1) / (_mediaAttribute.fieldSeparation != NoField ? 2 : 1);
+    return std::clamp (run > 0 ? position % run : position, 0L, numFrames - 1);
+}
+
+void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
+{
+    const auto order = _mediaAttribute.fieldSeparation;
+    const auto frame = frameAt (order != NoField ? request.index >> 1 : request.index);
+
+    {
+        const std::scoped_lock lock (mutex);
+
+        // A damaged frame shows the last one that was sound.
+        if (readFrame (out, frame))
+            lastGoodFrame = frame;
+        else if (! readFrame (out, lastGoodFrame))
+            out.Fill (0);
+    }
+
+    if (order == NoField)
+        return;
+
+    const bool isSecondField = (request.index & 1) != 0;
+
+    if (isSecondField == (order == LowerField))
+        UpperFieldedInterpolate (out);
+    else
+        LowerFieldedInterpolate (out);
+}
+
+bool QuickTimeImporter::readFrame (Canvas& out, long frame)
+{
+    try
+    {
+        if (! movie->frame ((int) frame, { out.getFrameBuffer(), (int) out.getWidth(), (int) out.getHeight() }))
+            return false;
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return false;
+    }
+
+    if (_mediaAttribute.alphaType == Ignored)
+        out.setOpacity (255);
+    else if (_mediaAttribute.alphaType == Premultiplied)
+        out.unPremultiply();
+
+    return true;
+}
