@@ -60,17 +60,13 @@ std::unique_ptr<juce::XmlElement> CGKeyFrame::GetXml() const
     return element;
 }
 
-bool CGKeyFrame::LoadFromXml (const juce::XmlElement& element, bool valueOnly)
+bool CGKeyFrame::LoadFromXml (const juce::XmlElement& element)
 {
     if (! element.hasTagName ("KEYFRAME") && ! element.hasTagName ("FRAME"))
         return false;
 
     time = element.getIntAttribute ("time", -1);
     value.readFrom (element, type);
-
-    if (valueOnly)
-        return true;
-
     keyIn = interpolationNamed (element.getStringAttribute ("keyin"), keyIn);
     keyOut = interpolationNamed (element.getStringAttribute ("keyout"), BEZIER);
 
@@ -108,8 +104,7 @@ KeyFrames readKeyFrames (const juce::XmlElement& quantity, ATTRIBUTE_TYPE type, 
 
     if (auto* list = quantity.getFirstChildElement())
         for (auto* element : list->getChildIterator())
-            if (CGKeyFrame keyFrame (type, element->hasAttribute ("intang") || element->hasAttribute ("outtang"));
-                keyFrame.LoadFromXml (*element, isPerFrame))
+            if (CGKeyFrame keyFrame (type, element->hasAttribute ("intang") || element->hasAttribute ("outtang")); keyFrame.LoadFromXml (*element))
                 keyFrames.push_back (std::move (keyFrame));
 
     if (! isPerFrame)

@@ -23,7 +23,7 @@ struct CGKeyFrame
 
     // The element "KEYFRAME". Reading takes "FRAME" too; false, with nothing changed, for any other.
     std::unique_ptr<juce::XmlElement> GetXml() const;
-    bool LoadFromXml (const juce::XmlElement&, bool valueOnly = false);
+    bool LoadFromXml (const juce::XmlElement&);
 
     int time = 0;
     ATTRIBUTE_TYPE type;

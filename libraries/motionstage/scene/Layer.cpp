@@ -228,7 +228,7 @@ void Layer::RenderEffects (Canvas& canvas, int frame, Composition* composition, 
         const auto scale = CalcPseudoScale();
 
         if (! masks.isEmpty())
-            ApplyMasksToCanvas (canvas, masks, scale.x, scale.y);
+            ApplyMasksToCanvas (canvas, masks, scale.x, scale.y, maskCoverage);
 
         renderEffects (canvas, { sourceFrame, scale.x, composition });
     }

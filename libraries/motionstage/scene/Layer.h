@@ -163,6 +163,7 @@ private:
     std::unique_ptr<InputChannel> inputChannel;
     juce::OwnedArray<Effect> effects;
     juce::OwnedArray<Mask> masks;
+    Canvas maskCoverage;
 
     // Effects read the sources of other layers while their own layer is rendered, so the two locks are apart: with one, two layers
     // that read each other would wait for ever.

@@ -33,10 +33,15 @@ void Mask::render (Canvas& target, bool isFirst, float scaleX, float scaleY)
         target.applyMask (picture.getFrameBuffer(), mode, opacity, isFirst, inverted);
 }
 
-void ApplyMasksToCanvas (Canvas& canvas, const juce::OwnedArray<Mask>& masks, float scaleX, float scaleY)
+void ApplyMasksToCanvas (Canvas& canvas, const juce::OwnedArray<Mask>& masks, float scaleX, float scaleY, Canvas& coverage)
 {
-    // The masks are combined on their own first: how they meet mustn't depend on the layer's alpha.
-    Canvas coverage (canvas.getWidth(), canvas.getHeight());
+    if (masks.size() == 1)
+        return masks[0]->render (canvas, true, scaleX, scaleY);
+
+    // How masks meet mustn't depend on the layer's alpha, so they are combined on their own first.
+    if (! coverage.setFrameSize (canvas.getWidth(), canvas.getHeight()))
+        return;
+
     coverage.Fill (0xff000000);
 
     for (int i = 0; i < masks.size(); ++i)

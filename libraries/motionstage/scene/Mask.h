@@ -46,5 +46,5 @@ private:
     Canvas picture;
 };
 
-// Cuts the canvas with all masks of a layer.
-void ApplyMasksToCanvas (Canvas&, const juce::OwnedArray<Mask>&, float scaleX, float scaleY);
+// Cuts the canvas with all masks of a layer. `coverage` is for combining them; its memory is worth keeping for the next frame.
+void ApplyMasksToCanvas (Canvas&, const juce::OwnedArray<Mask>&, float scaleX, float scaleY, Canvas& coverage);

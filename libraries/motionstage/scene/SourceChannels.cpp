@@ -1,12 +1,57 @@
+#include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/scene/Project.h>
 
+#include <mediagate/CGImageImporter.h>
+#include <mediagate/CGMImporter.h>
+#include <mediagate/GlyphImporter.h>
+#include <mediagate/ImageImporter.h>
 #include <mediagate/ImportManager.h>
+#include <mediagate/SolidImporter.h>
 
 namespace
 {
-    std::shared_ptr<Importer> makeImporter (const Source&)
+    struct Choice
     {
-        return nullptr;
+        std::shared_ptr<Importer> importer;
+        ImporterMediaType mediaType = ImporterMediaTypeNone;
+    };
+
+    // A file's ending counts for more than the source's type: an editor may have put a movie in a picture's place.
+    Choice chooseImporter (const Source& source)
+    {
+        if (source.type == SOURCE_TYPE::composition)
+            return { std::make_shared<CompositionImporter>(), ImporterMediaTypeComposition };
+
+        if (source.type == SOURCE_TYPE::glyphText)
+            return { std::make_shared<GlyphImporter>(), ImporterMediaTypeGlyph };
+
+        if (source.usesContainerEntry)
+        {
+            if (source.type == SOURCE_TYPE::movie)
+                return { std::make_shared<CGMImporter>(), ImporterMediaTypeMovie };
+
+            if (source.type == SOURCE_TYPE::image && source.containerEntry.fileToAccess.endsWithIgnoreCase ("cgi"))
+                return { std::make_shared<CGImageImporter>(), ImporterMediaTypeImage };
+
+            if (source.type == SOURCE_TYPE::image)
+                return { std::make_shared<ImageImporter>(), ImporterMediaTypeImage };
+
+            return {};
+        }
+
+        if (source.file.hasFileExtension ("mov;avi;mp4"))
+            return { std::make_shared<QuickTimeImporter>(), ImporterMediaTypeMovie };
+
+        if (source.file.hasFileExtension ("cgi"))
+            return { std::make_shared<CGImageImporter>(), ImporterMediaTypeImage };
+
+        if (source.file.hasFileExtension ("png;jpg;psd;bmp;tga;tiff;tif"))
+            return { std::make_shared<ImageImporter>(), ImporterMediaTypeImage };
+
+        if (source.type == SOURCE_TYPE::solid)
+            return { std::make_shared<SolidImporter>(), ImporterMediaTypeSolid };
+
+        return {};
     }
 
     int orAll (int size, int all)       { return size == 0 ? all : size; }
@@ -15,7 +60,6 @@ namespace
     {
         MediaAttribute media;
         media.sourceId = source.id;
-        media.mediaType = (ImporterMediaType) source.type;
         media.filePath = source.file.getFullPathName();
         media._qffDesc = source.containerEntry;
         media._usesQFFDescriptor = source.usesContainerEntry;
@@ -62,9 +106,11 @@ namespace
 
         if (channel == nullptr)
         {
-            auto importer = makeImporter (source);
+            auto [importer, mediaType] = chooseImporter (source);
+            auto media = describe (source, matte.get());
+            media.mediaType = mediaType;
 
-            if (importer == nullptr || ! importer->initWithMedia (describe (source, matte.get())))
+            if (importer == nullptr || ! importer->initWithMedia (media))
                 return nullptr;
 
             channel = std::make_unique<InputChannel>();

@@ -95,9 +95,9 @@ TEST (KeyFrames, ElementsComeBackEqual)
 
 TEST (KeyFrames, ReadsWhatOlderAndDamagedProjectsHold)
 {
-    const auto read = [] (const char* xml, CGKeyFrame keyFrame, bool valueOnly = false)
+    const auto read = [] (const char* xml, CGKeyFrame keyFrame)
     {
-        EXPECT_TRUE (keyFrame.LoadFromXml (*juce::parseXML (xml), valueOnly)) << xml;
+        EXPECT_TRUE (keyFrame.LoadFromXml (*juce::parseXML (xml))) << xml;
         return keyFrame;
     };
 
@@ -107,7 +107,6 @@ TEST (KeyFrames, ReadsWhatOlderAndDamagedProjectsHold)
     EXPECT_EQ (bare.keyOut, CGKeyFrame::BEZIER);
     EXPECT_EQ (bare.inSpeed, -1);
     EXPECT_TRUE (bare.temporalContinuous);
-    EXPECT_EQ (read ("<KEYFRAME time='3' value='2' keyin='Hold' inspeed='9'/>", CGKeyFrame(), true), key (3, 2, ATTR_SLIDER));
 
     CGKeyFrame untouched;
     EXPECT_FALSE (untouched.LoadFromXml (*juce::parseXML ("<KEY time='9'/>")));

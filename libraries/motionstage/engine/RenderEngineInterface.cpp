@@ -1,0 +1,31 @@
+#include <motionstage/engine/RenderEngineInterface.h>
+#include <motionstage/scene/Project.h>
+
+#include <platform/OffscreenGl.h>
+
+static std::atomic<bool> isSoftwareMode { false };
+
+void RenderEngineInterface::SessionInitialize (bool softwareMode)   { isSoftwareMode = softwareMode; }
+bool RenderEngineInterface::IsSoftwareMode()                        { return isSoftwareMode; }
+void RenderEngineInterface::SessionDeInitialize()                   { Project::DestroyInstance(); }
+
+OGLInfo RenderEngineInterface::GetOpenGLInfo()
+{
+    const auto device = media::OffscreenGl::probe();
+
+    OGLInfo info;
+    info.openGLAvailable = info.pbufferAvailable = device.accelerated;
+    info.vendor = device.vendor;
+    info.renderer = device.renderer;
+    info.version = device.version;
+    info.maxTextureSize = info.maxPBufferSize = device.maxTexture;
+
+    // These chips promise more than they keep.
+    if (info.renderer.containsIgnoreCase ("GMA"))
+    {
+        info.openGLAvailable = false;
+        info.maxTextureSize = info.maxPBufferSize = 1024;
+    }
+
+    return info;
+}

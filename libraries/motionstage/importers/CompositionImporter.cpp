@@ -1,0 +1,68 @@
+#include <motionstage/importers/CompositionImporter.h>
+#include <motionstage/render/OffscreenRenderer.h>
+#include <motionstage/scene/Project.h>
+
+std::unique_ptr<OffscreenRenderer> (*OffscreenRenderer::create)() = nullptr;
+
+CompositionImporter::CompositionImporter() = default;
+CompositionImporter::~CompositionImporter() = default;
+
+bool CompositionImporter::initWithMedia (const MediaAttribute& media)
+{
+    // Loading a composition opens the sources of its layers, on this thread.
+    static thread_local std::vector<int> sourcesBeingOpened;
+
+    _mediaAttribute = media;
+    const auto* original = Project::GetInstance().GetCompositionOfSource (media.sourceId);
+    const bool showsItself = std::find (sourcesBeingOpened.begin(), sourcesBeingOpened.end(), media.sourceId) != sourcesBeingOpened.end();
+
+    if (original == nullptr || showsItself || OffscreenRenderer::create == nullptr)
+        return false;
+
+    composition = original->CreateCopy();
+    renderer = OffscreenRenderer::create();
+
+    sourcesBeingOpened.push_back (media.sourceId);
+    const bool isLoaded = renderer->LoadComposition (composition.get());
+    sourcesBeingOpened.pop_back();
+
+    const auto fill = [] (auto& value, auto found) { if (value < 0) value = (std::decay_t<decltype (value)>) found; };
+    fill (_mediaAttribute.width, composition->width);
+    fill (_mediaAttribute.height, composition->height);
+    fill (_mediaAttribute.duration, composition->duration);
+    fill (_mediaAttribute.fps, composition->fps);
+    fill (_mediaAttribute.nativeRate, composition->fps);
+    setOriginalSize (_mediaAttribute.width, _mediaAttribute.height);
+    return isLoaded;
+}
+
+void CompositionImporter::setMovieBox (long width, long height, bool asPercent)
+{
+    Importer::setMovieBox (width, height, asPercent);
+
+    const std::scoped_lock lock (mutex);
+    renderer->SetOffScreenResolution ((float) composition->width / (float) std::max (1, _mediaAttribute.width));
+}
+
+void CompositionImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
+{
+    const std::scoped_lock lock (mutex);
+    const auto* frame = renderer->GetRenderedCanvas (request.index);
+
+    if (frame == nullptr)
+        return out.Fill (0);
+
+    // The renderer's frame has square pixels and rounds its size down.
+    const auto width = out.getWidth(), height = out.getHeight();
+
+    if (frame->getWidth() == width && frame->getHeight() == height)
+        std::copy_n (frame->getFrameBuffer(), (size_t) width * (size_t) height, out.getFrameBuffer());
+    else if (const auto scaled = CanvasFunctions::Rescale (frame->getFrameBuffer(), (int) frame->getWidth(), (int) frame->getHeight(),
+                                                           (int) width, (int) height, FILTER_BILINEAR, 4))
+        std::copy_n (scaled.get(), (size_t) width * (size_t) height, out.getFrameBuffer());
+
+    if (_mediaAttribute.alphaType == Ignored)
+        out.setOpacity (255);
+    else if (_mediaAttribute.alphaType == Premultiplied)
+        out.removeColorMatting (_mediaAttribute.premulColor.getRed(), _mediaAttribute.premulColor.getGreen(), _mediaAttribute.premulColor.getBlue());
+}

@@ -1,0 +1,25 @@
+// Serves the frames of another composition of the project, for sources that show one.
+#pragma once
+
+#include <mediagate/Importer.h>
+
+class Composition;
+class OffscreenRenderer;
+
+class CompositionImporter : public Importer
+{
+public:
+    CompositionImporter();
+    ~CompositionImporter() override;
+
+    // False when no composition belongs to the source, and for one that shows itself, whether directly or through others.
+    bool initWithMedia (const MediaAttribute&) override;
+
+    void setMovieBox (long width, long height, bool asPercent) override;
+    void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
+
+private:
+    std::mutex mutex;
+    std::unique_ptr<Composition> composition;       // our own, so that its layers are free for other renderers
+    std::unique_ptr<OffscreenRenderer> renderer;
+};
