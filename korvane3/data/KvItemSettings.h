@@ -6,7 +6,6 @@
 
 class KvBatchItemDS;
 class KvProductData;
-class KvVideoProductData;
 struct CopyFileInfo;
 struct ItemProductSettings;
 
@@ -24,7 +23,7 @@ public:
     // Factory defaults, the user's defaults (false when the line keeps none) and what the item itself says.
     virtual void applyDefaultSettings (ProductTypes) = 0;
     virtual bool applyDefaultSettingsFromPreference (const ItemProductSettings&) = 0;
-    virtual void applySettingsFromProductData (const KvVideoProductData&) {}
+    virtual void applySettingsFromProductData (const KvProductData&) {}
     virtual void setPreviewPath (const KvProductData&) {}
 
     // Called on the target's settings: they take the source's, and the target's output settings take all but the name, when

@@ -25,12 +25,15 @@ public:
     template <typename Fields>
     void above (int, Fields&& fields)            { fields(); }
 
-    void littleEndian (int value)                { out.writeInt (value); }
+    template <typename Number>
+    void littleEndian (Number value)             { out.writeInt ((int) value); }
 
     // A text that the reader hands to the record's own setter, and a value that it passes over.
     template <typename Record, typename Setter>
     void through (const Record&, Setter, const juce::String& text)    { write (text); }
-    void dropped (int value)                                          { write (value); }
+
+    template <typename Value>
+    void dropped (const Value& value)                                 { write (value); }
 
     juce::OutputStream& out;
 
@@ -62,11 +65,14 @@ public:
     template <typename Fields>
     void above (int version, Fields&& fields)    { if (listVersion > version) fields(); }
 
-    void littleEndian (int& value)               { value = in.readInt(); }
+    template <typename Number>
+    void littleEndian (Number& value)            { value = (Number) in.readInt(); }
 
     template <typename Record, typename Setter>
     void through (Record& record, Setter setter, const juce::String&)    { (record.*setter) (next<juce::String>()); }
-    void dropped (int)                                                   { next<int>(); }
+
+    template <typename Value>
+    void dropped (const Value&)                                          { next<Value>(); }
 
     // How many entries follow, none of them shorter than `smallest` bytes. A damaged count never asks for more than there is.
     int count (int smallest);
