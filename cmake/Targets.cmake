@@ -5,6 +5,7 @@
 #   korvane_program (NAME BUNDLE bundle LINKS libraries...)              an executable of this folder's main.cpp
 #   korvane_tool    (NAME LINKS libraries...)                            a program for the build, in the subfolder of its name
 #   korvane_tests   (NAME [FOLDER folder] LINKS libraries...)            the tests in a folder; a library makes its own
+#   korvane_pixel_loops (NAME)                                           a library whose loops over pixels count
 #
 # A header is included as <folder/File.h>. Each target sees only the folders of the libraries that it links, so an
 # include that goes up a floor doesn't compile; linking upwards is refused here.
@@ -54,6 +55,11 @@ function(korvane_library name)
     target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE})
     target_precompile_headers(${name} REUSE_FROM toolkit_pch)
     korvane_tests(${name}_tests LINKS ${name} ${arg_PRIVATE})
+endfunction()
+
+# Loops are vectorised in Debug builds too. No product and sum in one step: only some processors have it, and it rounds otherwise.
+function(korvane_pixel_loops name)
+    target_compile_options(${name} PRIVATE -O3 -ffp-contract=off)
 endfunction()
 
 # Folders that may refer to each other, as <korvane3/data/File.h>, and to those of the parts that they see. WITHOUT names a

@@ -1,4 +1,5 @@
 #include <rasterdeck/Canvas.h>
+#include <toolkit/Pixels.h>
 
 namespace
 {
@@ -23,18 +24,13 @@ Canvas::Canvas (long width, long height, short bitsPerPixel) : _bytesPerPixel (b
     }
 }
 
-Canvas::Canvas (const uint32_t* pixels, int width, int height, short bitsPerPixel) : Canvas (width, height, bitsPerPixel)
+Canvas::Canvas (const uint32_t* pixels, int width, int height, short bitsPerPixel) : _bytesPerPixel (bitsPerPixel == 32 ? 4 : 3)
 {
-    if (pixels != nullptr)
+    if (pixels != nullptr && setFrameSize (width, height))
         std::copy_n (pixels, _numPixels, _frameData);
 }
 
-Canvas::Canvas (const Canvas& other) : Canvas (other._frameData, (int) other._frameWidth, (int) other._frameHeight)
-{
-    _bytesPerPixel = other._bytesPerPixel;
-    _frameSize = other._frameSize;
-    blend = other.blend;
-}
+Canvas::Canvas (const Canvas& other)    { *this = other; }
 
 Canvas::Canvas (Canvas&& other) noexcept    { swap (other); }
 
@@ -42,7 +38,7 @@ Canvas& Canvas::operator= (const Canvas& other)
 {
     if (this != &other && setFrameSize (other._frameWidth, other._frameHeight))
     {
-        std::copy_n (other._frameData, other._numPixels, _frameData);
+        inRows (1, _numPixels, [&] (long first, long end) { std::copy (other._frameData + first, other._frameData + end, _frameData + first); });
         _bytesPerPixel = other._bytesPerPixel;
         _frameSize = other._frameSize;
         blend = other.blend;
@@ -88,7 +84,7 @@ bool Canvas::setFrameSize (long width, long height)
 
     if (wanted > memory.size())
     {
-        FrameMemory larger (wanted);
+        auto larger = FrameMemory::scratch (wanted);
         if (larger.data() == nullptr)
             return false;
 
@@ -108,7 +104,7 @@ bool Canvas::setFrameSize (long width, long height)
 void Canvas::Fill (uint32_t word)
 {
     if (_bytesPerPixel == 4)
-        std::fill_n (_frameData, _numPixels, word);
+        inRows (1, _numPixels, [=, this] (long first, long end) { std::fill (_frameData + first, _frameData + end, word); });
 }
 
 void Canvas::fromRaw (const uint32_t* pixels, long width, long height, short depth)

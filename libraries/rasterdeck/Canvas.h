@@ -2,7 +2,7 @@
 #pragma once
 
 #include <rasterdeck/CanvasFunctions.h>
-#include <rasterdeck/FrameMemory.h>
+#include <toolkit/FrameMemory.h>
 
 // A canvas can be larger than the frame in it: the allocation is a number of pixels, not a shape, and rows are always
 // `_frameWidth` words long. Operations that change the frame's size keep the allocation when the new frame fits.
@@ -79,9 +79,16 @@ public:
     short _bytesPerPixel = 4;                       // 3 for a depth other than 32: such a frame is only carried
 
 private:
+    template <typename Kernel, typename... Arguments>
+    void run (Kernel kernel, Arguments&&... arguments)
+    {
+        if (_bytesPerPixel == 4)
+            kernel (_frameData, _frameWidth, _frameHeight, std::forward<Arguments> (arguments)...);
+    }
+
     void swap (Canvas&);
     void useFrame (long width, long height);
 
     FrameMemory memory;
-    blendFunction blend = nullptr;
+    blendFunction blend = BlendFunctions::Blend_Normal_32_LE;
 };

@@ -1,5 +1,5 @@
-// Memory for the pixels of a frame, zero-filled. Large frames are fresh pages from the system, big ones where it has them:
-// touching new memory for the first time costs more than any pixel kernel.
+// Memory for the pixels of a frame. Touching new memory for the first time costs more than any pixel kernel, so large frames
+// lie in the system's big pages, and a few that were given back are kept for the next ones.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -8,7 +8,9 @@ class FrameMemory
 {
 public:
     FrameMemory() = default;
-    explicit FrameMemory (size_t words);        // empty when the system has no such memory
+    explicit FrameMemory (size_t words);            // zero-filled; empty when the system has no such memory
+    static FrameMemory scratch (size_t words);      // the same with whatever it held before
+    static FrameMemory copy (const uint32_t* pixels, size_t words);
     ~FrameMemory();
 
     FrameMemory (FrameMemory&& other) noexcept    { swap (other); }
