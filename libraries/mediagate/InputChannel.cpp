@@ -29,16 +29,6 @@ void InputChannel::Initiallize (const PlaybackSettings& s)
     });
 }
 
-void InputChannel::UpdateStartFrame (long frame)            { changeChain ([=] (auto& c) { c.settings.startFrame = frame; }); }
-void InputChannel::UpdateInPoint (long frame)               { changeChain ([=] (auto& c) { c.settings.inPoint = frame; }); }
-void InputChannel::UpdateOutPoint (long frame)              { changeChain ([=] (auto& c) { c.settings.outPoint = frame; }); }
-void InputChannel::UpdateSpeed (MovieSpeed speed)           { changeChain ([=] (auto& c) { c.settings.speed = speed; }); }
-void InputChannel::UpdateStretch (float stretch)            { changeChain ([=] (auto& c) { c.settings.stretch = stretch; }); }
-void InputChannel::UpdateFrameBlending (bool on)            { changeChain ([=] (auto& c) { c.settings.frameBlending = on; }); }
-void InputChannel::UpdateCrossDissovle (bool on)            { changeChain ([=] (auto& c) { c.settings.crossDissolve = on; }); }
-void InputChannel::UpdateCrossDissovleNumFrames (long n)    { changeChain ([=] (auto& c) { c.settings.dissolveFrames = n; }); }
-void InputChannel::UpdateIsLoopableMovie (bool loopable)    { changeChain ([=] (auto& c) { c.settings.loopable = loopable; }); }
-
 void InputChannel::SetPseudoDimensions (int width, int height)
 {
     changeChain ([=] (auto& c) { c.pseudoSize = { width, height }; });

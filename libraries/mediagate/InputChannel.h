@@ -30,21 +30,11 @@ public:
     void setImporter (std::shared_ptr<Importer>);
     Importer* GetImporter() const                   { return importer.get(); }
 
-    // The matte channel's luminance becomes the alpha of this channel's frames. Whatever is set below goes down the matte chain.
+    // The matte channel's luminance becomes the alpha of this channel's frames. It follows this channel's settings and sizes.
     void setMatteImporter (std::unique_ptr<InputChannel>);
 
-    // No frame is read before this.
+    // No frame is read before this. Costs nothing, so call it whenever a setting may have changed.
     void Initiallize (const PlaybackSettings&);
-
-    void UpdateStartFrame (long);
-    void UpdateInPoint (long);
-    void UpdateOutPoint (long);
-    void UpdateSpeed (MovieSpeed);
-    void UpdateStretch (float);
-    void UpdateFrameBlending (bool);
-    void UpdateCrossDissovle (bool);
-    void UpdateCrossDissovleNumFrames (long);
-    void UpdateIsLoopableMovie (bool);
 
     // Custom stretch: the composition runs at the source's rate, so frames are read by the stretch alone, whatever the speed.
     void SetUseCustomStretch (bool);

@@ -48,7 +48,7 @@ namespace
     }
 }
 
-bool QFFileReader::LoadFile (const String& path)
+bool QFFileReader::LoadFile (String path)
 {
     UnloadFile();
     const auto file = open (path);

@@ -10,7 +10,7 @@ class QFFileReader
 {
 public:
     // False for anything but a sound container; then nothing is loaded.
-    bool LoadFile (const juce::String& path);
+    bool LoadFile (juce::String path);
     void UnloadFile();
 
     // Whether the stored checksum is right: of the index, or of the whole data.

@@ -98,6 +98,7 @@ TEST_F (ContainerTest, LayoutAndChecksums)
     EXPECT_EQ (reader.GetDataFileOffset ("PRESET.XML", begin, end, type, true)->readString(), "<a/>");
     EXPECT_EQ (std::tuple (begin, end, type), std::tuple (564ull, 568ull, QFFContentType::xml));
 
+    EXPECT_TRUE (reader.LoadFile (reader.filePath));
     reader.UnloadFile();
     EXPECT_EQ (reader.GetDataFileOffset ("Preset.xml", begin, end, type, true), nullptr);
     EXPECT_FALSE (reader.ValidateCheckSum (true));
