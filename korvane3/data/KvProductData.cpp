@@ -25,6 +25,18 @@ void KvProductData::setVolumeProperties (const juce::String& name, const juce::S
 juce::String KvProductData::getDiscIDInDisplayFormat() const    { return "Disc " + juce::String (discNumber); }
 juce::String KvProductData::getDiscIDWithProductName() const    { return volumeName + " " + getDiscIDInDisplayFormat(); }
 
+juce::String KvProductData::getAttributeText (const juce::String& column) const
+{
+    if (column == "Description")     return getItemName();
+    if (column == "Content Type")    return productName;
+    if (column == "Duration")        return getSongLengthInDisplayFormat();
+    if (column == "File Name")       return getItemID();
+    if (column == "Disc ID")         return getDiscIDInDisplayFormat();
+    if (column == "Keywords")        return keywords;
+
+    return {};
+}
+
 int KvProductData::currentListVersion()
 {
     return KvDataModel::getInstance()->getCurrentBatchListVersion();

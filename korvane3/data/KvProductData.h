@@ -71,6 +71,15 @@ public:
     virtual juce::String getDiscIDInDisplayFormat() const;
     virtual juce::String getDiscIDWithProductName() const;       // for prompts that ask for a disc
 
+    // What a list shows under this column title. A line answers for the attributes of its own.
+    virtual juce::String getAttributeText (const juce::String& columnTitle) const;
+
+    // Sounds that play with the item. The choice is the number of one, or `noSound`; 0 when there is nothing to choose.
+    static constexpr int noSound = 3;
+    virtual int getNumberOfSounds() const    { return 0; }
+    virtual int getSoundChoice() const       { return containerState != 0 ? 0 : noSound; }
+    virtual void setSoundChoice (int) {}
+
     // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }

@@ -10,6 +10,11 @@ KvVideoProductData& KvVideoProductData::operator= (const KvProductData& other)
 
 juce::String KvVideoProductData::getSongLengthForComparison() const    { return juce::String (frames); }
 
+juce::String KvVideoProductData::getAttributeText (const juce::String& column) const
+{
+    return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);
+}
+
 template <typename Self, typename Archive>
 void KvVideoProductData::fields (Self& record, Archive& archive, int recordVersion)
 {

@@ -21,6 +21,7 @@ public:
     juce::String parentId;              // folder of the source below its root
 
     juce::String getSongLengthForComparison() const override;
+    juce::String getAttributeText (const juce::String& columnTitle) const override;
 
     // The part that all these lines' records have in common. Its reader starts behind the product names and knows the record
     // versions 0 and 1; of any other it reads nothing.

@@ -1,0 +1,97 @@
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+
+int KvThumbnailViewDataSource::getNumOfItems()
+{
+    items = KvDataModel::getInstance()->getPlayItemsList();
+    return items != nullptr ? items->size() : 0;
+}
+
+int KvThumbnailViewDataSource::getNumOfFolder()
+{
+    folders = KvDataModel::getInstance()->getFolderItemsList();
+    return (int) folders.size();
+}
+
+KvBatchItemDS* KvThumbnailViewDataSource::getDataForItem (int row) const
+{
+    return items != nullptr ? (*items)[row] : nullptr;
+}
+
+juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
+{
+    if (! juce::isPositiveAndBelow (row, (int) folders.size()))
+        return {};
+
+    const auto& folder = folders[(size_t) row];
+    return KvDataModel::getInstance()->getCurrentViewedProduct() == kSnapreel ? folder.displayName : folder.name;
+}
+
+juce::String KvThumbnailViewDataSource::getPdfFileName (int row) const
+{
+    const auto* item = getDataForItem (row);
+    return item != nullptr ? item->productData->getAttributeText ("Chordleaf") : juce::String();
+}
+
+bool KvThumbnailViewDataSource::getDataForRow (int row, juce::StringArray& texts, const juce::StringArray& columns) const
+{
+    const auto* item = getDataForItem (row);
+
+    if (item == nullptr || item->productData == nullptr)
+        return false;
+
+    for (const auto& title : columns)
+        texts.add (item->productData->getAttributeText (title));
+
+    return true;
+}
+
+int KvThumbnailViewDataSource::getSelectedAudioTrack (int row) const
+{
+    const auto* item = getDataForItem (row);
+    return item != nullptr ? item->productData->getSoundChoice() : KvProductData::noSound;
+}
+
+bool KvThumbnailViewDataSource::setAudioFileForItem (int row, bool first, bool second)
+{
+    auto* item = getDataForItem (row);
+    const auto tracks = item != nullptr ? item->productData->getNumberOfSounds() : 0;
+    const auto clicked = first && tracks > 0 ? 1 : second && tracks > 1 ? 2 : 0;
+
+    if (clicked == 0)
+        return false;
+
+    auto& data = *item->productData;
+    data.setSoundChoice (data.getSoundChoice() == clicked ? KvProductData::noSound : clicked);
+    return true;
+}
+
+static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
+
+std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailPreviewCell (int row) const
+{
+    auto* item = getDataForItem (row);
+
+    if (item == nullptr || item->productData == nullptr)
+        return {};
+
+    // Some lines show other lines' items in cells of their own.
+    if (auto* inView = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct()))
+        if (auto cell = inView->newCell (*item))
+            return cell;
+
+    auto* own = facadeOf (item->productData->productType);
+    return own != nullptr ? own->newCell (*item) : nullptr;
+}
+
+std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailFolderPreviewCell (int row) const
+{
+    const auto& model = *KvDataModel::getInstance();
+    auto* inView = facadeOf (model.getCurrentViewedProduct());
+
+    if (inView == nullptr || model.getActiveVolume().isEmpty() || ! juce::isPositiveAndBelow (row, (int) folders.size()))
+        return {};
+
+    return inView->newFolderCell (folders[(size_t) row]);
+}

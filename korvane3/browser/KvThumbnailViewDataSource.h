@@ -1,0 +1,33 @@
+// Feeds the grid and the list of a browser page from the data model's items and folders. It remembers the lists that it counted
+// last and owns nothing.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+class KvThumbnailViewDataSource
+{
+public:
+    int getNumOfItems();
+    int getNumOfFolder();
+
+    KvBatchItemDS* getDataForItem (int row) const;                // null past the end, as all texts are empty
+    juce::String getFolderItemName (int row) const;
+    juce::String getPdfFileName (int row) const;
+
+    // One text for each column, by its title; false without such an item.
+    bool getDataForRow (int row, juce::StringArray& texts, const juce::StringArray& columns) const;
+
+    // The sound that plays with an item: 1 the first, 2 the second, 3 none; 0 for downloaded items, whose sound can't be chosen.
+    int getSelectedAudioTrack (int row) const;
+    bool setAudioFileForItem (int row, bool first, bool second);  // a click on the buttons of the tracks; whether something changed
+
+    // New cells of the grid, for an item or a folder. Called on its loading thread, under the message-manager lock.
+    std::unique_ptr<juce::Component> getThumbnailPreviewCell (int row) const;
+    std::unique_ptr<juce::Component> getThumbnailFolderPreviewCell (int row) const;
+
+    JUCE_DECLARE_WEAK_REFERENCEABLE (KvThumbnailViewDataSource)
+
+private:
+    KvBatchItems* items = nullptr;
+    std::vector<folderDataJuceStr> folders;
+};

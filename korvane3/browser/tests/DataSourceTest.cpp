@@ -1,0 +1,46 @@
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <testkit/TestKit.h>
+
+struct SoundItem : TestProductData
+{
+    int tracks = 2, choice = 1;
+
+    int getNumberOfSounds() const override    { return tracks; }
+    int getSoundChoice() const override       { return choice; }
+    void setSoundChoice (int c) override      { choice = c; }
+};
+
+TEST (ThumbnailViewDataSource, ShowsItemsAndTheirSounds)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto items = std::make_unique<KvBatchItems>();
+    items->add (makeItem ("silent"));
+    items->add (makeItem ("loud"))->productData = std::make_unique<SoundItem>();
+    auto& sounds = dynamic_cast<SoundItem&> (*(*items)[1]->productData);
+    model.setPlayItemsList (std::move (items));
+
+    KvThumbnailViewDataSource source;
+    EXPECT_EQ (source.getDataForItem (0), nullptr);    // nothing before it was counted
+    ASSERT_EQ (source.getNumOfItems(), 2);
+
+    juce::StringArray texts;
+    ASSERT_TRUE (source.getDataForRow (0, texts, { "Source Resolution", "", "File Name", "Artist(s)", "Disc ID" }));
+    EXPECT_EQ (texts, juce::StringArray ("720 x 486", "", "silent", "", "Disc 3"));
+    EXPECT_FALSE (source.getDataForRow (2, texts, { "File Name" }));
+    EXPECT_EQ (source.getFolderItemName (0), "");
+
+    struct Click { int tracks, before; bool first, second; int after; };
+
+    for (const auto& c : { Click { 2, 1, false, true, 2 }, Click { 2, 2, false, true, 3 }, Click { 2, 3, true, false, 1 },
+                           Click { 1, 1, true, false, 3 }, Click { 1, 3, false, true, 3 }, Click { 0, 3, true, false, 3 } })
+    {
+        sounds.tracks = c.tracks;
+        sounds.choice = c.before;
+        EXPECT_EQ (source.setAudioFileForItem (1, c.first, c.second), c.before != c.after);
+        EXPECT_EQ (source.getSelectedAudioTrack (1), c.after);
+    }
+
+    EXPECT_FALSE (source.setAudioFileForItem (0, true, false));
+    model.releaseItems();
+}
