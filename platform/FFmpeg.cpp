@@ -221,4 +221,12 @@ namespace media::ffmpeg
         frame.buf[0] = notNull (av_buffer_create (frame.data[0], (size_t) pixels.width * (size_t) pixels.height * 4,
                                                   [] (void*, uint8_t*) {}, nullptr, 0));
     }
+
+    void scale (const Pixels& from, const Pixels& to)
+    {
+        const auto source = newFrame(), target = newFrame();
+        wrap (*source, from);
+        wrap (*target, to);
+        Converter (SWS_BILINEAR).convert (*source, *target);
+    }
 }

@@ -100,6 +100,8 @@ namespace media::ffmpeg
     // A frame over somebody's pixels, which must live as long.
     void wrap (AVFrame&, const Pixels&);
 
+    void scale (const Pixels& from, const Pixels& to);
+
     bool hasAlpha (int pixelFormat);
     bool isRgb (int pixelFormat);
 }

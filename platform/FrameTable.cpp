@@ -92,6 +92,11 @@ namespace media
         return found == shown.end() ? std::numeric_limits<int64_t>::max() : *found;
     }
 
+    int FrameTable::last (int64_t time) const
+    {
+        return (int) (std::upper_bound (shown.begin(), shown.end(), time) - shown.begin()) - 1;
+    }
+
     const FrameTable::Start& FrameTable::startFor (int64_t time) const
     {
         const auto after = std::upper_bound (starts.begin(), starts.end(), time, [] (auto t, auto& s) { return t < s.shown; });

@@ -38,6 +38,7 @@ namespace media
         void getMovieNormalSize (int& width, int& height) const;
 
         void paint (juce::Graphics&) override;
+        void resized() override;
 
         // Set by a load from the web; see streamReady.
         bool streamPending = true;

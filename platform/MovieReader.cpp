@@ -79,6 +79,19 @@ namespace media
                 info.codecName = known->name;
         }
 
+        double timeOf (int index) const
+        {
+            return table.isCounted() ? index / info.frameRate : (double) (table.time (index) - table.time (0)) * av_q2d (track.time_base);
+        }
+
+        int frameAt (double seconds) const
+        {
+            if (table.isCounted())
+                return juce::jlimit (0, table.size() - 1, (int) (seconds * info.frameRate));
+
+            return std::max (0, table.last (table.time (0) + (int64_t) std::floor (seconds / av_q2d (track.time_base) + 1e-6)));
+        }
+
         AVFrame* kept (int64_t time) const
         {
             for (auto& f : recent)
@@ -201,4 +214,6 @@ namespace media
 
     const MovieReader::Info& MovieReader::info() const    { return impl->info; }
     bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
+    double MovieReader::timeOf (int index) const          { return impl->timeOf (index); }
+    int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
 }

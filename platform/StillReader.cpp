@@ -1,9 +1,11 @@
 #include <platform/FFmpeg.h>
-#include <platform/Still.h>
+#include <platform/StillFormats.h>
 
 namespace media
 {
     using namespace ffmpeg;
+
+    constexpr juce::int64 mostPixels = 1 << 28;
 
     namespace
     {
@@ -20,7 +22,7 @@ namespace media
             { AV_CODEC_ID_MJPEG,    "\xff\xd8\xff" },
             { AV_CODEC_ID_TIFF,     { "II*\0", 4 } },
             { AV_CODEC_ID_TIFF,     { "MM\0*", 4 } },
-            { AV_CODEC_ID_PSD,      { "8BPS\0\1", 6 } },
+            { AV_CODEC_ID_PSD,      "8BPS" },
             { AV_CODEC_ID_BMP,      "BM" },
             { AV_CODEC_ID_GIF,      "GIF8" },
             { AV_CODEC_ID_JPEG2000, { "\0\0\0\x0cjP  ", 8 } },
@@ -43,40 +45,11 @@ namespace media
             return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
         }
 
-        Error cannotRead (const juce::String& why)    { return { Error::cannotOpen, "The picture cannot be read: " + why }; }
-
-        // The resources of a layered document stand behind its header and its table of colours; the profile is number 1039.
-        juce::MemoryBlock profileOfPsd (const juce::MemoryBlock& file)
-        {
-            juce::MemoryInputStream in (file, false);
-            in.setPosition (26);
-            in.skipNextBytes (in.readIntBigEndian());
-            const auto end = in.readIntBigEndian() + in.getPosition();
-
-            while (in.getPosition() < end && in.readInt() == juce::ByteOrder::makeInt ('8', 'B', 'I', 'M'))
-            {
-                const int number = in.readShortBigEndian();
-                const int nameLength = (juce::uint8) in.readByte();
-                in.skipNextBytes (nameLength | 1);                     // padded to an even number with its length
-                const auto size = in.readIntBigEndian();
-
-                if (size < 0 || size > in.getNumBytesRemaining())
-                    break;
-
-                if (number == 1039)
-                    return { (const char*) file.getData() + in.getPosition(), (size_t) size };
-
-                in.skipNextBytes (size + (size & 1));
-            }
-
-            return {};
-        }
-
         Frame decode (const juce::MemoryBlock& file, AVCodecID codec)
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
             decoder->thread_count = 1;
-            decoder->max_pixels = 1 << 28;                             // a damaged size must not take all memory
+            decoder->max_pixels = mostPixels;                           // a damaged size must not take all memory
 
             if (codec == AV_CODEC_ID_MJPEG)
                 decoder->err_recognition = AV_EF_EXPLODE;              // a cut file is no picture with a grey end
@@ -106,6 +79,20 @@ namespace media
         }
     }
 
+    Error damagedPicture (const juce::String& why)    { return { Error::cannotOpen, "The picture cannot be read: " + why }; }
+
+    Still emptyStill (juce::int64 width, juce::int64 height)
+    {
+        if (width <= 0 || height <= 0 || width > 100000 || height > 100000 || width * height > mostPixels)
+            throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
+
+        Still still;
+        still.width = (int) width;
+        still.height = (int) height;
+        still.pixels.resize ((size_t) (width * height));
+        return still;
+    }
+
     Still readStill (juce::InputStream& input)
     {
         juce::MemoryBlock file;
@@ -113,17 +100,19 @@ namespace media
         const auto codec = codecOf (file);
 
         if (codec == AV_CODEC_ID_NONE)
-            throw cannotRead (file.isEmpty() ? "the file is empty." : "its format is not known.");
+            throw damagedPicture (file.isEmpty() ? "the file is empty." : "its format is not known.");
 
         if (file.getSize() > (size_t) std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE)
-            throw cannotRead ("the file is too large.");
+            throw damagedPicture ("the file is too large.");
+
+        if (codec == AV_CODEC_ID_TIFF)
+            return readTiff (file);
+
+        if (codec == AV_CODEC_ID_PSD)
+            return readPsd (file);
 
         const auto frame = decode (file, codec);
-        Still still;
-        still.width = frame->width;
-        still.height = frame->height;
-        still.depth = hasAlpha (frame->format) ? 32 : 24;
-        still.pixels.resize ((size_t) still.width * (size_t) still.height);
+        auto still = emptyStill (frame->width, frame->height);
 
         const auto target = newFrame();
         wrap (*target, still.view());
@@ -131,9 +120,11 @@ namespace media
 
         if (const auto* profile = av_frame_get_side_data (frame.get(), AV_FRAME_DATA_ICC_PROFILE))
             still.iccProfile.append (profile->data, profile->size);
-        else if (codec == AV_CODEC_ID_PSD)
-            still.iccProfile = profileOfPsd (file);
 
+        // Four inks, or colours by number, come with an alpha that is full everywhere.
+        const bool mayBeOpaque = codec == AV_CODEC_ID_MJPEG || frame->format == AV_PIX_FMT_PAL8;
+        const bool opaque = mayBeOpaque && std::all_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return p >> 24 == 255; });
+        still.depth = hasAlpha (frame->format) && ! opaque ? 32 : 24;
         return still;
     }
 
