@@ -95,8 +95,8 @@ public:
     virtual void writeProductDataToFile (juce::OutputStream&) const {}
     virtual bool readProductDataFromFile (juce::InputStream&, ProductTypes, int recordVersion)    { return false; }
 
-    // An item of the catalog. A line takes its own keys besides the common ones.
-    virtual void fillFromCatalog (const CategoryInformation&, const CatalogRow&) {}
+    // An item of the catalog, without its keywords. A line takes its own keys besides the common ones.
+    virtual void fillFromCatalog (const CategoryInformation&, const CatalogRow&);
 
     // An item of a downloaded package, from the package's settings document and from its entry in the list of downloads.
     virtual void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id) {}

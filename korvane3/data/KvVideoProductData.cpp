@@ -10,6 +10,45 @@ KvVideoProductData& KvVideoProductData::operator= (const KvProductData& other)
 
 juce::String KvVideoProductData::getSongLengthForComparison() const    { return juce::String (frames); }
 
+juce::String KvVideoProductData::getSongLengthInDisplayFormat() const
+{
+    if (frames == 0 || originalFps <= 0)
+        return {};
+
+    const auto wholeRate = (uint32_t) originalFps;
+    const auto seconds = (int) (frames / originalFps);
+    const auto rest = wholeRate > 0 ? (int) (frames % wholeRate * 30 / originalFps) : 0;
+    return juce::String::formatted ("%.2d:%.2d:%.2d", seconds / 60, seconds % 60, rest);
+}
+
+bool KvVideoProductData::isValidPath (const juce::String& root) const
+{
+    return juce::File::isAbsolutePath (root) && juce::File (root).getChildFile (parentId).getChildFile (getItemID() + ".mov").existsAsFile();
+}
+
+void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvProductData::fillFromCatalog (category, row);
+    parentId = juce::String::fromUTF8 (category.parentId.c_str());
+    type = row.integer ("type");
+    frames = (uint32_t) std::max (0, row.integer ("frames"));
+    originalFps = row.decimal ("originalfps");
+    width = row.integer ("resx");
+    height = row.integer ("resy");
+    contentIndex = row.integer ("content_index");
+
+    const auto name = row.text ("resolution");
+
+    for (const auto& known : resolutions())
+        if (name.equalsIgnoreCase (known.name))
+        {
+            if (known.width >= 0)     width = known.width;
+            if (known.height >= 0)    height = known.height;
+            if (known.code >= 0)      resolutionCode = known.code;
+            break;
+        }
+}
+
 juce::String KvVideoProductData::getAttributeText (const juce::String& column) const
 {
     return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);

@@ -20,8 +20,26 @@ public:
     int          contentIndex = 0;      // of the thumbnail in the volume's pack, counted from 1
     juce::String parentId;              // folder of the source below its root
 
+    // What most of these lines do. Sources lie in parentId/id.mov below their root; a still or a text has rules of its own.
     juce::String getSongLengthForComparison() const override;
+    juce::String getSongLengthInDisplayFormat() const override;    // "mm:ss:ff" with 30 frames in a second
     juce::String getAttributeText (const juce::String& columnTitle) const override;
+    juce::String getPreviewsPathInDisc() const override            { return previewPathOnDisc + getItemID() + ".mov"; }
+    bool isValidPath (const juce::String& root) const override;
+    bool canRenderInChildThread() const override                   { return false; }
+    int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
+
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+
+    // What the catalog's word for a resolution means; -1 leaves a value as it was. The first row that matches counts.
+    struct Resolution
+    {
+        const char* name;
+        int width, height, code;
+    };
+
+    static constexpr Resolution commonResolutions[] { { "ntsc", 720, 486, 1 }, { "pal", 720, 576, 2 }, { "hd", 1920, 1080, 3 } };
+    virtual std::span<const Resolution> resolutions() const        { return commonResolutions; }
 
     // The part that all these lines' records have in common. Its reader starts behind the product names and knows the record
     // versions 0 and 1; of any other it reads nothing.
@@ -31,6 +49,15 @@ public:
 protected:
     // By this type a batch list finds the line that reads the record back.
     virtual ProductTypes storedProductType() const    { return productType; }
+
+    // What the movie lines store behind the common part.
+    template <typename Self, typename Archive>
+    static void movieFields (Self& record, Archive& archive)
+    {
+        archive (record.frames);
+        archive.truncated (record.originalFps);
+        archive (record.resolutionCode, record.parentId, record.type, record.contentIndex);
+    }
 
     // The whole record of a line whose class names its own fields in a static `fields (record, archive)`.
     template <typename Record>

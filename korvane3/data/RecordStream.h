@@ -28,6 +28,8 @@ public:
     template <typename Number>
     void littleEndian (Number value)             { out.writeInt ((int) value); }
 
+    void truncated (double value)                { write ((int) value); }    // kept as a whole number
+
     // A text that the reader hands to the record's own setter, and a value that it passes over.
     template <typename Record, typename Setter>
     void through (const Record&, Setter, const juce::String& text)    { write (text); }
@@ -67,6 +69,8 @@ public:
 
     template <typename Number>
     void littleEndian (Number& value)            { value = (Number) in.readInt(); }
+
+    void truncated (double& value)               { value = next<int>(); }
 
     template <typename Record, typename Setter>
     void through (Record& record, Setter setter, const juce::String&)    { (record.*setter) (next<juce::String>()); }

@@ -132,3 +132,31 @@ TEST_F (DataModel, ACatalogRowIgnoresTheCaseOfItsKeys)
     EXPECT_EQ (row.text ("note"), "");
     EXPECT_EQ (row.text ("missing"), "");
 }
+
+TEST_F (DataModel, AClipComesFromTheCatalog)
+{
+    CategoryInformation category;
+    category.volumeName = "Volume";
+    category.version = "2";
+    category.parentId = "Source";
+    category.previewPathOnDisc = "Korvane3/";
+    const auto names = std::make_shared<const CatalogRow::Names> (CatalogRow::Names { "id", "name", "frames", "originalfps", "resolution", "contentType" });
+
+    TestProductData data;
+    data.fillFromCatalog (category, CatalogRow (names, { "DB0101", "Slow Ripples", "450", "29.97", "PAL", "loop" }));
+    EXPECT_EQ (data.getPreviewsPathInDisc(), "Korvane3/DB0101.mov");
+    EXPECT_EQ (data.volumeVersion, "2");
+    EXPECT_EQ (data.height, 576);
+    EXPECT_EQ (data.resolutionCode, 2);
+    EXPECT_EQ (data.getSongLengthInDisplayFormat(), "00:15:15");
+
+    const auto root = test::temporaryFolder();
+    EXPECT_FALSE (data.isValidPath (root.getFullPathName() + "/"));
+    root.getChildFile ("Source/DB0101.mov").create();
+    EXPECT_TRUE (data.isValidPath (root.getFullPathName() + "/"));
+
+    data.originalFps = 0.5;
+    EXPECT_EQ (data.getSongLengthInDisplayFormat(), "15:00:00");
+    data.originalFps = 0;
+    EXPECT_EQ (data.getSongLengthInDisplayFormat(), "");
+}
