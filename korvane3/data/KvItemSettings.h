@@ -30,10 +30,10 @@ public:
     // the line finds the two items alike.
     virtual void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) = 0;
 
-    // `full`: the record of a batch list, where `item` is null; otherwise the short one of a settings file. A reader may find
-    // the tag and the number behind it already read. It leaves a text for the user when it fails and knows why.
+    // `full`: the record of a batch list, where `item` is null; otherwise the short one of a settings file. A reader that fails
+    // and knows why leaves a text for the user.
     virtual bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const = 0;
-    virtual bool readSettingsFromFile (juce::InputStream&, bool headerRead, juce::String& message, bool full, ProductTypes) = 0;
+    virtual bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) = 0;
 
     // In the preferences the settings are the child "itemSettings" of a product's element; `isItemSettings` says that the
     // element is that child itself.

@@ -25,6 +25,9 @@ public:
     template <typename Fields>
     void above (int, Fields&& fields)            { fields(); }
 
+    template <typename Fields>
+    void upTo (int, Fields&&) {}                 // only older lists have these
+
     template <typename Number>
     void littleEndian (Number value)             { out.writeInt ((int) value); }
 
@@ -66,6 +69,9 @@ public:
 
     template <typename Fields>
     void above (int version, Fields&& fields)    { if (listVersion > version) fields(); }
+
+    template <typename Fields>
+    void upTo (int version, Fields&& fields)     { if (listVersion <= version) fields(); }
 
     template <typename Number>
     void littleEndian (Number& value)            { value = (Number) in.readInt(); }

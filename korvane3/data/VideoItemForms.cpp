@@ -93,6 +93,7 @@ static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& mas
     if (read.next<juce::String>() != "MASKS")
         return;
 
+    masks.clear();
     read.dropped (0);
 
     for (int i = read.count (maskBytes); --i >= 0;)
@@ -133,6 +134,7 @@ static void readEffects (RecordReader& read, Layer& layer)
         if (auto effect = juce::parseXML (read.next<juce::String>()))
             known.addChildElement (effect.release());
 
+    layer.DeleteAllEffect();
     layer.readEffects (known);
 }
 

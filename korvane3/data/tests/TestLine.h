@@ -44,7 +44,7 @@ struct TestItemSettings : KvItemSettings
         return true;
     }
 
-    bool readSettingsFromFile (juce::InputStream& in, bool, juce::String&, bool, ProductTypes) override
+    bool readSettingsFromFile (juce::InputStream& in, juce::String&, bool, ProductTypes) override
     {
         RecordReader read (in, KvBatchItemDS::GetBatchListVersion());
         const bool isBlock = read.next<juce::String>() == "SETT";
@@ -137,7 +137,7 @@ struct TestFacade : KvFacade
         item->productData->readProductDataFromFile (in, type, -1);
 
         const bool complete = item->getBatchImages()->readBatchImagesFromFile (in)
-                               && item->itemSettings->readSettingsFromFile (in, false, message, true, type)
+                               && item->itemSettings->readSettingsFromFile (in, message, true, type)
                                && item->outputSettings->readOutputSettingsFromFile (in, true, type);
         return complete ? std::move (item) : nullptr;
     }

@@ -37,7 +37,12 @@ namespace
         bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override       { return false; }
         void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}
         bool writeSettingsToFile (juce::OutputStream&, bool, const KvProductData*) const override                       { return false; }
-        bool readSettingsFromFile (juce::InputStream&, bool, juce::String&, bool, ProductTypes) override                { return false; }
+        bool readSettingsFromFile (juce::InputStream&, juce::String&, bool, ProductTypes) override                      { return false; }
+    };
+
+    struct VideoSettingsTest : testing::Test
+    {
+        ~VideoSettingsTest() override    { Project::DestroyInstance(); }
     };
 
     // Everything that the stored blocks hold, with no value at its start.
@@ -93,7 +98,7 @@ namespace
     }
 }
 
-TEST (VideoSettings, BlocksComeBackAsTheyWereWritten)
+TEST_F (VideoSettingsTest, BlocksComeBackAsTheyWereWritten)
 {
     VideoSettings written;
     customise (written);
@@ -125,7 +130,7 @@ TEST (VideoSettings, BlocksComeBackAsTheyWereWritten)
     }
 }
 
-TEST (VideoSettings, ForeignBlocksLoseOnlyThemselves)
+TEST_F (VideoSettingsTest, ForeignBlocksLoseOnlyThemselves)
 {
     VideoSettings written, fewer (0), read;
     customise (written);
@@ -159,7 +164,7 @@ TEST (VideoSettings, ForeignBlocksLoseOnlyThemselves)
     }
 }
 
-TEST (VideoSettings, ListsOfVersionFiveLackTheLaterFields)
+TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)
 {
     VideoSettings written, read;
     juce::MemoryOutputStream out;
@@ -180,7 +185,7 @@ TEST (VideoSettings, ListsOfVersionFiveLackTheLaterFields)
     EXPECT_EQ (read.layer().transformation.opacity.value, 70);
 }
 
-TEST (VideoSettings, PreferencesGiveEachLayerItsOwnValues)
+TEST_F (VideoSettingsTest, PreferencesGiveEachLayerItsOwnValues)
 {
     VideoSettings written (2), read (3);
     customise (written);
@@ -200,7 +205,7 @@ TEST (VideoSettings, PreferencesGiveEachLayerItsOwnValues)
     EXPECT_FALSE (read.readPrefernceXml (juce::XmlElement ("DefaultSettings"), false));
 }
 
-TEST (VideoSettings, LayersFitTheirCanvas)
+TEST_F (VideoSettingsTest, LayersFitTheirCanvas)
 {
     struct Case { SCALE_TYPE type; double x, y; };
     VideoSettings settings;

@@ -1,0 +1,31 @@
+// Defaults of a line that keeps more than one set of them, by name: "SD" and "HD", or the kinds of its items. A line makes them
+// with its factory values and says in its facade which one an item takes.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/ItemProductSettings.h>
+
+class DefaultPairs : public AdditionalSettings
+{
+public:
+    // Names are elements of the preference file, in its order. A line whose sets hold no output settings passes none.
+    void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {});
+
+    void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
+    void takeFrom (const KvBatchItemDS&, const juce::String& name);
+
+    void writeTo (juce::XmlElement& additionalSettings) const;
+    void readFrom (const juce::XmlElement& defaultSettings);               // what the file lacks stays
+
+private:
+    struct Set
+    {
+        juce::String name;
+        std::unique_ptr<KvItemSettings> item;
+        std::unique_ptr<KvOutputSettings> output;
+    };
+
+    Set* find (const juce::String& name);
+
+    std::vector<Set> sets;
+};

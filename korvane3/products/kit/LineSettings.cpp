@@ -1,0 +1,194 @@
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/products/kit/MiscBlock.h>
+#include <korvane3/products/kit/SourceBlocks.h>
+
+LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : row (settingsRow), layout (settingsLayout)
+{
+    zoom = row.zoom;
+    zoomToFit = row.zoom == 1.0;
+    videoPreset = row.videoPreset;
+    audioPreset = row.audioPreset;
+    crossDissolveEditable = true;
+    createComposition();
+    addLayers();
+}
+
+void LineSettings::addLayers()
+{
+    constexpr int noSource = -1;
+
+    for (int i = 0; i < row.layers; ++i)
+    {
+        auto data = std::make_unique<LayerUserData>();
+        data->scaleType = row.scaleType;
+        data->transformationPresetName = getTransformationPresetName (row.scaleType);
+        composition->AddLayer (noSource, Layer::videoLayer)->userData = std::move (data);
+    }
+
+    for (int i = 0; i < row.sounds; ++i)
+        composition->AddAudioLayer (noSource);
+}
+
+//---- Where values come from
+
+void LineSettings::applyDefaultSettings (ProductTypes)
+{
+    auto& c = *composition;
+    c.width = row.width;
+    c.height = row.height;
+    c.fps = row.fps;
+    c.pixelAspect = row.pixelAspect;
+    c.bgColor = juce::Colours::black;
+    c.duration = 100;
+    videoPreset = row.videoPreset;
+    audioPreset = row.audioPreset;
+
+    for (auto* layer : c.GetAllLayers())
+        if (auto* data = LayerUserData::of (*layer))
+        {
+            data->scaleType = row.scaleType;
+            data->transformationPresetName = getTransformationPresetName (row.scaleType);
+        }
+}
+
+bool LineSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& defaults)
+{
+    if (defaults.itemSettings == nullptr || defaults.itemSettings.get() == this)
+        return false;
+
+    static_cast<KvItemSettings&> (*this) = *defaults.itemSettings;
+    return true;
+}
+
+void LineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
+{
+    static_cast<KvItemSettings&> (*this) = *source.itemSettings;
+    target.setOutputValuesFromObjectNotName (source);
+}
+
+void LineSettings::fitCanvas (const KvVideoProductData& clip)
+{
+    composition->width = clip.width;
+    composition->height = clip.height;
+    composition->fps = clip.originalFps;
+}
+
+void LineSettings::applySettingsFromProductData (const KvProductData& data)
+{
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (&data);
+    auto* layer = composition->GetLayerAt (0);
+
+    if (clip == nullptr || layer == nullptr)
+        return;
+
+    const bool isHalved = row.halvedAt60 && clip->originalFps == 60.0;
+    const auto frames = (int) (isHalved ? clip->frames / 2 : clip->frames);
+    auto& project = Project::GetInstance();
+
+    fitCanvas (*clip);
+    composition->duration = frames;
+    layer->SetSourceId (project.AddSource (SOURCE_TYPE::movie)->id);
+    layer->outPoint = frames - 1;
+    hasSoundEffect = clip->getNumberOfSounds() > 0;
+
+    for (auto* sound : composition->GetAllAudioLayers())
+    {
+        sound->SetSourceId (project.AddSource (SOURCE_TYPE::sound)->id);
+        sound->outPoint = frames - 1;
+        sound->loopableMovie = false;
+        sound->visible = sound->visible && hasSoundEffect;
+    }
+
+    setPreviewPath (data);
+
+    if (row.shrinksPal && clip->height == 576)
+        layer->transformation.scale.value = { 0.844, 0.844, 0.844 };
+
+    sourceWidth = clip->width;
+    sourceHeight = clip->height;
+    outPoint = (float) frames - 1;
+    originalDuration = frames;
+}
+
+void LineSettings::setPreviewPath (const KvProductData& data)
+{
+    KvVideoItemSettings::setPreviewPath (data);
+
+    if (auto* layer = composition->GetLayerAt (0); layer != nullptr && data.alphaType == 1)
+        if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
+            source->alphaType = Premultiplied;
+}
+
+//---- Copies
+
+static void giveSourcesOfItsOwn (const juce::OwnedArray<Layer>& layers)
+{
+    auto& project = Project::GetInstance();
+
+    for (auto* layer : layers)
+        if (const auto* source = project.GetSourceWithId (layer->GetSourceId()))
+            layer->SetSourceId (project.AddSource (std::make_unique<Source> (*source))->id);
+}
+
+void LineSettings::copyFrom (const LineSettings& other)
+{
+    static_cast<VideoItemValues&> (*this) = other;
+    setVariant (other.getVariant());
+    *composition = *other.composition;
+
+    for (int i = 0; i < composition->GetAllLayers().size(); ++i)
+    {
+        auto& layer = *composition->GetLayerAt (i);
+        layer.DeleteAllMask();
+
+        for (const auto* mask : other.composition->GetLayerAt (i)->GetAllMasks())
+            layer.AddMask (std::make_unique<Mask> (*mask));
+    }
+
+    giveSourcesOfItsOwn (composition->GetAllLayers());
+    giveSourcesOfItsOwn (composition->GetAllAudioLayers());
+}
+
+static void assignKeepingTiming (Layer& layer, const Layer& other)
+{
+    const auto in = layer.inPoint, out = layer.outPoint;
+    layer = other;
+    layer.inPoint = in;
+    layer.outPoint = out;
+}
+
+void LineSettings::assign (const LineSettings& other)
+{
+    auto& c = *composition;
+    const auto duration = std::trunc (c.duration);
+    setVariant (other.getVariant());
+    static_cast<CompositionSettings&> (c) = *other.composition;
+    c.frameBlending = other.composition->frameBlending;
+    c.duration = duration;
+
+    for (int i = 0; i < std::min (c.GetAllLayers().size(), other.composition->GetAllLayers().size()); ++i)
+        assignKeepingTiming (*c.GetLayerAt (i), *other.composition->GetLayerAt (i));
+
+    for (int i = 0; i < std::min (c.GetAllAudioLayers().size(), other.composition->GetAllAudioLayers().size()); ++i)
+    {
+        auto& sound = *c.GetAudioLayerAt (i);
+
+        if (hasSoundEffect)
+            assignKeepingTiming (sound, *other.composition->GetAudioLayerAt (i));
+
+        sound.visible = hasSoundEffect;
+        disableAudio = ! sound.visible;
+    }
+
+    audioPreset = other.audioPreset;
+    audioSampleRate = other.audioSampleRate;
+    audioBitsPerChannel = other.audioBitsPerChannel;
+    audioNumChannels = other.audioNumChannels;
+    renderAlphaSeparately = other.renderAlphaSeparately;
+    videoPreset = other.videoPreset;
+    flipType = other.flipType;
+    hasFrameBlending = other.hasFrameBlending;
+    globalVideoSettings = other.globalVideoSettings;
+    ShouldUseSourceResolution (other.useSourceResolution);
+}

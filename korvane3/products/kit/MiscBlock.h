@@ -1,0 +1,51 @@
+// The pieces of the block "MISC": each line puts them together, with its own fields between them.
+#pragma once
+
+#include <korvane3/products/kit/SettingsArchive.h>
+
+namespace MiscBlock
+{
+    template <typename Settings, typename Archive>
+    void timing (Settings& s, Archive& archive)
+    {
+        archive.inList ([&] { archive (s.inPoint, s.outPoint, s.startFrame); });
+        archive (s.flipType);
+
+        if (archive.isList)
+            archive (s.stretch, s.hasCrossDissolve, s.crossDissolveNumFrames);
+        else
+            archive.dropped (s.stretch);    // an item keeps its own speed
+
+        archive (s.hasFrameBlending);
+        archive.inList ([&] { archive (s.originalDuration); });
+    }
+
+    template <typename Settings, typename Archive>
+    void canvas (Settings& s, Archive& archive)
+    {
+        archive.aboveLayout (1, [&] { archive (s.videoPreset); });
+        archive.aboveLayout (2, [&]
+        {
+            archive.inList ([&] { archive.littleEndian (s.sourceWidth); archive.littleEndian (s.sourceHeight); });
+            archive (s.useSourceResolution);
+            archive.inList ([&] { archive.upTo (5, [&] { archive.dropped (juce::String()); }); });
+        });
+    }
+
+    template <typename Settings, typename Archive>
+    void output (Settings& s, Archive& archive)
+    {
+        archive.above (5, [&] { archive (s.renderAlphaSeparately); });
+
+        if (archive.isList)
+            archive.above (11, [&] { archive (s.globalVideoSettings); });
+        else
+            archive.aboveLayout (3, [&] { archive (s.globalVideoSettings); });
+    }
+
+    template <typename Settings, typename Archive>
+    void sound (Settings& s, Archive& archive)
+    {
+        archive (s.audioPreset, s.audioSampleRate, s.audioBitsPerChannel, s.audioNumChannels);
+    }
+}

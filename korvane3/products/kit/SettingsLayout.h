@@ -1,0 +1,30 @@
+// One row for each class of item settings: what a new item starts with, and how its stored blocks differ from other lines'.
+#pragma once
+
+#include <korvane3/data/KvVideoItemSettings.h>
+
+struct SettingsRow
+{
+    // The canvas of factory defaults
+    int    width, height;
+    double fps, pixelAspect;
+    const char* videoPreset;
+    const char* audioPreset = "";
+
+    double     zoom = 1.0;                       // 1: fits the window
+    SCALE_TYPE scaleType = kAutoScaleToCanvas;
+    int  layers = 1, sounds = 0;
+    bool halvedAt60 = true;                      // clips of 60 frames a second play at 30
+    bool shrinksPal = false;                     // 576 lines are scaled to 486
+};
+
+struct SettingsLayout
+{
+    int tagNumber;                               // behind "SETT"; not the type of every line
+    std::vector<ProductTypes> accepted;          // types whose blocks the line reads
+    int version = 4;                             // of the layout written
+    int soundsSinceList = 0, soundsSinceLayout = 0;    // older lists and layouts lack the blocks of sound
+    bool trackMatte = false;                     // a number between the composition and its layers
+    int miscMarker = 26;                         // behind "MISC" in batch lists; settings files have 0
+    const char* variantWord = nullptr;           // the blocks name their variant; stands before it in messages ("Livewalls-")
+};

@@ -1,0 +1,91 @@
+#include <korvane3/products/kit/SourceBlocks.h>
+
+static constexpr int blockMarker = 8, entryMarker = 4, layerMarker = 276;
+
+template <typename SourceType, typename Archive>
+static void sourceFields (SourceType& source, Archive& archive, juce::String& path)
+{
+    archive (source.alphaType, path, source.width, source.height);
+    archive (source.nativeFps, source.fps, source.duration, source.aspectRatio, source.solidColor);
+}
+
+void SourceBlocks::write (RecordWriter& write, const char* tag, const juce::OwnedArray<Layer>& layers)
+{
+    const SourceSettings none;
+
+    for (const auto* layer : layers)
+    {
+        const SourceSettings* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
+        source = source != nullptr ? source : &none;
+
+        auto path = source->file.getFullPathName();
+        write (juce::String (tag), blockMarker, 1, entryMarker, layer->GetSourceId(), source->type);
+        sourceFields (*source, write, path);
+    }
+}
+
+std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int blocks)
+{
+    std::vector<int> ids;
+
+    while (--blocks >= 0)
+    {
+        if (read.next<juce::String>() != tag)
+            continue;
+
+        read.dropped (blockMarker);
+
+        for (int i = read.count (entryMarker); --i >= 0;)
+        {
+            juce::String path;
+            read.dropped (entryMarker);
+            read.dropped (0);    // an id of the run that wrote it
+            auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
+            sourceFields (*source, read, path);
+            source->file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
+            ids.push_back (source->id);
+        }
+    }
+
+    return ids;
+}
+
+template <typename LayerType, typename Archive>
+static void audioLayerFields (LayerType& layer, Archive& archive)
+{
+    archive (layer.name, layer.startTime);
+    archive.inList ([&] { archive (layer.inPoint, layer.outPoint); });
+    archive (layer.stretch, layer.visible, layer.isAdjustmentLayer, layer.threeDLayer, layer.frameBlending, layer.preserveTransparency);
+    archive (layer.blendMode, layer.crossDissolve, layer.crossDissolveFrames, layer.loopableMovie);
+}
+
+void SourceBlocks::writeAudioLayers (SettingsWriter& write, const juce::OwnedArray<Layer>& layers)
+{
+    write (layers.size());
+
+    for (const auto* layer : layers)
+    {
+        write (juce::String ("AUDIOLAYER"), layerMarker, layer->GetSourceId());
+        audioLayerFields (*layer, write);
+    }
+}
+
+void SourceBlocks::readAudioLayers (SettingsReader& read, const juce::OwnedArray<Layer>& layers, const std::vector<int>& newSourceIds)
+{
+    Layer spare;    // for sounds that the item has no layer for
+
+    for (int i = 0, count = read.count (1); i < count; ++i)
+    {
+        if (read.next<juce::String>() != "AUDIOLAYER")
+            continue;
+
+        auto& layer = layers[i] != nullptr ? *layers[i] : spare;
+        read.dropped (layerMarker);
+        read.dropped (0);
+
+        if (i < (int) newSourceIds.size())
+            layer.SetSourceId (newSourceIds[(size_t) i]);
+
+        audioLayerFields (layer, read);
+    }
+}

@@ -1,0 +1,17 @@
+// The blocks "SOURCES", "AUDIOSOURCES" and "AUDIOLAYER": the media of an item, and its layers of sound.
+#pragma once
+
+#include <korvane3/products/kit/SettingsArchive.h>
+#include <motionstage/scene/Project.h>
+
+namespace SourceBlocks
+{
+    // One block for each layer. A layer without a source gets an empty one, so that what follows is still found.
+    void write (RecordWriter&, const char* tag, const juce::OwnedArray<Layer>&);
+
+    // Makes a source in the project for each that is stored, and returns the new ids. A block with another tag has none.
+    std::vector<int> read (RecordReader&, const char* tag, int blocks = 1);
+
+    void writeAudioLayers (SettingsWriter&, const juce::OwnedArray<Layer>&);
+    void readAudioLayers (SettingsReader&, const juce::OwnedArray<Layer>&, const std::vector<int>& newSourceIds);
+}

@@ -1,0 +1,249 @@
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/MiscBlock.h>
+#include <testkit/TestKit.h>
+
+namespace
+{
+    // The two kinds of rows: a silent line with variants, and one with sound and a matte whose values stand in another order.
+    const SettingsRow silentRow { .width = 1920, .height = 1080, .fps = 29.97, .pixelAspect = 1, .videoPreset = "HD preset", .shrinksPal = true };
+    const SettingsRow soundRow { .width = 720, .height = 486, .fps = 29.97, .pixelAspect = 0.9, .videoPreset = "SD preset", .audioPreset = "DV",
+                                 .zoom = 25, .sounds = 1 };
+    const SettingsLayout silentLayout { .tagNumber = 43, .accepted = { kLivewalls, kSnapreel }, .variantWord = "Livewalls-" };
+    const SettingsLayout soundLayout { .tagNumber = 10, .accepted = { kKinetiles }, .version = 5, .soundsSinceList = 13, .soundsSinceLayout = 4,
+                                       .trackMatte = true };
+
+    struct SilentSettings : LineSettingsOf<SilentSettings>
+    {
+        SilentSettings() : LineSettingsOf (silentRow, silentLayout) {}
+
+        juce::String getVariant() const override                { return variant; }
+        void setVariant (const juce::String& name) override     { variant = name; }
+
+        juce::String variant = "HD";
+    };
+
+    struct SoundSettings : LineSettingsOf<SoundSettings>
+    {
+        SoundSettings() : LineSettingsOf (soundRow, soundLayout) {}
+
+        template <typename Settings, typename Archive>
+        static void misc (Settings& s, Archive& archive)
+        {
+            MiscBlock::timing (s, archive);
+            MiscBlock::canvas (s, archive);
+            MiscBlock::output (s, archive);
+            archive.above (13, [&] { archive.aboveLayout (4, [&] { MiscBlock::sound (s, archive); }); });
+        }
+
+        void writeMisc (SettingsWriter& write) const override    { misc (*this, write); }
+        void readMisc (SettingsReader& read) override            { misc (*this, read); }
+    };
+
+    TestProductData clip (int height = 486, double fps = 29.97)
+    {
+        TestProductData data (kLivewalls);
+        data.setProductProperties (kLivewalls, "Livewalls", "Livewalls");
+        data.setItemID ("clip");
+        data.width = 720;
+        data.height = height;
+        data.frames = 301;
+        data.originalFps = fps;
+        return data;
+    }
+
+    void customise (LineSettings& settings)
+    {
+        settings.applyDefaultSettings (kLivewalls);
+        settings.applySettingsFromProductData (clip());
+        settings.inPoint = 5;
+        settings.stretch = 150;
+        settings.flipType = 3;
+        settings.renderAlphaSeparately = true;
+        settings.renderTrackMatte = true;
+        settings.globalVideoSettings = "global";
+        settings.audioSampleRate = 96000;
+        settings.composition->GetLayerAt (0)->transformation.position.value = { 10, 20, 30 };
+    }
+
+    juce::MemoryBlock stored (const LineSettings& settings, bool full)
+    {
+        juce::MemoryOutputStream out;
+        auto item = clip();
+        item.productType = dynamic_cast<const SoundSettings*> (&settings) != nullptr ? kKinetiles : kLivewalls;
+        EXPECT_TRUE (settings.writeSettingsToFile (out, full, full ? nullptr : &item));
+        return out.getMemoryBlock();
+    }
+
+    // The ids of sources belong to one run, so a record that was read differs in them.
+    void takeSourceIds (LineSettings& settings, const LineSettings& from)
+    {
+        for (int i = 0; i < settings.composition->GetAllLayers().size(); ++i)
+            settings.composition->GetLayerAt (i)->SetSourceId (from.composition->GetLayerAt (i)->GetSourceId());
+
+        for (int i = 0; i < settings.composition->GetAllAudioLayers().size(); ++i)
+            settings.composition->GetAudioLayerAt (i)->SetSourceId (from.composition->GetAudioLayerAt (i)->GetSourceId());
+    }
+
+    struct SettingsTest : testing::Test
+    {
+        ~SettingsTest() override    { Project::DestroyInstance(); }
+    };
+
+    template <typename Settings>
+    struct LineSettingsTest : SettingsTest {};
+}
+
+using Kinds = testing::Types<SilentSettings, SoundSettings>;
+TYPED_TEST_SUITE (LineSettingsTest, Kinds);
+
+TYPED_TEST (LineSettingsTest, ComeBackFromListsFilesAndPreferences)
+{
+    TypeParam written;
+    customise (written);
+
+    {
+        TypeParam read;
+        juce::String message;
+        const auto list = stored (written, true);
+        juce::MemoryInputStream in (list, false);
+        ASSERT_TRUE (read.readSettingsFromFile (in, message, true, kLivewalls));
+        EXPECT_TRUE (in.isExhausted());
+        EXPECT_EQ (Project::GetInstance().GetSourceWithId (read.composition->GetLayerAt (0)->GetSourceId())->solidColor, juce::Colours::red);
+        takeSourceIds (read, written);
+        EXPECT_EQ (stored (read, true), list);
+    }
+
+    {
+        TypeParam read;    // of another item, whose range and speed stay
+        juce::String message;
+        const auto file = stored (written, false);
+        juce::MemoryInputStream in (file, false);
+        KvDataModel::getInstance()->setCurrentBatchListVersion (5);    // of a list read before: no matter
+        ASSERT_TRUE (read.readSettingsFromFile (in, message, false, kLivewalls));
+        KvDataModel::getInstance()->setCurrentBatchListVersion (23);
+        EXPECT_TRUE (in.isExhausted());
+        EXPECT_EQ (read.inPoint, 0);
+        EXPECT_EQ (read.stretch, 100);
+        EXPECT_TRUE (read.renderAlphaSeparately);
+        EXPECT_EQ (read.composition->GetLayerAt (0)->transformation.position.value.y, 20);
+        read.stretch = written.stretch;
+        read.composition->duration = written.composition->duration;
+        read.composition->GetLayerAt (0)->stretch = written.composition->GetLayerAt (0)->stretch;
+        takeSourceIds (read, written);
+        EXPECT_EQ (stored (read, false), file);
+    }
+
+    {
+        TypeParam read;
+        juce::XmlElement defaults ("DefaultSettings"), again ("DefaultSettings");
+        written.writePrefernceXml (defaults);
+        ASSERT_TRUE (read.readPrefernceXml (defaults, false));
+        read.writePrefernceXml (again);
+        EXPECT_TRUE (again.isEquivalentTo (&defaults, false)) << again.toString() << defaults.toString();
+    }
+
+    // Cut off anywhere, a block keeps what was read and is no danger.
+    const auto list = stored (written, true);
+
+    for (size_t size = 0; size < list.getSize(); size += 5)
+    {
+        TypeParam read;
+        juce::String message;
+        juce::MemoryInputStream in (list.getData(), size, false);
+        read.readSettingsFromFile (in, message, true, kLivewalls);
+    }
+}
+
+TYPED_TEST (LineSettingsTest, CopiesStandAlone)
+{
+    auto original = std::make_unique<TypeParam>();
+    customise (*original);
+    original->composition->GetLayerAt (0)->AddMask (std::make_unique<Mask>());
+    const auto list = stored (*original, true);
+
+    auto copied = original->createCopy();
+    auto& copy = dynamic_cast<TypeParam&> (*copied);
+    EXPECT_EQ (copy.composition->GetLayerAt (0)->GetAllMasks().size(), 1);
+    EXPECT_NE (copy.composition->GetLayerAt (0)->GetSourceId(), original->composition->GetLayerAt (0)->GetSourceId());
+    takeSourceIds (copy, *original);
+    EXPECT_EQ (stored (copy, true), list);
+
+    const auto compositions = Project::GetInstance().GetAllComposition().size();
+    original.reset();
+    EXPECT_EQ (Project::GetInstance().GetAllComposition().size(), compositions - 1);
+    EXPECT_EQ (stored (copy, true).getSize(), list.getSize());
+}
+
+TEST_F (SettingsTest, TakeTheChoicesOfAnotherItemButKeepTheirOwnLength)
+{
+    SilentSettings target, source;
+    SoundSettings foreign;
+    customise (source);
+    target.applySettingsFromProductData (clip (486, 60));    // plays at 30: half the frames
+    EXPECT_EQ (target.composition->duration, 150);
+    EXPECT_EQ (target.outPoint, 149);
+
+    KvItemSettings& settings = target;
+    settings = foreign;
+    EXPECT_EQ (target.flipType, 1);
+    settings = source;
+    EXPECT_EQ (target.flipType, 3);
+    EXPECT_EQ (target.composition->duration, 150);
+    EXPECT_EQ (target.composition->GetLayerAt (0)->outPoint, 149);
+    EXPECT_EQ (target.composition->GetLayerAt (0)->transformation.position.value.x, 10);
+
+    target.applySettingsFromProductData (clip (576));
+    EXPECT_EQ (target.composition->GetLayerAt (0)->transformation.scale.value.x, 0.844);
+}
+
+TEST_F (SettingsTest, RefuseWhatWasMadeForOthers)
+{
+    SilentSettings hd, sd;
+    SoundSettings other;
+    sd.variant = "SD";
+    juce::String message;
+
+    const auto read = [&] (LineSettings& settings, const juce::MemoryBlock& block, bool full)
+    {
+        juce::MemoryInputStream in (block, false);
+        return settings.readSettingsFromFile (in, message, full, kLivewalls);
+    };
+
+    EXPECT_FALSE (read (other, stored (hd, true), true));
+    EXPECT_FALSE (read (other, stored (hd, false), false));
+    EXPECT_EQ (message, "");
+    EXPECT_FALSE (read (sd, stored (hd, false), false));
+    EXPECT_EQ (message, "You cannot load a Livewalls-HD settings for Livewalls-SD. Kindly select a valid settings file.");
+    EXPECT_TRUE (read (sd, stored (hd, true), true));    // a list says what its item is
+    EXPECT_EQ (sd.variant, "HD");
+}
+
+TEST (DefaultPairs, GiveEachItemItsKind)
+{
+    const auto make = [] (int value) { auto s = std::make_unique<TestItemSettings>(); s->value = value; return s; };
+    DefaultPairs written, read;
+    written.add ("SD", make (1));
+    written.add ("HD", make (2), std::make_unique<TestOutputSettings>());
+    read.add ("SD", make (0));
+    read.add ("HD", make (0), std::make_unique<TestOutputSettings>());
+
+    auto item = makeItem ("item");
+    item->outputSettings->saveLocation = "/renders";
+    written.takeFrom (*item, "hd");
+
+    juce::XmlElement defaults ("DefaultSettings");
+    written.writeTo (*defaults.createNewChildElement ("AdditionalSettings"));
+    read.readFrom (defaults);
+
+    ItemProductSettings record;
+    read.giveTo (record, "HD");
+    EXPECT_EQ (dynamic_cast<TestItemSettings&> (*record.itemSettings).value, 42);
+    EXPECT_EQ (record.outputSettings->saveLocation, "/renders");
+    read.giveTo (record, "SD");
+    EXPECT_EQ (dynamic_cast<TestItemSettings&> (*record.itemSettings).value, 1);
+    read.giveTo (record, "4K");
+    EXPECT_EQ (dynamic_cast<TestItemSettings&> (*record.itemSettings).value, 1);
+}
