@@ -1,0 +1,35 @@
+#include <platform/Secrets.h>
+#include "SessionBus.h"
+
+using desktop::Secrets;
+using juce::String;
+
+static void storeReadAndErase()
+{
+    const auto text = String::fromUTF8 ("pässwort ✓");
+    EXPECT_EQ (Secrets::get ("web", "me@example.invalid"), "");
+    Secrets::set ("web", "me@example.invalid", "old");
+    Secrets::set ("web", "me@example.invalid", text);
+    EXPECT_EQ (Secrets::get ("web", "me@example.invalid"), text);
+    EXPECT_EQ (Secrets::get ("web", "you@example.invalid"), "");
+    Secrets::erase ("web", "me@example.invalid");
+    EXPECT_EQ (Secrets::get ("web", "me@example.invalid"), "");
+}
+
+TEST (Secrets, lastForThisRunWithoutAKeyring)
+{
+    storeReadAndErase();
+}
+
+TEST (Secrets, areKeptInTheKeyring)
+{
+    const SessionBus bus;
+    juce::ChildProcess keyring;
+    keyring.start (juce::StringArray { "sh", "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets" });
+    ASSERT_TRUE (keyring.waitForProcessToFinish (10000));
+    storeReadAndErase();
+
+    Secrets::set ("web", "keyring", "text");
+    const auto files = juce::File::getSpecialLocation (juce::File::userHomeDirectory).findChildFiles (juce::File::findFiles, true, "*.keyring");
+    EXPECT_GT (files.size(), 0);
+}
