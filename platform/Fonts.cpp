@@ -1,0 +1,83 @@
+#include <platform/Fonts.h>
+#include <platform/Folders.h>
+#include <sys/stat.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    // Lasts until the program ends: links to activated fonts, and a mark for each font that is to be removed.
+    static File session()                            { return Folders::support().getChildFile ("fonts/Tessary-session"); }
+    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
+
+    File Fonts::folder()    { return Folders::support().getChildFile ("fonts/Tessary"); }
+
+    // The toolkit reads the font folders once, and keeps the substitute it found for an unknown name.
+    static void listFonts (const File& newFonts)
+    {
+        const auto list = [newFonts]
+        {
+            juce::Typeface::scanFolderForFonts (newFonts);
+            juce::Typeface::clearTypefaceCache();
+        };
+
+        if (juce::MessageManager::existsAndIsCurrentThread())
+            list();
+        else
+            juce::MessageManager::callAsync (list);
+    }
+
+    static bool isNewer (const File& file, const File& other)
+    {
+        struct stat a {}, b {};
+        stat (file.getFullPathName().toRawUTF8(), &a);
+        stat (other.getFullPathName().toRawUTF8(), &b);
+        return std::tie (a.st_ctim.tv_sec, a.st_ctim.tv_nsec) > std::tie (b.st_ctim.tv_sec, b.st_ctim.tv_nsec);
+    }
+
+    void Fonts::refresh()
+    {
+        for (auto& font : folder().findChildFiles (File::findFiles, false))
+            if (const auto mark = markOf (font.getFileName()); mark.exists() && isNewer (font, mark))
+                mark.deleteFile();    // installed again
+
+        listFonts (folder());
+    }
+
+    bool Fonts::isInstalled (const String& fileName)
+    {
+        return folder().getChildFile (fileName).existsAsFile() && ! markOf (fileName).exists();
+    }
+
+    // The toolkit crashes at the next use of a listed font whose file is gone.
+    bool Fonts::remove (const String& fileName)
+    {
+        return isInstalled (fileName) && markOf (fileName).create().wasOk();
+    }
+
+    juce::uint32 Fonts::activate (const File& font)
+    {
+        static std::atomic<juce::uint32> lastHandle { 0 };
+
+        if (! font.existsAsFile() || session().createDirectory().failed())
+            return 0;
+
+        const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
+
+        if (! link.exists() && ! font.createSymbolicLink (link, true))
+            return 0;
+
+        listFonts (session());
+        return ++lastHandle;
+    }
+
+    void Fonts::endSession()
+    {
+        for (auto& font : folder().findChildFiles (File::findFiles, false))
+            if (! isInstalled (font.getFileName()))
+                font.deleteFile();
+
+        session().deleteRecursively();
+    }
+}

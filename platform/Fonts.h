@@ -1,0 +1,20 @@
+// Fonts that the program installs for the user, for good or until it ends. Other programs see them too. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    struct Fonts
+    {
+        static juce::File folder();
+        static void refresh();                                // after a file was put into folder()
+        static bool isInstalled (const juce::String& fileName);
+        static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
+        static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font
+
+        // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn
+        // between the last call and the end.
+        static void endSession();
+    };
+}
