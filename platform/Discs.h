@@ -1,0 +1,37 @@
+// Mounted discs and drives, and the tracks of audio CDs. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    // The name under which the drive or disc that holds the file is shown; "/" for the root file system.
+    juce::String volumeName (const juce::File&);
+
+    void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
+
+    // Samples of the whole disc, in which the tracks follow each other.
+    class AudioCd : public juce::AudioFormatReader
+    {
+    public:
+        // Drives that hold an audio CD, and images of one (.cue) that lie beside the mounted discs.
+        static juce::StringArray drives();
+        static std::unique_ptr<AudioCd> open (const juce::String& driveOrCueFile);    // null: no audio CD
+        ~AudioCd() override;
+
+        int getNumTracks() const;
+        juce::int64 getPositionOfTrackStart (int track) const;    // 0 is the first; the number of tracks gives the end
+        juce::uint32 discId() const;
+
+        bool readSamples (int* const* dest, int numChannels, int destOffset, juce::int64 start, int count) override;
+
+    private:
+        struct Disc;
+        explicit AudioCd (std::unique_ptr<Disc>);
+
+        std::unique_ptr<Disc> disc;
+    };
+
+    // The number under which a disc's tracks are known: from the start of each and the end of the last, in blocks of 1/75 s.
+    juce::uint32 cddb_discid (const std::vector<int>& trackStarts, int end);
+}

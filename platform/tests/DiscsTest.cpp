@@ -1,0 +1,57 @@
+#include <platform/Discs.h>
+#include <platform/Folders.h>
+#include <testkit/TestKit.h>
+
+using desktop::AudioCd;
+
+TEST (Discs, anAudioCdIsReadFromItsImage)
+{
+    constexpr int blockSize = 2352, samplesPerBlock = 588, blocks = 45000;
+    const auto folder = desktop::Folders::volumeRoots()[0];
+    const auto cue = folder.getChildFile ("cd.cue");
+
+    {
+        juce::FileOutputStream bin (folder.getChildFile ("cd.bin"));    // sparse: silence but for one sample
+        bin.setPosition (15000 * blockSize + 4 * 1000 + 2);
+        bin.writeShort (-1234);
+        bin.setPosition (juce::int64 (blocks) * blockSize - 1);
+        bin.writeByte (0);
+    }
+
+    cue.replaceWithText ("FILE \"cd.bin\" BINARY\n"
+                         "  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n"
+                         "  TRACK 02 AUDIO\n    INDEX 01 03:20:00\n"
+                         "  TRACK 03 AUDIO\n    INDEX 01 06:40:00\n", false, false, "\n");
+
+    ASSERT_TRUE (AudioCd::drives().contains (cue.getFullPathName()));
+    const auto cd = AudioCd::open (cue.getFullPathName());
+    ASSERT_NE (cd, nullptr);
+    EXPECT_EQ (cd->getNumTracks(), 3);
+    EXPECT_EQ (cd->getPositionOfTrackStart (1), 15000 * samplesPerBlock);
+    EXPECT_EQ (cd->lengthInSamples, juce::int64 (blocks) * samplesPerBlock);
+    EXPECT_EQ (cd->discId(), (2u + 4u + 6u) << 24 | 600u << 8 | 3u);    // tracks start 2, 202 and 402 seconds after the lead-in began
+
+    juce::AudioBuffer<float> sound (2, 2000);
+    cd->read (&sound, 0, 2000, cd->getPositionOfTrackStart (1), true, true);
+    EXPECT_FLOAT_EQ (sound.getSample (1, 1000), -1234 / 32768.0f);
+    EXPECT_EQ (sound.getMagnitude (0, 0, 2000), 0.0f);
+
+    EXPECT_EQ (AudioCd::open (folder.getChildFile ("missing.cue").getFullPathName()), nullptr);
+    folder.getChildFile ("cd.bin").deleteFile();
+    cue.deleteFile();
+}
+
+TEST (Discs, theDiscIdIsMadeFromWholeSeconds)
+{
+    EXPECT_EQ (desktop::cddb_discid ({ 0, 15000, 30000 }, 45000), 0x06025803u);
+    EXPECT_EQ (desktop::cddb_discid ({}, 100), 0u);
+}
+
+TEST (Discs, haveTheNameOfTheirFolder)
+{
+    const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("KTL 1");
+    EXPECT_EQ (desktop::volumeName (disc), "KTL 1");
+    EXPECT_EQ (desktop::volumeName (disc.getChildFile ("Korvane3/x.mov")), "KTL 1");
+    EXPECT_EQ (desktop::volumeName (juce::File ("/proc/self")), "proc");
+    desktop::ejectDisc (disc);
+}
