@@ -1,7 +1,14 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <platform/Fonts.h>
 #include <platform/Programs.h>
 #include <platform/System.h>
 #include <iostream>
+
+static int runToolkit (int argc, char** argv)
+{
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new KorvaneApp(); };
+    return juce::JUCEApplicationBase::main (argc, (const char**) argv);
+}
 
 int main (int argc, char** argv)
 {
@@ -11,19 +18,20 @@ int main (int argc, char** argv)
     for (int i = 1; i < argc; ++i)
         arguments.add (juce::String::fromUTF8 (argv[i]));
 
-    // The web view starts this very program as its helper.
-    if (arguments[0] != "--juce-gtkwebkitfork-child")
-    {
-        if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
-            return 0;
+    if (arguments[0] == "--juce-gtkwebkitfork-child")    // the web view's helper process
+        return runToolkit (argc, argv);
 
-        if (! desktop::hasDisplay())
-        {
-            std::cerr << "Korvane 3 needs a display: start it in a desktop session, or under xvfb-run." << std::endl;
-            return 1;
-        }
+    if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
+        return 0;
+
+    if (! desktop::hasDisplay())
+    {
+        std::cerr << "Korvane 3 needs a display: start it in a desktop session, or under xvfb-run." << std::endl;
+        return 1;
     }
 
-    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new KorvaneApp(); };
-    return juce::JUCEApplicationBase::main (argc, (const char**) argv);
+    desktop::Fonts::endSession();    // what a crash left
+    const int result = runToolkit (argc, argv);
+    desktop::Fonts::endSession();
+    return result;
 }

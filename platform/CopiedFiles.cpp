@@ -54,13 +54,6 @@ namespace desktop
         return true;
     }
 
-    void replaceFile (const File& file, std::string_view contents)
-    {
-        Replacement replacement (file, 0644);
-        replacement.write (contents.data(), contents.size());
-        replacement.putInPlace();
-    }
-
     bool makeLink (const File& target, const File& link)
     {
         if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))

@@ -23,7 +23,4 @@ namespace desktop
 
     using Progress = std::function<bool (double fraction)>;                     // false: stop
     bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
-
-    // The new contents take the old ones' place whole or not at all.
-    void replaceFile (const juce::File&, std::string_view contents);
 }

@@ -29,8 +29,9 @@ namespace installation
     // Turns on the preset-authoring mode; empty: never.
     inline constexpr const char* presetAuthoringPassword = "";
 
-    // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic.
-    inline constexpr const char* signingIdentity = "";
+    // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic. Not
+    // constant, so that tests can sign with a key of their own.
+    inline const char* signingIdentity = "";
 
     // Catalog name of the texture volume whose previews carry straight alpha.
     inline constexpr const char* textureVolume = "Grainbench:1";

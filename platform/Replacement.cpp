@@ -14,12 +14,12 @@ namespace desktop
     }
 
     Replacement::Replacement (const File& d, mode_t mode)
-        : dest (d), file (dest.getSiblingFile ("." + juce::Uuid().toString() + ".part"))
+        : dest (d), unfinished (dest, UnfinishedFile::replaced)
     {
         if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
             throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
 
-        handle = open (file.getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        handle = open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
 
         if (handle < 0)
             fail ("Can't write", dest);
@@ -27,40 +27,19 @@ namespace desktop
 
     Replacement::~Replacement()
     {
-        if (handle < 0)
-            return;
-
-        close (handle);
-        unlink (file.getFullPathName().toRawUTF8());
+        if (handle >= 0)
+            close (handle);
     }
 
-    // A full drive first shows as a short write without an error.
     void Replacement::write (const char* data, std::size_t size)
     {
-        while (size > 0)
-        {
-            const auto written = ::write (handle, data, size);
-
-            if (written < 0 && errno == EINTR)
-                continue;
-
-            if (written <= 0)
-                fail ("Can't write", dest, written < 0 ? errno : ENOSPC);
-
-            data += written;
-            size -= std::size_t (written);
-        }
+        if (! UnfinishedFile::writeAll (handle, data, size))
+            fail ("Can't write", dest);
     }
 
     void Replacement::putInPlace()
     {
-        const auto path = file.getFullPathName();
-
-        if (close (std::exchange (handle, -1)) == 0 && rename (path.toRawUTF8(), dest.getFullPathName().toRawUTF8()) == 0)
-            return;
-
-        const int reason = errno;
-        unlink (path.toRawUTF8());
-        fail ("Can't write", dest, reason);
+        if (close (std::exchange (handle, -1)) != 0 || ! unfinished.finish())
+            fail ("Can't write", dest);
     }
 }

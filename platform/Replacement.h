@@ -1,9 +1,8 @@
-// A new file that grows beside the one it shall replace and disappears again unless it is put in place: half a file never
-// stands under the final name. For this folder's own sources.
+// An unfinished file that is written piece by piece, with exceptions for errors. For this folder's own sources.
 #pragma once
 
 #include <platform/Error.h>
-#include <toolkit/toolkit.h>
+#include <platform/UnfinishedFile.h>
 #include <sys/types.h>
 
 namespace desktop
@@ -21,7 +20,8 @@ namespace desktop
         void putInPlace();
 
     private:
-        const juce::File dest, file;
+        const juce::File dest;
+        UnfinishedFile unfinished;
         int handle = -1;
     };
 }

@@ -1,9 +1,21 @@
-// Facts about the machine and its session.
+// Facts about the machine, its network and its session. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
 namespace desktop
 {
-    bool hasDisplay();    // false: no window can be opened
+    bool hasDisplay();                                 // false: no window can be opened
+    bool isOnline (const juce::String& host);          // its name is known and a way leads there; nothing is sent
+    juce::String machineAddress();                     // of the first network card, as a decimal number; "0": none
+
+    // What the screen shows there, in physical pixels; none outside of the screen.
+    std::optional<juce::Colour> screenPixel (juce::Point<int>);
+
+    // From now on a crash leaves its call stack in `file`, headed by these texts. Nothing is sent.
+    void startCrashReports (const juce::File& file, const juce::String& company, const juce::String& address);
+
+    // Whether the maker signed the file (installation::signingIdentity): its last bytes are an XML comment that holds an
+    // Ed25519ph signature of all bytes before. In a ZIP file they are the archive's comment.
+    bool isAuthentic (const juce::File&);
 }

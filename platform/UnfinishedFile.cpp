@@ -11,8 +11,8 @@ namespace desktop
                                       + juce::String::toHexString (juce::Random::getSystemRandom().nextInt64()) + ".part");
     }
 
-    // A link keeps pointing to the file that it stands for.
-    UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t.isSymbolicLink() ? t.getLinkedTarget() : t), part (beside (target)) {}
+    UnfinishedFile::UnfinishedFile (const juce::File& t, Links links)
+        : target (links == followed && t.isSymbolicLink() ? t.getLinkedTarget() : t), part (beside (target)) {}
 
     UnfinishedFile::~UnfinishedFile()
     {
@@ -26,6 +26,25 @@ namespace desktop
         return finished;
     }
 
+    bool UnfinishedFile::writeAll (int handle, const void* data, size_t size)
+    {
+        for (auto* at = static_cast<const char*> (data); size > 0;)
+        {
+            const auto written = ::write (handle, at, size);
+
+            if (written < 0 && errno == EINTR)
+                continue;
+
+            if (written < 0)
+                return false;
+
+            at += written;
+            size -= (size_t) written;
+        }
+
+        return true;
+    }
+
     bool UnfinishedFile::write (const juce::File& target, const void* data, size_t size)
     {
         UnfinishedFile unfinished (target);
@@ -34,27 +53,13 @@ namespace desktop
         if (out < 0)
             return false;
 
-        auto* at = static_cast<const char*> (data);
+        const bool written = writeAll (out, data, size);
+        const int why = errno;
+        const bool closed = ::close (out) == 0;
 
-        for (auto left = size; left > 0;)
-        {
-            const auto written = ::write (out, at, left);
+        if (! written)
+            errno = why;
 
-            if (written < 0 && errno == EINTR)
-                continue;
-
-            if (written < 0)
-            {
-                const int why = errno;
-                ::close (out);
-                errno = why;
-                return false;
-            }
-
-            at += written;
-            left -= (size_t) written;
-        }
-
-        return ::close (out) == 0 && unfinished.finish();
+        return written && closed && unfinished.finish();
     }
 }

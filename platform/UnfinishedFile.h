@@ -9,7 +9,10 @@ namespace desktop
     class UnfinishedFile
     {
     public:
-        explicit UnfinishedFile (const juce::File& target);
+        enum Links { followed, replaced };
+
+        // By default a link in the target's place keeps pointing to the file that it stands for, and that one is written.
+        explicit UnfinishedFile (const juce::File& target, Links = followed);
         ~UnfinishedFile();                              // removes what was not finished
 
         const juce::File& file() const    { return part; }     // write here
@@ -19,6 +22,9 @@ namespace desktop
 
         // Writes and finishes in one go; false as above.
         static bool write (const juce::File& target, const void* data, size_t size);
+
+        // All of it to an open file; false as above. A full drive first shows as a short write without an error.
+        static bool writeAll (int handle, const void* data, size_t size);
 
     private:
         juce::File target, part;

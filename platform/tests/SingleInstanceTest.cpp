@@ -1,5 +1,5 @@
 #include <platform/Programs.h>
-#include <testkit/TestKit.h>
+#include "OtherProcess.h"
 
 using desktop::Program;
 using desktop::SingleInstance;
@@ -13,23 +13,11 @@ TEST (SingleInstance, DISABLED_secondLaunch)
     EXPECT_FALSE (SingleInstance::claim (Program::korvane, StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH")))));
 }
 
-struct SecondLaunch
+static OtherProcess secondLaunch (const String& arguments)
 {
-    explicit SecondLaunch (const String& arguments)
-    {
-        setenv ("LAUNCHED_WITH", arguments.toRawUTF8(), 1);
-        process.start (StringArray { File::getSpecialLocation (File::currentExecutableFile).getFullPathName(),
-                                     "--gtest_also_run_disabled_tests", "--gtest_filter=SingleInstance.DISABLED_secondLaunch" });
-    }
-
-    ~SecondLaunch()
-    {
-        EXPECT_TRUE (process.waitForProcessToFinish (10000));
-        EXPECT_EQ (process.getExitCode(), 0u) << process.readAllProcessOutput();
-    }
-
-    juce::ChildProcess process;
-};
+    setenv ("LAUNCHED_WITH", arguments.toRawUTF8(), 1);
+    return OtherProcess ("SingleInstance.DISABLED_secondLaunch");
+}
 
 TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
 {
@@ -42,9 +30,7 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
 
     ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
 
-    {
-        const SecondLaunch early (document.getFileName());    // before the program listens; the path is relative
-    }
+    secondLaunch (document.getFileName());    // before the program listens; the path is relative
 
     SingleInstance::onLaunch ([&] (const String& arguments) { arrived.add (arguments); });
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 1; }));
@@ -52,7 +38,7 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     // During a modal dialog, and without arguments.
     juce::AlertWindow dialog ("Question", {}, juce::MessageBoxIconType::NoIcon);
     dialog.enterModalState();
-    const SecondLaunch whileModal ({});
+    const auto whileModal = secondLaunch ({});
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 2; }));
     dialog.exitModalState (0);
 

@@ -1,0 +1,80 @@
+#include <platform/Archive.h>
+#include <platform/System.h>
+#include <testkit/Signing.h>
+#include "OtherProcess.h"
+#include <csignal>
+
+using juce::File;
+
+TEST (System, onlyWhatTheMakerSignedIsAuthentic)
+{
+    const auto folder = test::temporaryFolder();
+    const auto xml = folder.getChildFile ("a.xml"), zip = folder.getChildFile ("a.zip");
+    xml.replaceWithText ("<Root a=\"1\"/>");
+    desktop::Archive::pack (xml, zip);
+
+    for (auto& file : { xml, zip })
+    {
+        EXPECT_FALSE (desktop::isAuthentic (file));
+        test::sign (file);
+        EXPECT_TRUE (desktop::isAuthentic (file));
+    }
+
+    EXPECT_NE (juce::parseXML (xml), nullptr);
+    EXPECT_TRUE (desktop::Archive::unpack (zip, folder.getChildFile ("out"), false));
+
+    juce::MemoryBlock data;
+    xml.loadFileAsData (data);
+
+    for (int changed : { 9, int (data.getSize()) - 20 })
+    {
+        auto copy = data;
+        copy[changed] = '2';
+        xml.replaceWithData (copy.getData(), copy.getSize());
+        EXPECT_FALSE (desktop::isAuthentic (xml));
+    }
+
+    EXPECT_FALSE (desktop::isAuthentic (folder.getChildFile ("missing")));
+}
+
+TEST (System, screenPixelIsWhatAWindowShows)
+{
+    struct Red : juce::Component
+    {
+        void paint (juce::Graphics& g) override    { g.fillAll (juce::Colour (0xffe04020)); }
+    };
+    Red window;
+    window.setBounds (100, 100, 50, 50);
+    window.setOpaque (true);
+    window.addToDesktop (0);
+    window.setVisible (true);
+    EXPECT_TRUE (test::pumpUntil ([] { return desktop::screenPixel ({ 120, 120 }) == juce::Colour (0xffe04020); }));
+    EXPECT_FALSE (desktop::screenPixel ({ -1, 5 }).has_value());
+    EXPECT_FALSE (desktop::screenPixel ({ 5, 100000 }).has_value());
+}
+
+TEST (System, knowsWhetherAHostCanBeReached)
+{
+    EXPECT_TRUE (desktop::isOnline ("127.0.0.1"));
+    EXPECT_FALSE (desktop::isOnline ("no.such.host.invalid"));
+    EXPECT_TRUE (desktop::machineAddress().containsOnly ("0123456789"));
+}
+
+static File crashFile()    { return File::getSpecialLocation (File::tempDirectory).getChildFile ("crash.txt"); }
+
+TEST (System, DISABLED_crash)
+{
+    desktop::startCrashReports (crashFile(), "Tessary", "support@example.invalid");
+    std::raise (SIGSEGV);
+}
+
+TEST (System, aCrashLeavesItsCallStack)
+{
+    juce::ChildProcess process;
+    process.start (juce::StringArray { File::getSpecialLocation (File::currentExecutableFile).getFullPathName(),
+                                       "--gtest_also_run_disabled_tests", "--gtest_filter=System.DISABLED_crash" });
+    EXPECT_TRUE (process.waitForProcessToFinish (10000));
+    const auto text = crashFile().loadFileAsString();
+    EXPECT_TRUE (text.startsWith ("Tessary\nsupport@example.invalid\n")) << text;
+    EXPECT_TRUE (text.contains ("platform_tests")) << text;
+}
