@@ -54,6 +54,12 @@ namespace desktop
         return true;
     }
 
+    void replaceFile (const File& file, std::string_view contents)
+    {
+        if (! UnfinishedFile::write (file, contents.data(), contents.size()))
+            fail ("Can't write", file);
+    }
+
     bool makeLink (const File& target, const File& link)
     {
         if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))

@@ -23,4 +23,7 @@ namespace desktop
 
     using Progress = std::function<bool (double fraction)>;                     // false: stop
     bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
+
+    // The new contents take the old ones' place whole or not at all; a failure throws Error.
+    void replaceFile (const juce::File&, std::string_view contents);
 }
