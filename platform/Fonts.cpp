@@ -28,18 +28,18 @@ namespace desktop
             juce::MessageManager::callAsync (list);
     }
 
-    static bool isNewer (const File& file, const File& other)
+    // Tells a file from another that is put in its place.
+    static String stateOf (const File& file)
     {
-        struct stat a {}, b {};
-        stat (file.getFullPathName().toRawUTF8(), &a);
-        stat (other.getFullPathName().toRawUTF8(), &b);
-        return std::tie (a.st_ctim.tv_sec, a.st_ctim.tv_nsec) > std::tie (b.st_ctim.tv_sec, b.st_ctim.tv_nsec);
+        struct stat status {};
+        stat (file.getFullPathName().toRawUTF8(), &status);
+        return String (juce::int64 (status.st_ctim.tv_sec)) + "." + String (juce::int64 (status.st_ctim.tv_nsec));
     }
 
     void Fonts::refresh()
     {
         for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (const auto mark = markOf (font.getFileName()); mark.exists() && isNewer (font, mark))
+            if (const auto mark = markOf (font.getFileName()); mark.exists() && mark.loadFileAsString() != stateOf (font))
                 mark.deleteFile();    // installed again
 
         listFonts (folder());
@@ -53,7 +53,8 @@ namespace desktop
     // The toolkit crashes at the next use of a listed font whose file is gone.
     bool Fonts::remove (const String& fileName)
     {
-        return isInstalled (fileName) && markOf (fileName).create().wasOk();
+        const auto mark = markOf (fileName);
+        return isInstalled (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
     juce::uint32 Fonts::activate (const File& font)
