@@ -2,6 +2,7 @@
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
+#include <platform/OffscreenGl.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
@@ -54,6 +55,23 @@ void KvUserPreferences::setSkinType (const juce::String& name)
 {
     preferenceData.general.skinName = name;
     SkinSelector::getSkinInstance().setSkinType (name);
+}
+
+void KvUserPreferences::chooseRenderMode()
+{
+    constexpr int smallestTexture = 1024;
+
+    juce::Thread::launch ([]
+    {
+        const auto device = media::OffscreenGl::probe();
+        const bool canRender = device.accelerated && device.maxTexture >= smallestTexture;
+
+        juce::MessageManager::callAsync ([canRender]
+        {
+            if (_instance != nullptr)
+                _instance->general().renderMode = canRender ? GeneralPreferences::hardwareRenderer : GeneralPreferences::softwareRenderer;
+        });
+    });
 }
 
 void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)

@@ -22,6 +22,9 @@ public:
     juce::String getSkinType() const                 { return preferenceData.general.skinName; }
     void setSkinType (const juce::String& name);
 
+    // On a first start: the graphics card renders if it can. Finding out takes a moment, and happens on a thread of its own.
+    void chooseRenderMode();
+
     // Where renders go. The history has the last three folders, the oldest first.
     const juce::String& getDefaultOutputLocation() const             { return defaultOutputLocation; }
     void setDefaultOutputLocation (const juce::String& folder);

@@ -1,6 +1,8 @@
 #include "TestLine.h"
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/KvSystemInfo.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProgramFolders.h>
 #include <testkit/TestKit.h>
 
 struct DataModel : testing::Test
@@ -159,4 +161,13 @@ TEST_F (DataModel, AClipComesFromTheCatalog)
     EXPECT_EQ (data.getSongLengthInDisplayFormat(), "15:00:00");
     data.originalFps = 0;
     EXPECT_EQ (data.getSongLengthInDisplayFormat(), "");
+}
+
+TEST (SystemInfo, IsCollectedAndKept)
+{
+    auto& info = KvSystemInfo::getInstance();
+    info.populateSystemInfo();
+    EXPECT_TRUE (info.getSystemInfo().contains ("Memory: " + juce::String (juce::SystemStats::getMemorySizeInMegabytes())));
+    EXPECT_FALSE (info.getSystemInfo().contains (juce::SystemStats::getLogonName() + "/"));
+    EXPECT_EQ (juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("SystemInfo.txt").loadFileAsString().trim(), info.getSystemInfo());
 }
