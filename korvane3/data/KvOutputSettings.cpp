@@ -2,10 +2,14 @@
 
 KvOutputSettings& KvOutputSettings::operator= (const KvOutputSettings&) = default;
 
-const juce::String& KvOutputSettings::getPresetName()
+void KvOutputSettings::setOutputValuesExceptName (const KvOutputSettings& other)
 {
-    if (presetName.isEmpty())
-        presetName = "QT Animation with Alpha";
+    const auto name = saveName;
+    *this = other;
+    saveName = name;
+}
 
-    return presetName;
+juce::String KvOutputSettings::getPresetName() const
+{
+    return presetName.isNotEmpty() ? presetName : "QT Animation with Alpha";
 }

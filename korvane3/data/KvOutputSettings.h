@@ -40,7 +40,7 @@ public:
 
     // Everything, the save name included, or all but the name.
     virtual KvOutputSettings& operator= (const KvOutputSettings&);
-    virtual void setOutputValuesExceptName (const KvOutputSettings&) {}
+    void setOutputValuesExceptName (const KvOutputSettings&);
 
     int          myListId = 0;              // the user's list that takes the output; 0 none
     juce::String saveLocation;              // folder
@@ -49,8 +49,7 @@ public:
     juce::String presetName;
     ::outputFormat outputFormat = kNoFormat;
 
-    // An empty name becomes, and stays, that of the standard preset.
-    const juce::String& getPresetName();
+    juce::String getPresetName() const;     // that of the standard preset while none was chosen
 
     virtual void applyDefaultOutputSettings() = 0;
 

@@ -9,7 +9,6 @@ static constexpr const char* GClearSearchText = "Clear search history";
 static constexpr int outputLocationsKept = 3;
 
 KvUserPreferences* KvUserPreferences::_instance = nullptr;
-bool KvUserPreferences::_isUsingPreferenceFile = false;
 
 KvUserPreferences* KvUserPreferences::getInstance()
 {

@@ -56,8 +56,6 @@ public:
     bool writePreferencesToXmlFile (const juce::File&);
     bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
 
-    static bool _isUsingPreferenceFile;              // while the file is read or written: output settings then keep their presets
-
     static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
 
 private:

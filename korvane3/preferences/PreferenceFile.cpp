@@ -88,7 +88,6 @@ void KvUserPreferences::collectView()
 
 bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
 {
-    const juce::ScopedValueSetter<bool> usingFile (_isUsingPreferenceFile, true);
     collectView();
 
     juce::XmlElement root ("korvane");
@@ -148,7 +147,6 @@ static void setAside (const juce::File& file)
 
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
-    const juce::ScopedValueSetter<bool> usingFile (_isUsingPreferenceFile, true);
     const auto document = juce::parseXML (file);
 
     if (document != nullptr)
