@@ -5,6 +5,7 @@ bool replaceStoredFile (const juce::File& file, const juce::MemoryOutputStream& 
 {
     try
     {
+        file.getParentDirectory().createDirectory();
         desktop::replaceFile (file, { static_cast<const char*> (contents.getData()), contents.getDataSize() });
         return true;
     }
