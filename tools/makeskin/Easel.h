@@ -2,6 +2,7 @@
 #pragma once
 
 #include <makeskin/Icons.h>
+#include <makeskin/Scenes.h>
 
 struct Part
 {
@@ -19,8 +20,9 @@ struct Easel
     juce::Rectangle<float> area;
     const Palette& colours;
     const Icons& icons;
+    const Scenes& scenes;
 
-    Easel within (juce::Rectangle<float> smaller) const    { return { g, smaller, colours, icons }; }
+    Easel within (juce::Rectangle<float> smaller) const    { return { g, smaller, colours, icons, scenes }; }
 
     juce::Colour iconColour (const juce::String& state) const;
 

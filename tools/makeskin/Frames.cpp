@@ -8,7 +8,7 @@ namespace
     struct FrameStyle
     {
         const char* name;
-        const char* face;
+        const char* face;       // none: what lies below shows through
         const char* edges;      // sides at which the window ends, whatever the piece: t, b
         bool band;              // parted from what lies above and below
         bool sides;             // its left and right pieces are the window's edge
@@ -25,7 +25,7 @@ namespace
         { "dialogfoot", "DialogboxBackgroundColour",    "b", false, true },
         { "inbox",      "PrefGenSelectAreaColour",      "",  false, true },
         { "panelhead",  "art.panelhead",                "",  true,  false },
-        { "panelfoot",  "ProductPanelBackgroundColour", "b", false, false },
+        { "panelfoot",  nullptr,                        "b", false, false },
         { "headerband", "art.band",                     "",  true,  false }
     };
 
@@ -42,15 +42,15 @@ namespace
 
     void drawWindowPart (const Easel& easel, const FrameStyle& style, const juce::String& piece)
     {
-        auto& [g, area, colours, icons] = easel;
-        const auto face = colours[style.face];
+        auto& [g, area, colours, icons, scenes] = easel;
 
-        if (style.band)
-            g.setGradientFill ({ face.brighter (0.05f), 0, area.getY(), face.darker (0.05f), 0, area.getBottom(), false });
-        else
-            g.setColour (face);
-
-        g.fillRect (area);
+        if (style.face != nullptr)
+        {
+            const auto face = colours[style.face];
+            const auto light = style.band ? 0.05f : 0.0f;
+            g.setGradientFill ({ face.brighter (light), 0, area.getY(), face.darker (light), 0, area.getBottom(), false });
+            g.fillRect (area);
+        }
 
         if (style.band)
         {
@@ -78,7 +78,7 @@ namespace
     // The slot between two panes.
     void drawResizer (const Easel& easel, const juce::String& piece)
     {
-        auto& [g, area, colours, icons] = easel;
+        auto& [g, area, colours, icons, scenes] = easel;
         g.setColour (colours["art.title"]);
         g.fillRect (area);
         g.setColour (colours["art.line.dark"]);

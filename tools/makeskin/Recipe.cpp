@@ -110,7 +110,7 @@ std::vector<Rectangle<float>> Recipe::places (Rectangle<float> area) const
     return { area.withTrimmedBottom (caption + 4).reduced (0, area.getHeight() * 0.1f), area.withTop (area.getBottom() - caption - 4).withHeight (caption) };
 }
 
-juce::Image Recipe::draw (int width, int height, const Palette& palette, const Icons& icons) const
+juce::Image Recipe::draw (int width, int height, const Palette& palette, const Icons& icons, const Scenes& scenes) const
 {
     // The rasteriser leaves the last clipped column a trace transparent, which would show as a seam between tiles:
     // draw with a margin and cut it off.
@@ -122,7 +122,7 @@ juce::Image Recipe::draw (int width, int height, const Palette& palette, const I
         const auto areas = places (Rectangle<int> (margin, margin, width, height).toFloat());
 
         for (std::size_t i = 0; i < all.size(); ++i)
-            verbs.at (all[i].verb) ({ g, areas[i], palette, icons }, all[i]);
+            verbs.at (all[i].verb) ({ g, areas[i], palette, icons, scenes }, all[i]);
     }
 
     return image.getClippedImage ({ margin, margin, width, height }).createCopy();

@@ -8,7 +8,7 @@ class Recipe
 public:
     explicit Recipe (const juce::String& text);
 
-    juce::Image draw (int width, int height, const Palette&, const Icons&) const;
+    juce::Image draw (int width, int height, const Palette&, const Icons&, const Scenes&) const;
     const std::vector<Part>& parts() const    { return all; }
 
 private:

@@ -1,9 +1,10 @@
-// Draws the default skin from its tables: makeskin TABLES SHARED HEADER
-//   TABLES  folder of images.tsv, colours.tsv and icons.txt
+// Draws the default skin from its tables: makeskin TABLES SHARED HEADER [WINDOW]
+//   TABLES  folder of images.tsv, colours.tsv, icons.txt and scenes.xml
 //   SHARED  receives the skin's files as the program looks for them
 //   HEADER  receives the names of all images, so that the compiler can check those that the code asks for
+//   WINDOW  receives a window put together from the images, to look at; a small one is the skin's preview
 
-#include <makeskin/Recipe.h>
+#include <makeskin/SampleWindow.h>
 
 static void write (const juce::File& file, const juce::String& text)
 {
@@ -40,13 +41,13 @@ static juce::String headerOf (const std::vector<TableRow>& images)
     return text + "    };\n}\n";
 }
 
-// The folder column holds a group of the skin's images, or one of the folders beside the skins.
+// The folder column holds a group of the skin's images, or the folder of a product line.
 static juce::File folderOf (const juce::File& shared, const juce::String& name)
 {
     if (name.startsWith ("product/"))
         return shared.getChildFile ("Product_Specific").getChildFile (name.fromFirstOccurrenceOf ("/", false, false));
 
-    return name == "previews" ? shared.getChildFile ("Skins/Previews") : shared.getChildFile ("Skins/default/Resource").getChildFile (name);
+    return shared.getChildFile ("Skins/default/Resource").getChildFile (name);
 }
 
 // The pieces of one strip stand in neighbouring rows, each once, and must fit together.
@@ -74,24 +75,35 @@ static void checkStrips (const std::vector<TableRow>& images)
     }
 }
 
-static void run (const juce::File& tables, const juce::File& shared, const juce::File& header)
+static void run (const juce::File& tables, const juce::File& shared, const juce::File& header, const juce::File& window)
 {
     const auto images = readTable (tables.getChildFile ("images.tsv"), { "folder", "file", "width", "height", "recipe" });
     const Palette palette (tables.getChildFile ("colours.tsv"));
     const Icons icons (tables.getChildFile ("icons.txt"));
+    const Scenes scenes (tables.getChildFile ("scenes.xml"));
     checkStrips (images);
+
+    shared.getChildFile ("Skins/default").deleteRecursively();      // no image outlives its row
 
     for (auto& row : images)
     {
         try
         {
-            const auto image = Recipe (row.cells[4]).draw (row.cells[2].getIntValue(), row.cells[3].getIntValue(), palette, icons);
+            const auto image = Recipe (row.cells[4]).draw (row.cells[2].getIntValue(), row.cells[3].getIntValue(), palette, icons, scenes);
             write (folderOf (shared, row.cells[0]).getChildFile (row.cells[1]), image);
         }
         catch (const std::exception& error)
         {
             row.fail (row.cells[1] + ": " + error.what());
         }
+    }
+
+    if (window != juce::File())
+    {
+        const auto picture = drawSampleWindow (shared.getChildFile ("Skins/default"), palette, icons, scenes);
+        write (window, picture);
+        write (shared.getChildFile ("Skins/Previews/default.png"),
+               picture.getClippedImage (picture.getBounds().withHeight (picture.getWidth() * 200 / 340)).rescaled (340, 200, juce::Graphics::highResamplingQuality));
     }
 
     juce::XmlElement skins ("Skins");
@@ -109,9 +121,9 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
 
 int main (int argc, char** argv)
 {
-    if (argc != 4)
+    if (argc != 4 && argc != 5)
     {
-        std::cerr << "makeskin TABLES SHARED HEADER\n";
+        std::cerr << "makeskin TABLES SHARED HEADER [WINDOW]\n";
         return 2;
     }
 
@@ -120,7 +132,7 @@ int main (int argc, char** argv)
 
     try
     {
-        run (file (1), file (2), file (3));
+        run (file (1), file (2), file (3), argc > 4 ? file (4) : juce::File());
         return 0;
     }
     catch (const std::exception& error)

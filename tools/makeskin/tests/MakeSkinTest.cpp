@@ -19,7 +19,8 @@ namespace
                          "art\tart.button\t62 62 62\n"
                          "art\tart.button.down\t50 50 50\n"
                          "art\tart.icon\t200 200 200\n" },
-        { "icons.txt", "plus w3 P 12,4 12,20 P 4,12 20,12\n" }
+        { "icons.txt", "plus w3 P 12,4 12,20 P 4,12 20,12\n" },
+        { "scenes.xml", "<scenes/>" }
     };
 
     struct Made

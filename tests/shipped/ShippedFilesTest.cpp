@@ -1,0 +1,19 @@
+#include <kit/ProductTypes.h>
+#include <platform/Folders.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+
+static File shared()    { return desktop::Folders::resources().getChildFile ("Shared"); }
+
+TEST (ShippedFiles, EachProductLineHasItsTerms)
+{
+    for (int type = kNoisewell; type <= kLivewalls; ++type)
+    {
+        const auto name = ProductNames::getProductNameOnProductType ((ProductTypes) type);
+        const auto folder = ProductNames::getProductSpecificFolderNameOnProduct (name);
+
+        if (folder.isNotEmpty() && type != kMyLists)
+            EXPECT_TRUE (shared().getChildFile ("Product_Specific/" + folder + "/License/EULA.txt").existsAsFile()) << folder;
+    }
+}

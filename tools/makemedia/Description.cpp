@@ -1,0 +1,119 @@
+#include <makemedia/Description.h>
+#include <makemedia/Outputs.h>
+
+using juce::String;
+using juce::XmlElement;
+
+static const juce::StringArray ownElements { "media", "scene", "score", "beside" };
+
+static String fileName (const XmlElement& output, const Item& item)
+{
+    auto name = output.getStringAttribute ("file");
+
+    for (auto& [word, text] : item.words)
+        name = name.replace ("{" + word + "}", text);
+
+    if (name.isEmpty() || name.containsChar ('{'))
+        throw std::runtime_error (("no file name: " + output.toString (XmlElement::TextFormat().singleLine().withoutHeader())).toStdString());
+
+    return name;
+}
+
+Description::Description (const juce::File& text)
+{
+    juce::XmlDocument document (text);
+
+    if (auto parsed = document.getDocumentElement())
+        root = *parsed;
+    else
+        throw std::runtime_error (document.getLastParseError().toStdString());
+}
+
+void Description::make (const juce::File& target, const String& discName)
+{
+    folder = target;
+    visit (root, {}, nullptr, true);
+
+    for (auto& [name, pack] : packs)
+        writeFile (folder.getChildFile (name), pack.data());
+
+    if (root.hasTagName ("product"))
+        writeCatalog (discName);
+}
+
+void Description::visit (const XmlElement& element, Words words, const XmlElement* media, bool listed)
+{
+    words[element.getTagName()] = element.getStringAttribute ("id");
+    listed = listed && ! element.hasTagName ("beside");
+
+    if (auto* own = element.getChildByName ("media"))
+        media = own;
+
+    if (element.hasTagName ("content"))
+        makeContent (element, words, media, listed);
+
+    for (auto* child : element.getChildIterator())
+        if (! ownElements.contains (child->getTagName()) || child->hasTagName ("beside"))
+            visit (*child, words, media, listed);
+}
+
+void Description::makeContent (const XmlElement& element, const Words& words, const XmlElement* media, bool listed)
+{
+    Item item;
+    item.index = listed ? ++numContents : 0;
+    item.attributes = element;
+    item.words = words;
+
+    const auto id = element.getStringAttribute ("id");
+    item.words["id"] = id;
+    item.words["stem"] = id.containsChar ('_') ? id.upToLastOccurrenceOf ("_", false, false) : id;
+
+    try
+    {
+        if (auto* scene = element.getChildByName ("scene"))
+            item.scene = std::make_unique<scenery::Scene> (*scene);
+
+        if (auto* score = element.getChildByName ("score"))
+            item.score = std::make_unique<Score> (*score);
+
+        if (media == nullptr || (item.scene == nullptr && item.score == nullptr))
+            return;
+
+        for (auto* output : media->getChildIterator())
+        {
+            const auto name = fileName (*output, item);
+
+            if (output->hasTagName ("thumbnail"))
+                packs[name].set (item.index, encodePicture (*output, item, true));
+            else
+                writeOutput (*output, item, folder.getChildFile (name));
+        }
+    }
+    catch (const std::exception& error)
+    {
+        throw std::runtime_error ((id + ": " + error.what()).toStdString());
+    }
+}
+
+static void removeOwnElements (XmlElement& element)
+{
+    for (auto& name : ownElements)
+        element.deleteAllChildElementsWithTagName (name);
+
+    for (auto* child : element.getChildIterator())
+        removeOwnElements (*child);
+}
+
+void Description::writeCatalog (const String& discName)
+{
+    auto catalog = root;
+    removeOwnElements (catalog);
+    auto* volume = catalog.getChildByName ("volume");
+
+    if (volume == nullptr || volume->getStringAttribute ("preview_discid") != discName)
+        throw std::runtime_error (("the volume's preview_discid isn't the disc's name, " + discName).toStdString());
+
+    juce::MemoryOutputStream text;
+    catalog.writeTo (text, XmlElement::TextFormat());
+    writeFile (folder.getChildFile (volume->getStringAttribute ("preview_install_dir")).getChildFile (discName + ".xml"), text.getMemoryBlock());
+}

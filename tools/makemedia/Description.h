@@ -1,0 +1,32 @@
+// A text from which a whole disc of a product, or a few media files, are made.
+//
+// A disc's description is its catalog, with these elements in addition; they don't reach the catalog that is written:
+//   scene, score   in a content: what it shows (tools/scenery) or sounds like (Score.h)
+//   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
+//                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
+//   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name
+#pragma once
+
+#include <makemedia/Item.h>
+#include <makemedia/ThumbnailPack.h>
+
+class Description
+{
+public:
+    explicit Description (const juce::File& text);
+
+    // Into a folder that is empty or doesn't exist. A disc's folder must have the name that its catalog gives.
+    void make (const juce::File& folder, const juce::String& discName);
+
+private:
+    using Words = std::map<juce::String, juce::String>;
+
+    void visit (const juce::XmlElement&, Words, const juce::XmlElement* media, bool listed);
+    void makeContent (const juce::XmlElement&, const Words&, const juce::XmlElement* media, bool listed);
+    void writeCatalog (const juce::String& discName);
+
+    juce::XmlElement root { "nothing" };
+    juce::File folder;
+    int numContents = 0;
+    std::map<juce::String, ThumbnailPack> packs;      // by the name of their file
+};

@@ -1,0 +1,167 @@
+#include <makemedia/LayeredDocument.h>
+#include <makemedia/Outputs.h>
+#include <platform/Movie.h>
+
+using juce::File;
+using juce::Image;
+
+namespace
+{
+    [[noreturn]] void fail (const juce::String& what)    { throw std::runtime_error (what.toStdString()); }
+
+    const scenery::Scene& sceneOf (const Item& item)
+    {
+        if (item.scene == nullptr)
+            fail ("has no scene");
+
+        return *item.scene;
+    }
+
+    void copyPixels (const Image& image, std::vector<juce::uint32>& pixels)
+    {
+        const Image::BitmapData data (image, Image::BitmapData::readOnly);
+        auto* out = pixels.data();
+
+        for (int y = 0; y < image.getHeight(); ++y)
+            for (int x = 0; x < image.getWidth(); ++x)
+            {
+                auto pixel = *reinterpret_cast<const juce::PixelARGB*> (data.getPixelPointer (x, y));
+                pixel.unpremultiply();
+                *out++ = pixel.getInARGBMaskOrder();
+            }
+    }
+
+    // codec: four characters; "png " and "rle " keep the opacity
+    void writeMovie (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        const PictureFormat format (item, output);
+        const auto codec = output.getStringAttribute ("codec", "mp4v").paddedRight (' ', 4);
+        const int frames = item.attributes.getIntAttribute ("frames");
+
+        media::MovieWriter::Format movie;
+        movie.codec.codec = juce::ByteOrder::bigEndianInt (codec.toRawUTF8());
+        movie.codec.quality = 1000;
+        movie.codec.keyFrameEvery = 15;
+        movie.width = format.width;
+        movie.height = format.height;
+        movie.hSpacing = format.ratioAcross;
+        movie.vSpacing = format.ratioDown;
+        movie.frameRate = (float) item.attributes.getDoubleAttribute ("originalfps", 25);
+
+        media::MovieWriter writer (file, movie);
+        std::vector<juce::uint32> pixels ((size_t) (format.width * format.height));
+
+        for (int i = 0; i < frames; ++i)
+        {
+            copyPixels (sceneOf (item).draw (format.width, format.height, (double) i / frames, format.pixelRatio()), pixels);
+            writer.addFrame ({ pixels.data(), format.width, format.height });
+        }
+
+        writer.close();
+    }
+
+    // A PNG, or a JPEG where the name says so
+    void writePicture (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        writeFile (file, encodePicture (output, item, file.hasFileExtension ("jpg")));
+    }
+
+    // Every layer of the scene becomes one of the document.
+    void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        const PictureFormat format (item, output);
+        auto& scene = sceneOf (item);
+        std::vector<DocumentLayer> layers;
+        Image flattened (Image::ARGB, format.width, format.height, true, juce::SoftwareImageType());
+
+        for (int i = 0; i < scene.numLayers(); ++i)
+        {
+            layers.push_back ({ scene.layerName (i), scene.drawLayer (i, format.width, format.height) });
+            juce::Graphics (flattened).drawImageAt (layers.back().image, 0, 0);
+        }
+
+        juce::MemoryOutputStream data;
+        writeLayeredDocument (data, layers, flattened, item.attributes.getIntAttribute ("res_dpi", 72));
+        writeFile (file, data.getMemoryBlock());
+    }
+
+    void writeWave (const juce::AudioBuffer<float>& music, const File& file)
+    {
+        juce::MemoryBlock data;
+        auto stream = std::make_unique<juce::MemoryOutputStream> (data, false);
+        std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream.get(), Score::sampleRate, 2, 16, {}, 0));
+
+        if (writer == nullptr)
+            fail ("the sound can't be written");
+
+        stream.release();
+
+        if (! writer->writeFromAudioSampleBuffer (music, 0, music.getNumSamples()))
+            fail ("the sound can't be written");
+
+        writer.reset();
+        writeFile (file, data);
+    }
+
+    // A WAV, or what else the name says. JUCE's Ogg writer numbers its streams by chance, so another program compresses:
+    // the same description always gives the same file.
+    void writeSound (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        if (item.score == nullptr)
+            fail ("has no score");
+
+        const auto wave = file.hasFileExtension ("wav") ? file : file.withFileExtension ("part.wav");
+        writeWave (item.score->play(), wave);
+
+        if (wave == file)
+            return;
+
+        juce::ChildProcess ffmpeg;
+        const bool started = ffmpeg.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-i", wave.getFullPathName(),
+                                                               "-fflags", "+bitexact", "-flags:a", "+bitexact", "-q:a", "5", file.getFullPathName() });
+        const auto messages = started ? ffmpeg.readAllProcessOutput() : juce::String ("ffmpeg isn't installed");
+        wave.deleteFile();
+
+        if (! started || ! ffmpeg.waitForProcessToFinish (60000) || ffmpeg.getExitCode() != 0)
+            fail (messages);
+    }
+}
+
+void writeFile (const File& file, const juce::MemoryBlock& data)
+{
+    if (! file.getParentDirectory().createDirectory() || ! file.replaceWithData (data.getData(), data.getSize()))
+        fail ("can't write " + file.getFullPathName());
+}
+
+// moment: where in the loop the picture is taken
+juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item& item, bool asJpeg)
+{
+    const PictureFormat format (item, output);
+    const auto picture = sceneOf (item).draw (format.width, format.height, output.getDoubleAttribute ("moment"), format.pixelRatio());
+    juce::MemoryOutputStream data;
+    juce::JPEGImageFormat jpeg;
+    jpeg.setQuality (0.9f);
+
+    if (! (asJpeg ? jpeg.writeImageToStream (picture, data) : juce::PNGImageFormat().writeImageToStream (picture, data)))
+        fail ("the picture can't be encoded");
+
+    return data.getMemoryBlock();
+}
+
+void writeOutput (const juce::XmlElement& output, const Item& item, const File& file)
+{
+    static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
+    {
+        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }
+    };
+
+    const auto kind = kinds.find (output.getTagName());
+
+    if (kind == kinds.end())
+        fail ("unknown kind of file " + output.getTagName());
+
+    if (! file.getParentDirectory().createDirectory())
+        fail ("can't make " + file.getParentDirectory().getFullPathName());
+
+    kind->second (output, item, file);
+}

@@ -1,0 +1,12 @@
+// The kinds of files that a description can ask for.
+#pragma once
+
+#include <makemedia/Item.h>
+
+// Writes one file of an item; `output` is the element that asks for it. Refuses a kind that doesn't exist.
+void writeOutput (const juce::XmlElement& output, const Item&, const juce::File&);
+
+juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item&, bool jpeg);
+
+// Makes the folder too.
+void writeFile (const juce::File&, const juce::MemoryBlock&);

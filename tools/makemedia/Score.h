@@ -1,0 +1,25 @@
+// A short piece of music, written as notes and played by a few computed instruments:
+//
+//   <score tempo="72" seconds="12">
+//     <harp notes="C4 E4 G4 C5:2 -"/>
+//     <pad notes="C3+G3+E4:4" volume="0.5"/>
+//   </score>
+//
+// A note may last several beats (C5:2) and sound with others (C3+G3); "-" is a pause.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class Score
+{
+public:
+    static constexpr int sampleRate = 44100;
+
+    explicit Score (const juce::XmlElement& description);
+
+    // Two channels. The last eighth fades out.
+    juce::AudioBuffer<float> play() const;
+
+private:
+    const juce::XmlElement description;
+};

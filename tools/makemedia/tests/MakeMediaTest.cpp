@@ -1,0 +1,126 @@
+#include <platform/Movie.h>
+#include <platform/Still.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    // A disc with one movie, one layered picture and one song.
+    const String disc = R"(
+        <product id="Swoopets">
+          <volume id="Small" preview_discid="SMALL" preview_install_dir="Korvane3">
+            <disc id="SMALL"><parent id="Source">
+              <category id="Loops">
+                <media>
+                  <movie file="{parent}/{id}.mov" width="64" height="48"/>
+                  <document file="{parent}/{stem}.psd" width="40" height="30"/>
+                  <thumbnail file="Korvane3/1.tpk" width="16" height="12"/>
+                </media>
+                <content id="M1_LARGE" frames="6" originalfps="29.97">
+                  <keywords>one</keywords>
+                  <scene><gradient name="Ground" colours="2060a0"/><glow colours="ffffff" size="0.3"/></scene>
+                </content>
+              </category>
+              <category id="Calm">
+                <media><sound file="{category}/{id}.wav"/><sound file="{category}/{id}.ogg"/></media>
+                <content id="S1"><score seconds="0.5"><harp notes="A4"/></score></content>
+              </category>
+            </parent></disc>
+          </volume>
+        </product>)";
+
+    struct Made
+    {
+        File folder;
+        String messages;
+        juce::uint32 exitCode = 0;
+    };
+
+    Made makeMedia (const String& text, const char* name = "SMALL")
+    {
+        const auto place = test::temporaryFolder(), description = place.getChildFile ("description.xml");
+        description.replaceWithText (text);
+
+        Made made { place.getChildFile (name) };
+        juce::ChildProcess program;
+        const auto makemedia = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("makemedia").getFullPathName();
+        EXPECT_TRUE (program.start (juce::StringArray { makemedia, description.getFullPathName(), made.folder.getFullPathName() }));
+        made.messages = program.readAllProcessOutput();
+        EXPECT_TRUE (program.waitForProcessToFinish (30000));
+        made.exitCode = program.getExitCode();
+        return made;
+    }
+}
+
+TEST (MakeMedia, MakesADiscFromItsDescription)
+{
+    const auto made = makeMedia (disc);
+    ASSERT_EQ (made.exitCode, 0u) << made.messages;
+
+    media::MovieReader movie (made.folder.getChildFile ("Source/M1_LARGE.mov"));
+    EXPECT_EQ (movie.info().frames, 6);
+    EXPECT_NEAR (movie.info().frameRate, 29.97, 0.01);
+
+    auto document = media::readStill (made.folder.getChildFile ("Source/M1.psd"));
+    ASSERT_EQ (document.width, 40);
+    EXPECT_EQ (document.pixels.front() & 0xffffff, 0x2060a0u);
+    EXPECT_GT (document.pixels[15 * 40 + 20] & 0xff, 0xb0u) << "the flattened picture has all layers";
+
+    media::SoundReader sound (made.folder.getChildFile ("Calm/S1.wav"));
+    EXPECT_NEAR (sound.seconds(), 0.5, 0.001);
+
+    const auto catalog = juce::parseXML (made.folder.getChildFile ("Korvane3/SMALL.xml"));
+    ASSERT_NE (catalog, nullptr);
+    const auto text = catalog->toString();
+    EXPECT_TRUE (text.contains ("<keywords>one</keywords>"));
+    EXPECT_FALSE (text.contains ("<scene") || text.contains ("<score") || text.contains ("<media"));
+}
+
+TEST (MakeMedia, PacksThumbnailsByTheirPlaceInTheVolume)
+{
+    // The song comes first now, so the picture is the second content; nothing belongs to the song.
+    const auto picture = disc.fromFirstOccurrenceOf ("<category id=\"Loops\">", true, false).upToFirstOccurrenceOf ("</category>", true, false);
+    const auto made = makeMedia (disc.replace (picture, {}).replace ("</parent>", picture + "</parent>"));
+    ASSERT_EQ (made.exitCode, 0u) << made.messages;
+
+    juce::FileInputStream pack (made.folder.getChildFile ("Korvane3/1.tpk"));
+    ASSERT_TRUE (pack.openedOk());
+    pack.setPosition (4);
+    EXPECT_EQ (pack.readInt64(), 0);
+    pack.setPosition (pack.readInt64());
+
+    juce::MemoryBlock data;
+    const auto size = pack.readInt();
+    EXPECT_EQ (pack.readIntoMemoryBlock (data, size), (size_t) size);
+    EXPECT_EQ (juce::ImageFileFormat::loadFrom (data.getData(), data.getSize()).getBounds(), juce::Rectangle<int> (16, 12));
+}
+
+TEST (MakeMedia, GivesTheSameFilesEachTime)
+{
+    const auto first = makeMedia (disc), second = makeMedia (disc);
+
+    for (auto* name : { "Korvane3/SMALL.xml", "Korvane3/1.tpk", "Source/M1.psd", "Calm/S1.wav", "Calm/S1.ogg" })
+        EXPECT_TRUE (first.folder.getChildFile (name).hasIdenticalContentTo (second.folder.getChildFile (name))) << name;
+}
+
+TEST (MakeMedia, LeavesNothingOfAFaultyDescription)
+{
+    const char* cases[][3] =
+    {
+        { "<harp",         "<kazoo",         "S1: unknown instrument kazoo" },
+        { "<glow",         "<gleam",         "M1_LARGE: unknown layer gleam" },
+        { "{stem}",        "{root}",         "no file name" },
+        { "</product>",    "",               "description.xml" },
+        { "discid=\"SMALL", "discid=\"OTHER", "preview_discid isn't the disc's name" }
+    };
+
+    for (auto& [from, to, message] : cases)
+    {
+        const auto made = makeMedia (disc.replace (from, to));
+        EXPECT_NE (made.exitCode, 0u) << message;
+        EXPECT_TRUE (made.messages.contains (message)) << made.messages;
+        EXPECT_EQ (made.folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    }
+}
