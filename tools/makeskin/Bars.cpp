@@ -106,6 +106,16 @@ namespace
         }
     }
 
+    // Where one segment of a button, or the name column of a row, ends.
+    void drawJoint (const Easel& easel)
+    {
+        const auto line = easel.area.reduced (0, 1).withWidth (1).translated (std::floor (easel.area.getWidth() / 2), 0);
+        easel.g.setColour (Colours::black.withAlpha (0.5f));
+        easel.g.fillRect (line);
+        easel.g.setColour (Colours::white.withAlpha (0.09f));
+        easel.g.fillRect (line.translated (1, 0));
+    }
+
     void drawPiece (const Easel& easel, const Part& part, const BarStyle& style)
     {
         const String name (style.name), piece (part.word (1));
@@ -126,6 +136,13 @@ namespace
 
         if (piece == "grip")
             drawGrip (easel, upright);
+        else if (piece == "joint")
+            drawJoint (easel);
+        else if (piece == "well")
+        {
+            easel.g.setColour (Colours::black.withAlpha (0.3f));
+            easel.g.fillRect (easel.area.reduced (0, 1));
+        }
     }
 }
 

@@ -106,15 +106,6 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
                picture.getClippedImage (picture.getBounds().withHeight (picture.getWidth() * 200 / 340)).rescaled (340, 200, juce::Graphics::highResamplingQuality));
     }
 
-    juce::XmlElement skins ("Skins");
-    auto* skin = skins.createNewChildElement ("Skin");
-    const char* attributes[][2] = { { "Name", "Default" }, { "Type", "Built-in" }, { "Version", "1.0" }, { "size", "0" }, { "zipFile", "" },
-                                    { "Preview", "" }, { "CurrentSkin", "true" }, { "Downloaded", "true" } };
-
-    for (auto& [name, value] : attributes)
-        skin->setAttribute (name, value);
-
-    write (shared.getChildFile ("Skins/skins.xml"), skins.toString());
     write (shared.getChildFile ("Skins/default/Skin.xml"), palette.toXml()->toString());
     write (header, headerOf (images));
 }
