@@ -1,4 +1,4 @@
-// What the catalog's queries hand out: plain values, copied whole. Narrow strings are UTF-8, as the database layer has them.
+// What the catalog's queries hand out: plain values, copied whole.
 #pragma once
 
 #include <kit/ProductTypes.h>
@@ -23,34 +23,34 @@ enum InstallationType : int     // what of a volume is installed; the folders of
 // A content category with its volume and product. A query fills only the fields that it selects.
 struct CategoryInformation
 {
-    int         contentIdentifier = 0;    // the content whose items this category holds
-    int         productIdentifier = 0;
-    std::string parentId;                 // the folder of the sources
-    std::string discId;                   // the disc of the sources
-    std::string parentPeerId;
-    int         discNumber = 0;
-    std::string category1Id, category1Name, category2Id, category2Name, category3Id, category3Name;
-    std::string sourceFileType;
-    std::string previewPathOnDisc;
-    std::string volumeName, volumeDisplayName, volumeType, version;
-    int         volumeNumber = 0;
-    std::string previewPrefix;
-    std::string productDisplayName;
-    std::string catalogFolder;
-    PlayOption  option {};
-    std::string volumePreviewDiscId;      // the volume's preview disc
-    double      sourceSize = 0;           // megabytes; set only when the installer looks up source discs
-    std::string previewDiscId;            // the category's own preview disc
-    int         previewDiscNumber = 0;
+    int          contentIdentifier = 0;    // the content whose items this category holds
+    int          productIdentifier = 0;
+    juce::String parentId;                 // the folder of the sources
+    juce::String discId;                   // the disc of the sources
+    juce::String parentPeerId;
+    int          discNumber = 0;
+    juce::String category1Id, category1Name, category2Id, category2Name, category3Id, category3Name;
+    juce::String sourceFileType;
+    juce::String previewPathOnDisc;
+    juce::String volumeName, volumeDisplayName, volumeType, version;
+    int          volumeNumber = 0;
+    juce::String previewPrefix;
+    juce::String productDisplayName;
+    juce::String catalogFolder;
+    PlayOption   option {};
+    juce::String volumePreviewDiscId;      // the volume's preview disc
+    double       sourceSize = 0;           // megabytes; set only when the installer looks up source discs
+    juce::String previewDiscId;            // the category's own preview disc
+    int          previewDiscNumber = 0;
 };
 
 // A keyword hit, or a volume of fonts.
 struct ContentInformation
 {
-    int         productIdentifier = 0, itemIdentifier = 0, volumeIdentifier = 0;
-    std::string volumeName, version;      // volumes of fonts only, as catalogFolder
-    std::string contentId;                // keyword hits only
-    std::string catalogFolder;
+    int          productIdentifier = 0, itemIdentifier = 0, volumeIdentifier = 0;
+    juce::String volumeName, version;      // volumes of fonts only, as catalogFolder
+    juce::String contentId;                // keyword hits only
+    juce::String catalogFolder;
 };
 
 // A track of a multitrack song.

@@ -25,17 +25,15 @@ void KvProductData::setVolumeProperties (const juce::String& name, const juce::S
 juce::String KvProductData::getDiscIDInDisplayFormat() const    { return "Disc " + juce::String (discNumber); }
 juce::String KvProductData::getDiscIDWithProductName() const    { return volumeName + " " + getDiscIDInDisplayFormat(); }
 
-static juce::String textOf (const std::string& narrow)    { return juce::String::fromUTF8 (narrow.data(), (int) narrow.size()); }
-
 void KvProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
-    setVolumeProperties (textOf (category.volumeName), textOf (category.volumeDisplayName), textOf (category.version));
+    setVolumeProperties (category.volumeName, category.volumeDisplayName, category.version);
     volumeNumber = category.volumeNumber;
-    discId = textOf (category.discId);
+    discId = category.discId;
     discNumber = category.discNumber;
-    previewDiscId = textOf (category.previewDiscId);
+    previewDiscId = category.previewDiscId;
     previewDiscNumber = category.previewDiscNumber;
-    previewPathOnDisc = thumbnailDirectory = textOf (category.previewPathOnDisc);
+    previewPathOnDisc = thumbnailDirectory = category.previewPathOnDisc;
 
     setItemID (row.text ("id"));
     itemName = row.text ("name");

@@ -29,7 +29,7 @@ bool KvVideoProductData::isValidPath (const juce::String& root) const
 void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
     KvProductData::fillFromCatalog (category, row);
-    parentId = juce::String::fromUTF8 (category.parentId.c_str());
+    parentId = category.parentId;
     type = row.integer ("type");
     frames = (uint32_t) std::max (0, row.integer ("frames"));
     originalFps = row.decimal ("originalfps");
