@@ -37,6 +37,12 @@ juce::String CatalogRow::text (std::string_view key) const
     return juce::String::fromUTF8 (found.data(), (int) found.size());
 }
 
-int         CatalogRow::integer (std::string_view key) const        { return juce::CharacterFunctions::getIntValue<int> (juce::CharPointer_ASCII (value (key).c_str())); }
-juce::int64 CatalogRow::longInteger (std::string_view key) const    { return juce::CharacterFunctions::getIntValue<juce::int64> (juce::CharPointer_ASCII (value (key).c_str())); }
+template <typename Number>
+static Number leadingNumber (const std::string& text)
+{
+    return juce::CharacterFunctions::getIntValue<Number> (juce::CharPointer_UTF8 (text.c_str()));
+}
+
+int         CatalogRow::integer (std::string_view key) const        { return leadingNumber<int> (value (key)); }
+juce::int64 CatalogRow::longInteger (std::string_view key) const    { return leadingNumber<juce::int64> (value (key)); }
 double      CatalogRow::decimal (std::string_view key) const        { return text (key).getDoubleValue(); }

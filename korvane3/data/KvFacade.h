@@ -79,13 +79,14 @@ public:
     virtual std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() = 0;
     virtual std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs()    { return {}; }
 
-    virtual std::unique_ptr<KvItemSettings> getItemSettingsFromPrefXml() = 0;        // to be read by the caller
-    virtual std::unique_ptr<KvOutputSettings> getOutputSettingsFromPrefXml() = 0;
+    // What the caller fills from the preference file; an attribute that is missing there keeps the factory's value.
+    virtual std::unique_ptr<KvItemSettings> getItemSettingsFromPrefXml()             { return getDefaultItemSettingsForUserPrefs(); }
+    virtual std::unique_ptr<KvOutputSettings> getOutputSettingsFromPrefXml()         { return getDefaultOutputSettingsForUserPrefs(); }
     virtual std::unique_ptr<AdditionalSettings> getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)    { return {}; }
     virtual bool writeAdditionalSettingsForUserPref (juce::XmlElement&, const AdditionalSettings&)    { return false; }
 
-    virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}  // before the item takes them
-    virtual void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) {}   // the item's became the defaults
+    virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}    // before the item takes them
+    virtual void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) {}       // the item's became the defaults
 
 private:
     const ProductTypes productType;

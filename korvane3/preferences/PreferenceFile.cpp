@@ -142,7 +142,8 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
 static void setAside (const juce::File& file)
 {
     const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + " (damaged)" + file.getFileExtension()).getNonexistentSibling();
-    juce::Logger::writeToLog (file.getFullPathName() + " can't be read; " + (file.moveFileTo (kept) ? "kept as " + kept.getFileName() : "it could not be renamed"));
+    const auto outcome = file.moveFileTo (kept) ? "kept as " + kept.getFileName() : juce::String ("it could not be renamed");
+    juce::Logger::writeToLog (file.getFullPathName() + " can't be read; " + outcome);
 }
 
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)

@@ -59,7 +59,10 @@ TEST_F (BatchList, ComesBackAsItWasWritten)
     const auto stored = write (items);
     ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
     ASSERT_EQ (read.size(), 2);
-    EXPECT_EQ (write (read), [&] { items.remove (2); items[0]->productData->itemIdentifier = items[1]->productData->itemIdentifier = 0; return write (items); }());
+
+    items.remove (2);
+    items[0]->productData->itemIdentifier = items[1]->productData->itemIdentifier = 0;    // read and dropped
+    EXPECT_EQ (write (read), write (items));
 
     const auto& data = dynamic_cast<TestProductData&> (*read[0]->productData);
     EXPECT_EQ (data.getItemID(), "first");
@@ -83,6 +86,14 @@ TEST_F (BatchList, RefusesWhatIsNoWholeList)
     {
         KvBatchItems read;
         EXPECT_FALSE (this->read (read, stored.getData(), size)) << size;
+    }
+
+    for (size_t position = 0; position < stored.getSize(); ++position)    // one byte damaged: whatever it reads, it ends
+    {
+        KvBatchItems read;
+        auto damaged = stored;
+        damaged[position] = (char) (damaged[position] ^ 0xff);
+        this->read (read, damaged.getData(), damaged.getSize());
     }
 
     auto newer = stored;

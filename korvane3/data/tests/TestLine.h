@@ -148,8 +148,6 @@ struct TestFacade : KvFacade
     }
 
     std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() override  { return std::make_unique<TestOutputSettings>(); }
-    std::unique_ptr<KvItemSettings> getItemSettingsFromPrefXml() override              { return std::make_unique<TestItemSettings>(); }
-    std::unique_ptr<KvOutputSettings> getOutputSettingsFromPrefXml() override          { return std::make_unique<TestOutputSettings>(); }
 };
 
 // An item as a user would have put it into the batch list.

@@ -145,15 +145,18 @@ TYPED_TEST (LineSettingsTest, ComeBackFromListsFilesAndPreferences)
         EXPECT_TRUE (again.isEquivalentTo (&defaults, false)) << again.toString() << defaults.toString();
     }
 
-    // Cut off anywhere, a block keeps what was read and is no danger.
+    // Cut off or damaged anywhere, a block is no danger.
     const auto list = stored (written, true);
 
-    for (size_t size = 0; size < list.getSize(); size += 5)
+    for (size_t position = 0; position < list.getSize(); position += 3)
     {
-        TypeParam read;
+        TypeParam partial, wrong;
         juce::String message;
-        juce::MemoryInputStream in (list.getData(), size, false);
-        read.readSettingsFromFile (in, message, true, kLivewalls);
+        auto damaged = list;
+        damaged[position] = (char) (damaged[position] ^ 0xff);
+        juce::MemoryInputStream in (list.getData(), position, false), damagedIn (damaged, false);
+        partial.readSettingsFromFile (in, message, true, kLivewalls);
+        wrong.readSettingsFromFile (damagedIn, message, true, kLivewalls);
     }
 }
 
