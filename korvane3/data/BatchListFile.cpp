@@ -124,7 +124,7 @@ static void reportItemsLeftOut (int count)
 bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
 {
     ListInput in (file);
-    const auto tag = in.readString();
+    const auto tag = RecordReader (in, 0).next<juce::String>();
 
     if (tag != listTag && tag != oldListTag)
         return false;

@@ -92,7 +92,7 @@ public:
 
 private:
     void read (bool& value)                      { value = in.readBool(); }
-    void read (juce::String& text)               { text = in.readString(); }
+    void read (juce::String&);
     void read (float& value)                     { value = in.readFloat(); }
     void read (double& value)                    { value = in.readDouble(); }
     void read (juce::Colour& colour)             { colour = juce::Colour ((uint32_t) in.readIntBigEndian()); }
