@@ -33,6 +33,12 @@ struct ProgramState
     std::atomic<bool> menuBarEnabled { true };    // false while a modal window or a long job must not be disturbed
     std::function<void()> menuBarLockChanged;     // message thread; set once by whoever shows the menus
 
+    void setMenuBarEnabled (bool enabled)
+    {
+        if (menuBarEnabled.exchange (enabled) != enabled && menuBarLockChanged != nullptr)
+            menuBarLockChanged();
+    }
+
     static ProgramState& get()
     {
         static ProgramState state;

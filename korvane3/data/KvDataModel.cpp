@@ -153,11 +153,4 @@ ProductTabInfo* KvDataModel::GetCategorizeOffRootInfo()
 juce::String KvDataModel::getUserSettDBFilePath() const                 { return ProgramState::get().userSettingsFolder.get(); }
 void KvDataModel::setUserSettDBFilePath (const juce::String& folder)    { ProgramState::get().userSettingsFolder.set (folder); }
 bool KvDataModel::GetMenuBarEnability() const                           { return ProgramState::get().menuBarEnabled; }
-
-void KvDataModel::SetMenuBarEnability (bool usable)
-{
-    auto& program = ProgramState::get();
-
-    if (program.menuBarEnabled.exchange (usable) != usable && program.menuBarLockChanged != nullptr)
-        program.menuBarLockChanged();
-}
+void KvDataModel::SetMenuBarEnability (bool usable)                     { ProgramState::get().setMenuBarEnabled (usable); }

@@ -1,0 +1,81 @@
+#include <kit/system/CocoaK3Utils.h>
+#include <kit/ProgramFolders.h>
+#include <kit/ProgramState.h>
+#include <platform/Archive.h>
+#include <platform/InstallationSettings.h>
+#include <platform/Programs.h>
+#include <platform/System.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::String;
+
+bool CocoaK3Utils::LaunchProcess (const String& executable, const String& argument)
+{
+    return desktop::Programs::start (File (executable), { argument });
+}
+
+String CocoaK3Utils::GetContentsOfURL (const String& address)
+{
+    int status = 0;
+    const auto stream = juce::URL::createWithoutParsing (address).createInputStream (juce::URL::InputStreamOptions (juce::URL::ParameterHandling::inAddress)
+                                                                                          .withConnectionTimeoutMs (10000).withStatusCode (&status));
+    return stream == nullptr || status >= 400 ? String() : stream->readEntireStreamAsString();
+}
+
+void CocoaK3Utils::OpenFileInFinder (const String& path)
+{
+    if (path.isNotEmpty())
+        desktop::reveal (File (path));
+}
+
+void CocoaK3Utils::CreateAlias (const String& target, const String& folder, const String& name)
+{
+    if (! desktop::makeLink (File (target), File (folder).getChildFile (name)))
+        juce::Logger::writeToLog ("No link to " + target + " could be made in " + folder);
+}
+
+bool CocoaK3Utils::extractIndividualFile (const String& zip, const String& entryName, const String& folder)
+{
+    try
+    {
+        desktop::Archive::unpackEntry (File (zip), entryName, File (folder));
+        return true;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+}
+
+bool CocoaK3Utils::GetFilePermission (const String& path, FileOperationsType operation)
+{
+    return (operation == eReadAccess || operation == eWriteAccess) && access (path.toRawUTF8(), operation == eReadAccess ? R_OK : W_OK) == 0;
+}
+
+String CocoaK3Utils::GetUserHomeDirectory()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
+String CocoaK3Utils::GetSystemLibraryPath()    { return "/usr/local/share"; }
+String CocoaK3Utils::GetUserLibraryPath()      { return Utilities::getGDApplicationSupportLocation().getFullPathName(); }
+
+void CocoaK3Utils::LoadCrashReporter()
+{
+    desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary", installation::reportAddress);
+}
+
+namespace Utilities
+{
+    void disableMenuBar()    { ProgramState::get().setMenuBarEnabled (false); }
+    void enableMenuBar()     { ProgramState::get().setMenuBarEnabled (true); }
+
+    bool IsAppRunning (const String& programName)
+    {
+        using desktop::Program;
+
+        for (auto program : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
+            if (programName == desktop::Programs::file (program).getFileName() || programName + ".app" == desktop::Programs::bundle (program))
+                return desktop::Programs::isRunning (program);
+
+        return false;
+    }
+}

@@ -1,0 +1,118 @@
+#include <kit/system/CocoaK3Utils.h>
+#include <kit/web/K3URLDownload.h>
+#include <kit/web/KvPathsManager.h>
+#include <platform/Folders.h>
+#include <testkit/TestKit.h>
+#include <testkit/WebServer.h>
+
+using juce::File;
+using juce::String;
+using test::WebServer;
+
+static WebServer::Answer page (const WebServer::Request& request)
+{
+    if (request.path == "/missing")    return { "<html>Not found</html>", 404 };
+    if (request.path == "/cut")        return { "half", 200, 100 };
+    if (request.path == "/slow")       juce::Thread::sleep (300);
+
+    return { String::repeatedString ("text ", 100000) };
+}
+
+struct Download : K3URLDownload
+{
+    enum State { running, complete, failed };
+
+    Download (const String& address, const File& file)
+    {
+        SetURL (address);
+        SetDowloadDestination (file.getParentDirectory().getFullPathName(), file.getFileName());
+    }
+
+    void DownloadComplete() override           { state = complete; }
+    void DownloadFailedWithError() override    { state = failed; }
+
+    State state = running;
+};
+
+TEST (K3URLDownload, onlyAWholeFileTakesTheName)
+{
+    const WebServer server (page);
+    const auto folder = test::temporaryFolder();
+    const auto file = folder.getChildFile ("file");
+
+    const std::tuple<const char*, Download::State, const char*> cases[]
+    {
+        { "missing", Download::failed, "old" }, { "cut", Download::failed, "old" }, { "good", Download::complete, "text " }
+    };
+
+    file.replaceWithText ("old");
+
+    for (auto& [path, state, beginning] : cases)
+    {
+        Download download (server.address (path), file);
+        EXPECT_TRUE (download.StartDownload());
+        EXPECT_TRUE (test::pumpUntil ([&] { return download.state != Download::running; }));
+        EXPECT_EQ (download.state, state) << path;
+        EXPECT_EQ (download.GetDownloadProgress(), state == Download::complete ? 1.0 : 0.0);
+        EXPECT_TRUE (file.loadFileAsString().startsWith (beginning)) << path;
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
+    }
+}
+
+TEST (K3URLDownload, aCancelledOneIsSilentAndKeepsNobodyWaiting)
+{
+    const WebServer server (page);
+    const auto folder = test::temporaryFolder();
+    Download download (server.address ("slow"), folder.getChildFile ("file"));
+    EXPECT_FALSE (download.CancelDownload());
+    EXPECT_TRUE (download.StartDownload());
+
+    const auto start = juce::Time::getMillisecondCounter();
+    EXPECT_TRUE (download.CancelDownload());
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 100u);
+
+    juce::Thread::sleep (500);
+    test::pumpPosted();
+    EXPECT_EQ (download.state, Download::running);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+
+    for (auto* address : { "", "no address", "file:///etc/passwd" })
+        EXPECT_FALSE (Download (address, folder.getChildFile ("file")).StartDownload()) << address;
+}
+
+TEST (CocoaK3Utils, aWebPageIsReadAsText)
+{
+    const WebServer server ([] (auto& request) { return request.path == "/a%20b?c=1" ? WebServer::Answer { String::fromUTF8 ("Größe") } : WebServer::Answer { "No", 404 }; });
+    EXPECT_EQ (CocoaK3Utils::GetContentsOfURL (server.address ("a%20b?c=1")), String::fromUTF8 ("Größe"));
+    EXPECT_EQ (CocoaK3Utils::GetContentsOfURL (server.address ("missing")), "");
+    EXPECT_EQ (CocoaK3Utils::GetContentsOfURL ("http://127.0.0.1:1/"), "");
+}
+
+TEST (KvPathsManager, linksComeFromTheDocumentThatPathsXmlNames)
+{
+    // The program's folder of this test, so that the build's stays as it is.
+    const auto program = File (String::fromUTF8 (std::getenv ("KORVANE_ROOT"))).getChildFile ("Program");
+    const auto resources = program.getChildFile ("Korvane 3.0.app/Contents/Resources");
+    resources.createDirectory();
+    const String document = "<Paths><Other><WebLinks><submitbugurl>  http://bugs  </submitbugurl><SubmitBug/>"
+                            "<NWXPreviewsURL a=\"1\" b=\"http://one\"/><NWXPreviewsURL a=\"2\" b=\"http://two\"/><TzFontVideoURL>http://video</TzFontVideoURL>"
+                            "</WebLinks></Other><FeatureRequestURL>http://outside</FeatureRequestURL></Paths>";
+    const WebServer server ([&] (auto&) { return WebServer::Answer { document }; });
+    resources.getChildFile ("links.xml").replaceWithText (document);
+
+    for (auto& pointer : { "<AllPathsXmlPath>links.xml</AllPathsXmlPath>" + String(), "<allpathsxmlpath path=\"" + server.address ("links") + "\"/>" })
+    {
+        resources.getChildFile ("Paths.xml").replaceWithText (pointer);
+        auto& links = *KvPathsManager::getInstance();
+        EXPECT_TRUE (links.TzDownloadContentURL.isNotEmpty());
+        links.loadAllPathsFromXML();
+        EXPECT_EQ (links.SubmitBugURL, "http://bugs");
+        EXPECT_EQ (links.FeatureRequestURL, "");
+        EXPECT_EQ (links.GetSupportURL(), "http://video");
+        EXPECT_EQ (links.getNWXPreviewsUrl (2), "http://two");
+        EXPECT_EQ (links.getNWXPreviewsUrl (3), "");
+        KvPathsManager::destroyInstance();
+    }
+
+    program.deleteRecursively();
+}

@@ -1,0 +1,112 @@
+#include <kit/web/K3URLDownload.h>
+#include <platform/UnfinishedFile.h>
+
+// Lives on after a cancelled download until the server lets go of it, so that nobody waits for that.
+struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Transfer>
+{
+    Transfer (K3URLDownload& o, const juce::String& a, const juce::File& d) : owner (o), address (a), destination (d) {}
+
+    // Transfers end with the program at the latest.
+    struct Pool : juce::ThreadPool, juce::DeletedAtShutdown
+    {
+        Pool() : ThreadPool (8) {}
+        ~Pool() override    { clearSingletonInstance(); }
+
+        JUCE_DECLARE_SINGLETON_SINGLETHREADED (Pool, false)
+    };
+
+    void start()
+    {
+        Pool::getInstance()->addJob ([self = shared_from_this()]
+        {
+            const bool complete = self->fetch();
+            self->tell ([complete] (K3URLDownload& o) { complete ? o.DownloadComplete() : o.DownloadFailedWithError(); });
+        });
+    }
+
+    template <typename Message>
+    void tell (Message message)
+    {
+        juce::MessageManager::callAsync ([self = shared_from_this(), message]
+        {
+            if (! self->cancelled)
+                message (self->owner);
+        });
+    }
+
+    bool fetch()
+    {
+        int status = 0;
+        const auto in = juce::URL::createWithoutParsing (address).createInputStream (juce::URL::InputStreamOptions (juce::URL::ParameterHandling::inAddress)
+                                                                                          .withConnectionTimeoutMs (10000).withStatusCode (&status));
+
+        if (in == nullptr || status >= 400 || destination.getParentDirectory().createDirectory().failed())
+            return false;
+
+        desktop::UnfinishedFile unfinished (destination);
+        juce::FileOutputStream out (unfinished.file());
+        const auto length = in->getTotalLength();
+        auto lastReport = juce::Time::getMillisecondCounter();
+        std::array<char, 8192> block;
+
+        while (! in->isExhausted())
+        {
+            const int size = in->read (block.data(), int (block.size()));
+
+            if (cancelled || juce::ThreadPoolJob::getCurrentThreadPoolJob()->shouldExit() || size < 0 || ! out.write (block.data(), size_t (size)))
+                return false;
+
+            if (const auto now = juce::Time::getMillisecondCounter(); length > 0 && now - lastReport >= 50)
+            {
+                lastReport = now;
+                tell ([fraction = double (out.getPosition()) / double (length)] (K3URLDownload& o) { o.DownloadProgress (fraction); });
+            }
+        }
+
+        out.flush();
+
+        if (const auto* web = dynamic_cast<juce::WebInputStream*> (in.get()); web != nullptr && web->isError())
+            return false;
+
+        if (out.getStatus().failed() || (length >= 0 && out.getPosition() != length) || ! unfinished.finish())
+            return false;
+
+        tell ([] (K3URLDownload& o) { o.DownloadProgress (1); });
+        return true;
+    }
+
+    K3URLDownload& owner;                      // message thread, while not cancelled
+    const juce::String address;
+    const juce::File destination;
+    std::atomic<bool> cancelled { false };
+};
+
+JUCE_IMPLEMENT_SINGLETON (K3URLDownload::Transfer::Pool)
+
+K3URLDownload::~K3URLDownload()    { CancelDownload(); }
+
+bool K3URLDownload::StartDownload()
+{
+    CancelDownload();
+    progress = 0;
+
+    const juce::URL address (url);
+    const auto scheme = address.getScheme().toLowerCase();
+
+    if ((scheme != "http" && scheme != "https") || address.getDomain().isEmpty() || fileName.isEmpty())
+        return false;
+
+    transfer = std::make_shared<Transfer> (*this, url, GetDownloadDestination());
+    transfer->start();
+    return true;
+}
+
+bool K3URLDownload::CancelDownload()
+{
+    if (transfer == nullptr)
+        return false;
+
+    transfer->cancelled = true;
+    transfer.reset();
+    return true;
+}
