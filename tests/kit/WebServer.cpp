@@ -36,7 +36,7 @@ namespace test
 
         while (head == std::string::npos || received.size() < head + 4 + bodySize)
         {
-            const int size = client.read (block.data(), int (block.size()), false);
+            const int size = client.waitUntilReady (true, 10000) == 1 ? client.read (block.data(), int (block.size()), false) : 0;
 
             if (size <= 0)
                 return;
