@@ -39,6 +39,11 @@ struct ProgramState
             menuBarLockChanged();
     }
 
+    std::atomic<bool> showTooltips { true };      // those of the skin's buttons
+
+    // Message thread; set by whoever plays movies in the main window. A window opens in front of it.
+    std::function<void()> quietMainWindow;
+
     static ProgramState& get()
     {
         static ProgramState state;

@@ -23,3 +23,18 @@ void SkinStrip::drawDown (juce::Graphics& g, juce::Rectangle<int> area, float op
     drawTiled (g, end, area.removeFromBottom (end.getHeight()).withWidth (end.getWidth()), opacity);
     drawTiled (g, tile, area.withWidth (tile.getWidth()), opacity);
 }
+
+void SkinStrip::drawStretched (juce::Graphics& g, juce::Rectangle<int> area, float opacity) const
+{
+    const auto draw = [&] (const juce::Image& piece, juce::Rectangle<int> place)
+    {
+        if (piece.isValid() && ! place.isEmpty())
+            g.drawImage (piece, place.getX(), place.getY(), place.getWidth(), place.getHeight(), 0, 0, piece.getWidth(), piece.getHeight());
+    };
+
+    const juce::Graphics::ScopedSaveState saved (g);
+    g.setOpacity (opacity);
+    draw (start, area.removeFromLeft (start.getWidth()));
+    draw (end, area.removeFromRight (end.getWidth()));
+    draw (tile, area);
+}

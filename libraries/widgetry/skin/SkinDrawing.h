@@ -10,10 +10,12 @@ void drawTiled (juce::Graphics&, const juce::Image& tile, juce::Rectangle<int> a
 // Three pieces in a row: both ends, and the tile between them.
 struct SkinStrip
 {
-    juce::Image start, tile, end;
+    SkinImage start, tile, end;
 
     // As wide as the area, at the top of it.
     void drawAcross (juce::Graphics&, juce::Rectangle<int> area, float opacity = 1.0f) const;
     // As high as the area, at its left edge.
     void drawDown (juce::Graphics&, juce::Rectangle<int> area, float opacity = 1.0f) const;
+    // Across the area, with every piece as high as it.
+    void drawStretched (juce::Graphics&, juce::Rectangle<int> area, float opacity = 1.0f) const;
 };

@@ -8,6 +8,7 @@
 class SkinImage
 {
 public:
+    constexpr SkinImage() = default;          // no picture
     constexpr SkinImage (const char* fileName, const char* folderName) : file (fileName), folder (folderName) {}
 
     // Most pictures lie in the folder "Common"; product tools have folders of their own.
@@ -20,8 +21,8 @@ public:
     int getHeight() const    { return get().getHeight(); }
 
 private:
-    const char* file;
-    const char* folder;
+    const char* file = nullptr;
+    const char* folder = nullptr;
 };
 
 // For names that are put together at run time, as those of a product's icons.

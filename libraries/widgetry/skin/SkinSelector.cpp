@@ -156,5 +156,9 @@ juce::Image SkinSelector::imageLoader (const String& folder, const String& file)
     return image;
 }
 
-juce::Image SkinImage::get() const                                               { return skinImage (file, folder); }
-juce::Image skinImage (const String& fileName, const String& folderName)         { return SkinSelector::getSkinInstance().imageLoader (folderName, fileName); }
+juce::Image SkinImage::get() const    { return file != nullptr ? skinImage (file, folder) : juce::Image(); }
+
+juce::Image skinImage (const String& fileName, const String& folderName)
+{
+    return SkinSelector::getSkinInstance().imageLoader (folderName, fileName);
+}

@@ -34,19 +34,14 @@ struct Skin : testing::Test
         EXPECT_TRUE (folder.getChildFile (path).replaceWithText (text));
     }
 
-    void writePicture (const juce::String& path, Colour colour)
+    void writePicture (const juce::String& path, Colour colour, int width = 3)
     {
+        juce::Image image (juce::Image::ARGB, width, 3, true);
+        image.clear (image.getBounds(), colour);
         juce::MemoryOutputStream png;
-        juce::PNGImageFormat().writeImageToStream (piece (4, 4, colour), png);
+        juce::PNGImageFormat().writeImageToStream (image, png);
         folder.getChildFile (path).create();
         EXPECT_TRUE (folder.getChildFile (path).replaceWithData (png.getData(), png.getDataSize()));
-    }
-
-    static juce::Image piece (int width, int height, Colour colour)
-    {
-        juce::Image image (juce::Image::ARGB, width, height, true);
-        image.clear (image.getBounds(), colour);
-        return image;
     }
 
     static SkinSelector& use (const char* name)
@@ -142,10 +137,12 @@ TEST_F (Skin, listNamesTheOneInUse)
 TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
 {
     const std::pair<Colour, char> letters[] = { { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' } };
-    const SkinStrip strip { piece (2, 3, letters[0].first), piece (4, 3, letters[1].first), piece (2, 3, letters[2].first) };
+    writePicture ("default/Resource/Common/top_left.png", letters[0].first, 2);
+    writePicture ("default/Resource/Common/top_tile.png", letters[1].first, 4);
+    writePicture ("default/Resource/Common/top_right.png", letters[2].first, 2);
     const juce::Image canvas (juce::Image::ARGB, 12, 5, true);
     juce::Graphics g (canvas);
-    strip.drawAcross (g, { 1, 1, 9, 4 });
+    SkinStrip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }.drawAcross (g, { 1, 1, 9, 4 });
     SkinStrip().drawAcross (g, canvas.getBounds());
 
     const auto row = [&] (int y)

@@ -1,0 +1,78 @@
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/ProgramState.h>
+#include <kit/skin/KvLookAndFeel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+juce::Rectangle<int> Utilities::getXY (int width, int height)
+{
+    auto& displays = juce::Desktop::getInstance().getDisplays();
+    const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow (0);
+    const auto* display = mainWindow != nullptr ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
+    return (display != nullptr ? display->userArea : juce::Rectangle<int> (width, height)).withSizeKeepingCentre (width, height);
+}
+
+FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Component (title)
+{
+    setOpaque (true);
+    staysReachable.setMinimumOnscreenAmounts (0xffffff, 60, KvLookAndFeel::titleBarHeight, 60);
+
+    if (hasCloseButton)
+    {
+        closeButton.reset (getLookAndFeel().createDocumentWindowButton (juce::DocumentWindow::closeButton));
+        addAndMakeVisible (*closeButton);
+        closeButton->onClick = [this] { closeButtonPressed(); };
+    }
+
+    addToDesktop (juce::ComponentPeer::windowHasDropShadow);
+
+    if (ProgramState::get().quietMainWindow)
+        ProgramState::get().quietMainWindow();
+}
+
+FakeWindow::~FakeWindow()    { removeFromDesktop(); }
+
+void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
+{
+    content = std::move (newContent);
+
+    if (content != nullptr)
+    {
+        addAndMakeVisible (*content);
+        resized();
+
+        if (isShowing())
+            content->grabKeyboardFocus();
+    }
+}
+
+void FakeWindow::paint (juce::Graphics& g)
+{
+    g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
+    KvLookAndFeel::drawTitleBar (g, getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight), getName(),
+                                 { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }, false);
+}
+
+void FakeWindow::resized()
+{
+    if (content != nullptr)
+        content->setBounds (getLocalBounds().withTrimmedTop (KvLookAndFeel::titleBarHeight));
+
+    if (closeButton != nullptr)
+        closeButton->setTopLeftPosition (10, 8);
+}
+
+// Whatever the content leaves to the window drags it, so in practice the title bar.
+void FakeWindow::mouseDown (const juce::MouseEvent& e)    { dragger.startDraggingComponent (this, e); }
+void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }
+
+// The space bar presses the button that has the focus; the toolkit leaves it to the window.
+bool FakeWindow::keyPressed (const juce::KeyPress& key)
+{
+    if (auto* button = dynamic_cast<juce::Button*> (getCurrentlyFocusedComponent()); button != nullptr && key == juce::KeyPress::spaceKey)
+    {
+        button->triggerClick();
+        return true;
+    }
+
+    return false;
+}

@@ -1,0 +1,10 @@
+// The progress window of installs and other work on the catalog: an error can be tried again, skipped, or ends the work.
+#pragma once
+
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+
+class KvCatalogProgressWindow : public TzThreadWithProgressWindow
+{
+protected:
+    int threadReportedError (juce::Thread*, const juce::String& message) override;
+};

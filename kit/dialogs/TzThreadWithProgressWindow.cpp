@@ -1,0 +1,137 @@
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <kit/MenuBarLock.h>
+#include <kit/skin/KvLookAndFeel.h>
+
+using juce::String;
+
+TzThreadWithProgressWindow::TzThreadWithProgressWindow (const String& t, bool cancelButton) : title (t), hasCancelButton (cancelButton)
+{
+    setNumberOfProgressBars (1);
+}
+
+TzThreadWithProgressWindow::~TzThreadWithProgressWindow()    { jassert (dialog == nullptr); }
+
+//---- What the worker says
+
+void TzThreadWithProgressWindow::setNumberOfProgressBars (int number)                 { report.change ([&] (auto& state) { state.bars.resize ((std::size_t) number); }); }
+void TzThreadWithProgressWindow::setProgress (double value, int bar)                  { report.changeBar (bar, [&] (auto& b) { b.value = value; }); }
+void TzThreadWithProgressWindow::setLeftMessage (const String& text, int bar)         { report.changeBar (bar, [&] (auto& b) { b.leftText = text; }); }
+void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)        { report.changeBar (bar, [&] (auto& b) { b.rightText = text; }); }
+void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)              { report.change ([&] (auto& state) { state.leftImage = image; }); }
+void TzThreadWithProgressWindow::SetShowImage (bool show)                             { report.change ([&] (auto& state) { state.showImage = show; }); }
+void TzThreadWithProgressWindow::showProgressInDots (bool show)                       { report.change ([&] (auto& state) { state.progressInDots = show; }); }
+void TzThreadWithProgressWindow::setErrorMessage (const String& message)              { errorMessage.set (message); }
+
+void TzThreadWithProgressWindow::SetMesaage (const String& text, bool show)
+{
+    report.change ([&] (auto& state)
+    {
+        state.message = text;
+        state.showMessage = show;
+    });
+}
+
+//---- The run
+
+bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
+{
+    if (thread == nullptr)
+        return false;
+
+    dialog = std::make_unique<KvCMDialog> (title, report);
+    isCancelled = false;
+    priority = newPriority;
+
+    if (hasCancelButton)
+    {
+        // It doesn't end the window: that stays until the worker has stopped.
+        auto& button = dialog->body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+        button.setWantsKeyboardFocus (false);
+        button.onClick = [this] { cancel(); };
+    }
+
+    dialog->setBounds (Utilities::getXY (400, dialog->body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+
+    const MenuBarLock lock;
+    startWorker();
+    dialog->runModalLoop();
+    stopTimer();
+    thread->stopThread (-1);
+    dialog.reset();
+    return ! isCancelled && returnValue == 1;
+}
+
+void TzThreadWithProgressWindow::startWorker()
+{
+    thread->startThread (priority);
+    startTimer (100);
+}
+
+void TzThreadWithProgressWindow::cancel()
+{
+    if (isCancelled)
+        return;
+
+    isCancelled = true;
+    thread->signalThreadShouldExit();
+    thread->notify();                // it may be asleep
+
+    for (auto* child : dialog->body.getChildren())
+        if (auto* button = dynamic_cast<juce::Button*> (child))
+            button->setEnabled (false);
+
+    CancelledRendering();
+    startTimer (100);        // it stands still while a question is open or the message thread has a step to do
+}
+
+void TzThreadWithProgressWindow::timerCallback()
+{
+    dialog->body.update();
+
+    if (thread->isThreadRunning())
+        return;
+
+    stopTimer();
+    const auto message = errorMessage.get();
+    errorMessage.set ({});
+
+    if (isCancelled || message.isEmpty())
+        return dialog->exitModalState (0);
+
+    // The answer may take the user a while, and no other timer runs before a timer returns.
+    juce::MessageManager::callAsync ([this, message, stillOpen = juce::Component::SafePointer<KvCMDialog> (dialog.get())]
+    {
+        if (stillOpen != nullptr)
+            act (threadReportedError (thread, message));
+    });
+}
+
+void TzThreadWithProgressWindow::act (int answer)
+{
+    if (dialog == nullptr || isCancelled || answer == wait)
+        return;
+
+    if (answer == skip)
+        thread->skipToNext();
+
+    if (answer == finish)
+        dialog->exitModalState (0);
+    else
+        startWorker();
+}
+
+void TzThreadWithProgressWindow::continueRenderingProcess (bool moveToNext, const String& text)
+{
+    if (dialog == nullptr || isCancelled)
+        return;
+
+    if (moveToNext)
+    {
+        thread->moveToNext();
+        startWorker();
+    }
+    else
+    {
+        act (threadReportedError (thread, text));
+    }
+}

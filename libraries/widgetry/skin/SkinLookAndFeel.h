@@ -1,0 +1,69 @@
+// Draws the toolkit's controls from the skin. Colours and pictures follow when another skin is chosen, and every window is
+// drawn anew; nobody has to make another look-and-feel.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <widgetry/skin/SkinColours.h>
+
+class SkinLookAndFeel : public juce::LookAndFeel_V2, juce::ChangeListener, juce::FocusChangeListener
+{
+public:
+    SkinLookAndFeel();
+    ~SkinLookAndFeel() override;
+
+    // A property of sliders with three values: true puts all their knobs below the track.
+    static constexpr const char* thumbsBelow = "thumbsBelow";
+
+    void drawScrollbarButton (juce::Graphics&, juce::ScrollBar&, int width, int height, int direction, bool isVertical, bool isOver, bool isDown) override;
+    void drawScrollbar (juce::Graphics&, juce::ScrollBar&, int x, int y, int width, int height, bool isVertical,
+                        int thumbStart, int thumbSize, bool isOver, bool isDown) override;
+    int getDefaultScrollbarWidth() override;
+    int getScrollbarButtonSize (juce::ScrollBar&) override;
+
+    void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float position, float minimum, float maximum,
+                           juce::Slider::SliderStyle, juce::Slider&) override;
+    void drawRotarySlider (juce::Graphics&, int x, int y, int width, int height, float proportion, float startAngle, float endAngle, juce::Slider&) override;
+    int getSliderThumbRadius (juce::Slider&) override;
+
+    void drawToggleButton (juce::Graphics&, juce::ToggleButton&, bool isOver, bool isDown) override;
+    void drawButtonBackground (juce::Graphics&, juce::Button&, const juce::Colour&, bool isOver, bool isDown) override;
+    void drawButtonText (juce::Graphics&, juce::TextButton&, bool isOver, bool isDown) override;
+    juce::Font getTextButtonFont (juce::TextButton&, int buttonHeight) override;
+
+    void drawProgressBar (juce::Graphics&, juce::ProgressBar&, int width, int height, double progress, const juce::String&) override;
+    void drawTreeviewPlusMinusBox (juce::Graphics&, const juce::Rectangle<float>& area, juce::Colour, bool isOpen, bool isOver) override;
+    void drawTextEditorOutline (juce::Graphics&, int width, int height, juce::TextEditor&) override;
+    void drawCornerResizer (juce::Graphics&, int, int, bool, bool) override {}
+
+    juce::Rectangle<int> getTooltipBounds (const juce::String&, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea) override;
+    void drawTooltip (juce::Graphics&, const juce::String&, int width, int height) override;
+
+    void drawPopupMenuBackground (juce::Graphics&, int width, int height) override;
+    void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted, bool isTicked,
+                            bool hasSubMenu, const juce::String& text, const juce::String& shortcut, const juce::Drawable*, const juce::Colour*) override;
+    juce::Font getPopupMenuFont() override;
+
+    void drawComboBox (juce::Graphics&, int width, int height, bool isDown, int, int, int, int, juce::ComboBox&) override;
+    juce::Font getComboBoxFont (juce::ComboBox&) override;
+    juce::Label* createComboBoxTextBox (juce::ComboBox&) override;
+    void positionComboBoxText (juce::ComboBox&, juce::Label&) override;
+
+    void drawTableHeaderBackground (juce::Graphics&, juce::TableHeaderComponent&) override;
+    void drawTableHeaderColumn (juce::Graphics&, juce::TableHeaderComponent&, const juce::String& name, int columnId, int width, int height,
+                                bool isOver, bool isDown, int flags) override;
+
+protected:
+    struct MenuColours { SkinColour background, border, text, highlight, highlightedText; };
+    virtual MenuColours getMenuColours() const;
+
+    // A round mark says that only one of several can be chosen, a square one that each can.
+    virtual bool looksLikeRadioButton (const juce::ToggleButton&) const;
+
+private:
+    void takeColours();
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void globalFocusChanged (juce::Component*) override;
+    void drawFocusOutline (juce::Graphics&, const juce::Component&, juce::Rectangle<int>) const;
+
+    juce::Component::SafePointer<juce::Component> clicked;      // has the focus because of a click, and needs no outline
+};
