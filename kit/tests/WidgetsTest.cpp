@@ -106,6 +106,7 @@ TEST_F (LabelTest, startsASearchOnlyWithReturn)
     };
     int searches = 0;
     std::vector<KvEventHandler::DelegateMaker> makers (std::size (Event::delegates), [&] (KvEventHandler&) { return std::make_unique<Recorder> (searches); });
+    delete KvEventHandler::getInstance();
     KvEventHandler::setDelegates (makers);
 
     edit ("sky");
