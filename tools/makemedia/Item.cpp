@@ -8,7 +8,8 @@ PictureFormat::PictureFormat (const Item& item, const juce::XmlElement& output)
         int width, height, ratioAcross, ratioDown;
     };
 
-    static constexpr Standard standards[] = { { "ntsc", 720, 486, 9, 10 }, { "pal", 720, 576, 16, 15 }, { "hd", 1920, 1080, 1, 1 }, { "DV", 720, 480, 9, 10 } };
+    static constexpr Standard standards[] = { { "ntsc", 720, 486, 9, 10 }, { "pal", 720, 576, 16, 15 }, { "hd", 1920, 1080, 1, 1 },
+                                              { "DV", 720, 480, 9, 10 } };
 
     for (auto& s : standards)
         if (item.attributes.getStringAttribute ("resolution") == s.name)

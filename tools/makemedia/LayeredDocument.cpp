@@ -55,7 +55,8 @@ namespace
             for (int x = 0; x < image.getWidth(); ++x)
             {
                 const auto colour = data.getPixelColour (x, y);
-                row[(size_t) x] = channel == 0 ? colour.getRed() : channel == 1 ? colour.getGreen() : channel == 2 ? colour.getBlue() : colour.getAlpha();
+                row[(size_t) x] = channel == 0 ? colour.getRed() : channel == 1 ? colour.getGreen()
+                                : channel == 2 ? colour.getBlue() : colour.getAlpha();
             }
 
             const auto before = plane.rows.getDataSize();

@@ -62,7 +62,8 @@ namespace
         // A turning pointer: its height is the sine, and each turn shortens it a little.
         const auto rate = (double) Score::sampleRate;
         const auto fading = std::exp (-1.0 / (instrument.decay * rate) * std::sqrt (frequency / 262.0));
-        const auto angle = juce::MathConstants<double>::twoPi * frequency / rate, turnX = fading * std::cos (angle), turnY = fading * std::sin (angle);
+        const auto angle = juce::MathConstants<double>::twoPi * frequency / rate;
+        const auto turnX = fading * std::cos (angle), turnY = fading * std::sin (angle);
         const auto attack = std::max (1.0f, instrument.attack * (float) rate), release = instrument.release * (float) rate;
         double x = partial.level * volume, y = 0;
 
@@ -111,7 +112,8 @@ namespace
 
             for (auto& note : chord)
                 if (note != "-")
-                    addNote (music, (int) position, (int) (beats * beat), player, frequencyOf (note), loudness, place + (number % 2 == 0 ? -0.15f : 0.15f));
+                    addNote (music, (int) position, (int) (beats * beat), player, frequencyOf (note), loudness,
+                             place + (number % 2 == 0 ? -0.15f : 0.15f));
 
             position += beats * beat;
             ++number;

@@ -100,7 +100,8 @@ namespace
     {
         for (int i = -1; i <= 1; ++i)
         {
-            const auto centre = easel.area.getCentre() + (upright ? juce::Point<float> (0, 2.0f * (float) i) : juce::Point<float> (2.0f * (float) i, 0));
+            const auto step = 2.0f * (float) i;
+            const auto centre = easel.area.getCentre() + (upright ? juce::Point<float> (0, step) : juce::Point<float> (step, 0));
             easel.g.setColour (easel.colours["art.icon"].withAlpha (0.55f));
             easel.g.fillRect ((upright ? Rectangle<float> (5, 1) : Rectangle<float> (1, 5)).withCentre (centre).toNearestInt());
         }

@@ -85,7 +85,8 @@ namespace
     }
 
     const std::map<String, Draw> kinds { { "menu", drawMenuTitle }, { "toggle", drawToggle }, { "badge", drawBadge }, { "digit", drawDigit },
-                                         { "tab", drawTab }, { "heading", drawHeading }, { "wordmark", drawWordmark }, { "bigbutton", drawBigButton } };
+                                         { "tab", drawTab }, { "heading", drawHeading }, { "wordmark", drawWordmark },
+                                         { "bigbutton", drawBigButton } };
 }
 
 void drawCaption (const Easel& easel, const Part& part)

@@ -156,7 +156,8 @@ namespace
                     break;
 
                 case 'R':
-                    path.addRoundedRectangle (Rectangle<float>::leftTopRightBottom (middle (n[0]), middle (n[1]), middle (n[0] + n[2]), middle (n[1] + n[3]))
+                    path.addRoundedRectangle (Rectangle<float>::leftTopRightBottom (middle (n[0]), middle (n[1]), middle (n[0] + n[2]),
+                                                                                    middle (n[1] + n[3]))
                                                   + origin, corner);
                     stroke (path);
                     break;
@@ -164,14 +165,16 @@ namespace
                 case 'A':
                 {
                     const auto box = around (n);
-                    path.addArc (box.getX(), box.getY(), box.getWidth(), box.getHeight(), juce::degreesToRadians (n[3]), juce::degreesToRadians (n[4]), true);
+                    path.addArc (box.getX(), box.getY(), box.getWidth(), box.getHeight(), juce::degreesToRadians (n[3]),
+                                 juce::degreesToRadians (n[4]), true);
                     stroke (path);
                     break;
                 }
 
                 case 'T':
                     g.setFont (juce::Font (font, n[2] * scale, juce::Font::bold));
-                    g.drawText (text, Rectangle<float> (gridSize * 2, n[2] * 2).withCentre ({ n[0], n[1] }) * scale + origin, juce::Justification::centred, false);
+                    g.drawText (text, Rectangle<float> (gridSize * 2, n[2] * 2).withCentre ({ n[0], n[1] }) * scale + origin,
+                                juce::Justification::centred, false);
                     break;
             }
         }

@@ -60,7 +60,8 @@ void Palette::checkContrast (const TableRow& row) const
         const auto ratio = contrast (colours.at (row.cells[name]), colours.at (ground));
 
         if (ratio < lowestContrast)
-            row.fail (row.cells[name] + " on " + ground + " has a contrast of " + juce::String (ratio, 2) + ", less than " + juce::String (lowestContrast, 1));
+            row.fail (row.cells[name] + " on " + ground + " has a contrast of " + juce::String (ratio, 2)
+                       + ", less than " + juce::String (lowestContrast, 1));
     }
 }
 

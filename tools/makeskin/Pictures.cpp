@@ -60,7 +60,8 @@ namespace
         drawScene (easel, "font-splash");
         const auto place = inner (easel);
         easel.text ("Tz Fonts", place.withHeight (170), 170, Colours::white, Justification::centredLeft);
-        easel.text ("Letters with layers, light and texture", place.withTrimmedTop (180).withHeight (48), 42, Colours::white.withAlpha (0.8f), Justification::centredLeft);
+        easel.text ("Letters with layers, light and texture", place.withTrimmedTop (180).withHeight (48), 42, Colours::white.withAlpha (0.8f),
+                    Justification::centredLeft);
     }
 
     void drawMovingLetters (const Easel& easel, const String&, const String&)
@@ -71,9 +72,11 @@ namespace
         {
             juce::Graphics::ScopedSaveState state (easel.g);
             const auto part = (float) i / 6;
-            const auto place = easel.area.getTopLeft() + juce::Point<float> (20 + 480 * part * (0.6f + 0.4f * part), 230 - 130 * std::sin (part * 3.1f));
+            const auto x = 20 + 480 * part * (0.6f + 0.4f * part), y = 230 - 130 * std::sin (part * 3.1f);
+            const auto place = easel.area.getTopLeft().translated (x, y);
             easel.g.addTransform (juce::AffineTransform::rotation ((part - 0.5f) * 0.9f, place.x + 50, place.y + 40));
-            easel.text ("Aa", { place.x, place.y, 130, 90 }, 30 + 70 * part, Colours::white.withAlpha (0.12f + 0.88f * part * part), Justification::centred, juce::Font::bold);
+            easel.text ("Aa", { place.x, place.y, 130, 90 }, 30 + 70 * part, Colours::white.withAlpha (0.12f + 0.88f * part * part),
+                        Justification::centred, juce::Font::bold);
         }
     }
 
@@ -85,7 +88,8 @@ namespace
         auto place = easel.area;
 
         if (word.isNotEmpty())
-            easel.text (word, place.removeFromBottom (place.getHeight() * 0.3f).withTrimmedBottom (8), 13, easel.colours["PlayerTextColour"], Justification::centred);
+            easel.text (word, place.removeFromBottom (place.getHeight() * 0.3f).withTrimmedBottom (8), 13, easel.colours["PlayerTextColour"],
+                        Justification::centred);
 
         easel.icons.draw (easel.g, icon, place.withSizeKeepingCentre (44, 44), easel.iconColour ("off"), easel.colours);
     }
@@ -126,7 +130,8 @@ namespace
 
     void drawLibrary (const Easel& easel, const String& name, const String&)
     {
-        static const std::pair<const char*, const char*> icons[] = { { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" }, { "Font", "letter-a" } };
+        static const std::pair<const char*, const char*> icons[] = { { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" },
+                                                                     { "Font", "letter-a" } };
         const char* icon = "items";
 
         for (auto& [word, shown] : icons)
@@ -138,9 +143,10 @@ namespace
 
         drawFolderBack (easel, {}, "normal");
         drawFolderFront (easel, {}, "normal");
-        easel.icons.draw (easel.g, icon, easel.area.withTrimmedBottom (easel.area.getHeight() * 0.34f).withTrimmedTop (16).withSizeKeepingCentre (38, 38),
-                          easel.colours["art.accent"], easel.colours);
-        easel.text (name, inner (easel).withTop (easel.area.getBottom() - 46).withHeight (30), 14, easel.colours["LabelHighLightTextColour"], Justification::centred);
+        const auto upperPart = easel.area.withTrimmedTop (16).withTrimmedBottom (easel.area.getHeight() * 0.34f);
+        easel.icons.draw (easel.g, icon, upperPart.withSizeKeepingCentre (38, 38), easel.colours["art.accent"], easel.colours);
+        easel.text (name, inner (easel).withTop (easel.area.getBottom() - 46).withHeight (30), 14, easel.colours["LabelHighLightTextColour"],
+                    Justification::centred);
     }
 
     void drawSound (const Easel& easel, const String& name, const String&)
@@ -186,7 +192,8 @@ namespace
     // Ramps of grey and of each colour: what a change of levels or curves does to all of them shows at a glance.
     void drawTestBars (const Easel& easel, const String&, const String&)
     {
-        const Colour ends[] = { Colours::white, Colour (0xffff0000), Colour (0xffffff00), Colour (0xff00ff00), Colour (0xff00ffff), Colour (0xff0000ff), Colour (0xffff00ff) };
+        const Colour ends[] = { Colours::white, Colour (0xffff0000), Colour (0xffffff00), Colour (0xff00ff00), Colour (0xff00ffff),
+                                Colour (0xff0000ff), Colour (0xffff00ff) };
         auto rest = easel.area;
 
         for (auto end : ends)
@@ -207,7 +214,8 @@ namespace
         {
             juce::Graphics g (letters);
             const Easel small { g, letters.getBounds().toFloat(), easel.colours, easel.icons, easel.scenes };
-            small.text ("Ag", small.area, small.area.getHeight() * 0.8f, easel.colours["LabelHighLightTextColour"], Justification::centred, juce::Font::bold);
+            small.text ("Ag", small.area, small.area.getHeight() * 0.8f, easel.colours["LabelHighLightTextColour"], Justification::centred,
+                        juce::Font::bold);
         }
 
         drawShade (easel, easel.area, easel.colours["art.band"], easel.colours["art.title"]);
@@ -223,7 +231,10 @@ namespace
         easel.g.setColour (easel.colours["art.line.light"]);
 
         for (int i = 0; i < 9; ++i)
-            easel.g.drawRect (Rectangle<float> (20, 20).withPosition (easel.area.getPosition().translated (1 + 22.0f * (float) (i % 3), 1 + 22.0f * (float) (i / 3))), 1);
+        {
+            const auto column = (float) (i % 3), row = (float) (i / 3);
+            easel.g.drawRect (Rectangle<float> (20, 20).withPosition (easel.area.getPosition().translated (1 + 22 * column, 1 + 22 * row)), 1);
+        }
     }
 
     const std::map<String, Draw> kinds

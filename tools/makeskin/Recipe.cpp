@@ -107,7 +107,8 @@ std::vector<Rectangle<float>> Recipe::places (Rectangle<float> area) const
         return { area.withWidth (area.getHeight()), area.withTrimmedLeft (area.getHeight() - 1) };
 
     const auto caption = std::max (16.0f, area.getHeight() * 0.2f);
-    return { area.withTrimmedBottom (caption + 4).reduced (0, area.getHeight() * 0.1f), area.withTop (area.getBottom() - caption - 4).withHeight (caption) };
+    return { area.withTrimmedBottom (caption + 4).reduced (0, area.getHeight() * 0.1f),
+             area.withTop (area.getBottom() - caption - 4).withHeight (caption) };
 }
 
 juce::Image Recipe::draw (int width, int height, const Palette& palette, const Icons& icons, const Scenes& scenes) const

@@ -10,7 +10,8 @@ namespace
     class SampleWindow
     {
     public:
-        SampleWindow (juce::Graphics& graphics, Rectangle<int> size, const juce::File& skinFolder, const Palette& palette, const Icons& icons, const Scenes& s)
+        SampleWindow (juce::Graphics& graphics, Rectangle<int> size, const juce::File& skinFolder, const Palette& palette, const Icons& icons,
+                      const Scenes& s)
             : g (graphics), window (size), images (skinFolder.getChildFile ("Resource")), colours (palette), scenes (s),
               easel { graphics, size.toFloat(), palette, icons, s }
         {
@@ -55,7 +56,8 @@ namespace
             g.fillRect (area);
         }
 
-        void text (const String& line, Rectangle<int> area, float height, const char* colour, Justification justification = Justification::centredLeft)
+        void text (const String& line, Rectangle<int> area, float height, const char* colour,
+                   Justification justification = Justification::centredLeft)
         {
             easel.text (line, area.toFloat(), height, colours[colour], justification);
         }
@@ -99,7 +101,8 @@ namespace
             strip (bar, "menu_left_bg.png", "menu_tile_bg.png", "menu_right_bg.png");
 
             int x = 8;
-            for (auto* title : { "menu_file02.png", "menu_edit01.png", "menu_batch01.png", "menu_wizards01.png", "menu_window01.png", "menu_help01.png" })
+            for (auto* title : { "menu_file02.png", "menu_edit01.png", "menu_batch01.png", "menu_wizards01.png", "menu_window01.png",
+                                 "menu_help01.png" })
             {
                 place (title, x, bar.getY() + 1);
                 x += image (title).getWidth();
@@ -139,7 +142,8 @@ namespace
         {
             const auto row = area.removeFromTop (41);
             const String state (selected ? "over" : "nor");
-            strip (row, "Product_41_" + state + (selected ? "_down.png" : ".png"), "Product_41_" + state + "_tile.png", "Product_41_" + state + "_end.png");
+            strip (row, "Product_41_" + state + (selected ? "_down.png" : ".png"), "Product_41_" + state + "_tile.png",
+                   "Product_41_" + state + "_end.png");
             place (logo, row.getX() + 39, row.getY(), folder);
         }
 
@@ -159,8 +163,10 @@ namespace
             {
                 const auto row = inside.removeFromTop (24).withTrimmedLeft (6);
                 const String state (volume == 2 ? "_over" : "_nor");
-                strip (row, "volume_tab" + String (volume == 2 ? "_down" : "") + state + ".png", "volume_tab_tile" + state + ".png", "volume_tab_end" + state + ".png");
-                text ("Volume " + String (volume), row.withTrimmedLeft (22), 13, volume == 2 ? "ProductSelectedTextColour" : "ProductNormalTextColour");
+                strip (row, "volume_tab" + String (volume == 2 ? "_down" : "") + state + ".png", "volume_tab_tile" + state + ".png",
+                       "volume_tab_end" + state + ".png");
+                text ("Volume " + String (volume), row.withTrimmedLeft (22), 13,
+                      volume == 2 ? "ProductSelectedTextColour" : "ProductNormalTextColour");
                 place (volume == 1 ? "butlet_active.png" : volume == 2 ? "butlet_amber.png" : "butlet_nor.png", row.getRight() - 20, row.getY() + 7);
             }
 
@@ -188,7 +194,8 @@ namespace
 
         void drawBrowser (Rectangle<int> area)
         {
-            const char* pictures[] = { "Slidewisps", "Templates", "Animbench", "Motion", "Quillora Collections", "Tunecrate", "Tz Fonts", "B", "Illustrator", "Vegas Pro", "A", "" };
+            const char* pictures[] = { "Slidewisps", "Templates", "Animbench", "Motion", "Quillora Collections", "Tunecrate", "Tz Fonts", "B",
+                                       "Illustrator", "Vegas Pro", "A", "" };
 
             for (int i = 0; i < 12; ++i)
                 cell (area.getX() + 10 + i % 4 * 175, area.getY() + 10 + i / 4 * 150, "ITEM_0" + String (10 + i),

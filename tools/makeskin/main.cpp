@@ -6,6 +6,8 @@
 
 #include <makeskin/SampleWindow.h>
 
+enum { folder, fileName, width, height, recipe };       // columns of images.tsv
+
 static void write (const juce::File& file, const juce::String& text)
 {
     if (file.loadFileAsString() == text)
@@ -30,7 +32,7 @@ static juce::String headerOf (const std::vector<TableRow>& images)
     std::set<juce::String> names;
 
     for (auto& row : images)
-        names.insert (row.cells[1]);
+        names.insert (row.cells[fileName]);
 
     juce::String text ("// The skin's images by name, sorted. Written by makeskin.\n#pragma once\n\n#include <string_view>\n\n"
                        "namespace skin\n{\n    inline constexpr std::string_view imageNames[] =\n    {\n");
@@ -58,21 +60,31 @@ static void checkStrips (const std::vector<TableRow>& images)
 
     for (auto& row : images)
     {
-        const auto words = juce::StringArray::fromTokens (row.cells[4], " ", "\"");
+        const auto words = juce::StringArray::fromTokens (row.cells[recipe], " ", "\"");
         const bool upright = words[1].startsWithChar ('v');
+        const auto& thickness = row.cells[upright ? width : height];
 
-        if (words[0] != "strip" || words[1] != style || strip.contains (row.cells[4]))
+        if (words[0] != "strip" || words[1] != style || strip.contains (row.cells[recipe]))
         {
             strip.clear();
             style = words[0] == "strip" ? words[1] : juce::String();
-            size = row.cells[upright ? 2 : 3];
+            size = thickness;
         }
 
-        strip.add (row.cells[4]);
+        strip.add (row.cells[recipe]);
 
-        if (style.isNotEmpty() && row.cells[upright ? 2 : 3] != size)
-            row.fail (row.cells[1] + " is " + row.cells[upright ? 2 : 3] + (upright ? " wide" : " high") + ", its neighbour in the strip " + size);
+        if (style.isNotEmpty() && thickness != size)
+            row.fail (row.cells[fileName] + " is " + thickness + (upright ? " wide" : " high") + ", its neighbour in the strip " + size);
     }
+}
+
+static juce::Image scaled (const juce::Image& picture, int width, int height, float scale)
+{
+    juce::Image result (juce::Image::RGB, width, height, true, juce::SoftwareImageType());
+    juce::Graphics g (result);
+    g.setImageResamplingQuality (juce::Graphics::highResamplingQuality);
+    g.drawImageTransformed (picture, juce::AffineTransform::scale (scale));
+    return result;
 }
 
 static void run (const juce::File& tables, const juce::File& shared, const juce::File& header, const juce::File& window)
@@ -83,30 +95,39 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
     const Scenes scenes (tables.getChildFile ("scenes.xml"));
     checkStrips (images);
 
-    shared.getChildFile ("Skins/default").deleteRecursively();      // no image outlives its row
+    std::vector<juce::Image> pictures;
 
     for (auto& row : images)
     {
         try
         {
-            const auto image = Recipe (row.cells[4]).draw (row.cells[2].getIntValue(), row.cells[3].getIntValue(), palette, icons, scenes);
-            write (folderOf (shared, row.cells[0]).getChildFile (row.cells[1]), image);
+            const auto across = row.cells[width].getIntValue(), down = row.cells[height].getIntValue();
+            pictures.push_back (Recipe (row.cells[recipe]).draw (across, down, palette, icons, scenes));
         }
         catch (const std::exception& error)
         {
-            row.fail (row.cells[1] + ": " + error.what());
+            row.fail (row.cells[fileName] + ": " + error.what());
         }
     }
 
+    const auto skin = shared.getChildFile ("Skins/default");
+    skin.deleteRecursively();                            // no image outlives its row
+
+    for (std::size_t i = 0; i < images.size(); ++i)
+        write (folderOf (shared, images[i].cells[folder]).getChildFile (images[i].cells[fileName]), pictures[i]);
+
     if (window != juce::File())
     {
-        const auto picture = drawSampleWindow (shared.getChildFile ("Skins/default"), palette, icons, scenes);
+        const auto picture = drawSampleWindow (skin, palette, icons, scenes);
         write (window, picture);
-        write (shared.getChildFile ("Skins/Previews/default.png"),
-               picture.getClippedImage (picture.getBounds().withHeight (picture.getWidth() * 200 / 340)).rescaled (340, 200, juce::Graphics::highResamplingQuality));
+
+        // Its upper part, halved in the last step so that every pixel counts, and a little too wide: the rasteriser doesn't
+        // quite fill the last column.
+        const auto preview = scaled (scaled (picture, 684, 402, 684.0f / (float) picture.getWidth()), 340, 200, 0.5f);
+        write (shared.getChildFile ("Skins/Previews/default.png"), preview);
     }
 
-    write (shared.getChildFile ("Skins/default/Skin.xml"), palette.toXml()->toString());
+    write (skin.getChildFile ("Skin.xml"), palette.toXml()->toString());
     write (header, headerOf (images));
 }
 

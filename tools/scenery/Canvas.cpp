@@ -19,7 +19,8 @@ namespace scenery
 
                 const auto opacity = ink.opacity > 0.9995f ? (juce::uint8) 255 : level (std::max ({ ink.opacity, ink.red, ink.green, ink.blue }));
                 const auto colour = [&] (float value) { return std::min (level (value), opacity); };
-                reinterpret_cast<juce::PixelARGB*> (data.getPixelPointer (x, y))->setARGB (opacity, colour (ink.red), colour (ink.green), colour (ink.blue));
+                auto& pixel = *reinterpret_cast<juce::PixelARGB*> (data.getPixelPointer (x, y));
+                pixel.setARGB (opacity, colour (ink.red), colour (ink.green), colour (ink.blue));
             }
 
         return image;

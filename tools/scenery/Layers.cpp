@@ -62,7 +62,8 @@ namespace scenery
                 const auto slopeAcross = (here[1] - here[0]) * steepness, slopeDown = (here[columns] - here[0]) * steepness;
 
                 // Light falls in from above and a little from the left.
-                const auto facing = (0.75f - 0.35f * slopeAcross - 0.55f * slopeDown) / std::sqrt (1 + slopeAcross * slopeAcross + slopeDown * slopeDown);
+                const auto facing = (0.75f - 0.35f * slopeAcross - 0.55f * slopeDown)
+                                     / std::sqrt (1 + slopeAcross * slopeAcross + slopeDown * slopeDown);
                 const auto bright = std::max (0.0f, facing), spark = bright * bright * bright * bright;
 
                 const auto body = colours.at (here[0]) * (0.45f + 0.7f * bright);
@@ -97,7 +98,8 @@ namespace scenery
     static void ripples (Canvas& canvas, const Settings& settings, float moment)
     {
         const auto drops = (int) settings.number ("drops", 3);
-        const auto rings = settings.number ("rings", 5), calm = settings.number ("calm", 1.6), size = settings.number ("height", 0.16), seed = settings.number ("seed", 0);
+        const auto rings = settings.number ("rings", 5), calm = settings.number ("calm", 1.6);
+        const auto size = settings.number ("height", 0.16), seed = settings.number ("seed", 0);
         const auto side = canvas.side();
 
         lightSurface (canvas, settings, [=] (float u, float v)
@@ -137,7 +139,8 @@ namespace scenery
             {
                 const auto u = canvas.across (x) / (length * stretch);
                 crests.push_back (from + (to - from) * near
-                                   + height * (0.7f * wave (u + shift + turn) + 0.3f * wave (2.3f * u - shift - turn) + 0.12f * wave (5.1f * u + 3 * shift + 2 * turn)));
+                                   + height * (0.7f * wave (u + shift + turn) + 0.3f * wave (2.3f * u - shift - turn)
+                                                + 0.12f * wave (5.1f * u + 3 * shift + 2 * turn)));
             }
 
             for (int y = 0; y < canvas.height; ++y)
@@ -180,12 +183,14 @@ namespace scenery
     {
         const auto colour = settings.palette().at (0).asLight();
         const auto x = settings.number ("x", 0), y = settings.number ("y", -0.6);
-        const auto strength = settings.number ("strength", 0.5), beams = settings.number ("beams", 9), reach = settings.number ("reach", 1.4), seed = settings.number ("seed", 0);
+        const auto strength = settings.number ("strength", 0.5), beams = settings.number ("beams", 9);
+        const auto reach = settings.number ("reach", 1.4), seed = settings.number ("seed", 0);
 
         canvas.paint ([&] (float u, float v)
         {
             const auto angle = std::atan2 (v - y, u - x) / juce::MathConstants<float>::twoPi, distance = std::hypot (u - x, v - y) / reach;
-            const auto beam = 0.5f + 0.28f * wave (std::round (beams) * angle + seed + moment) + 0.22f * wave (std::round (beams * 2.3f) * angle - seed * 2 - moment);
+            const auto beam = 0.5f + 0.28f * wave (std::round (beams) * angle + seed + moment)
+                                   + 0.22f * wave (std::round (beams * 2.3f) * angle - seed * 2 - moment);
             const auto fade = std::max (0.0f, 1 - distance);
             return colour * (strength * ramp (0.15f, 1, beam) * fade * fade * ramp (0, 0.05f, distance));
         });
@@ -202,10 +207,11 @@ namespace scenery
 
         {
             juce::Graphics g (letters);
-            const auto centre = juce::Point<float> (0.5f + 0.5f * x / canvas.side(), 0.5f + y) * juce::Point<float> ((float) canvas.width, (float) canvas.height);
+            const juce::Point<float> centre ((0.5f + 0.5f * x / canvas.side()) * (float) canvas.width, (0.5f + y) * (float) canvas.height);
             const auto stretch = 2 * canvas.side() * (float) canvas.height / (float) canvas.width;      // pixels of movies needn't be square
             g.setFont (juce::Font ("Liberation Sans", height, juce::Font::bold).withHorizontalScale (1 / stretch));
-            g.drawText (words, juce::Rectangle<float> ((float) canvas.width * 2, height * 2).withCentre (centre), juce::Justification::centred, false);
+            g.drawText (words, juce::Rectangle<float> ((float) canvas.width * 2, height * 2).withCentre (centre),
+                        juce::Justification::centred, false);
         }
 
         const juce::Image::BitmapData data (letters, juce::Image::BitmapData::readOnly);

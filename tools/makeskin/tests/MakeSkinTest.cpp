@@ -48,7 +48,8 @@ namespace
         Made made;
         juce::ChildProcess program;
         const auto makeskin = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("makeskin").getFullPathName();
-        EXPECT_TRUE (program.start (juce::StringArray { makeskin, tables.getFullPathName(), made.shared.getFullPathName(), made.header.getFullPathName() }));
+        EXPECT_TRUE (program.start (juce::StringArray { makeskin, tables.getFullPathName(), made.shared.getFullPathName(),
+                                                        made.header.getFullPathName() }));
         made.messages = program.readAllProcessOutput();
         EXPECT_TRUE (program.waitForProcessToFinish (10000));
         made.exitCode = program.getExitCode();
