@@ -1,4 +1,5 @@
 #include <kit/system/SystemInformation.h>
+#include <platform/Discs.h>
 #include <platform/InstallationSettings.h>
 #include <platform/OffscreenGl.h>
 #include <platform/System.h>
@@ -22,4 +23,13 @@ namespace Utilities
     }
 
     bool isConnectedToInternet()    { return desktop::isOnline (installation::probedHost); }
+
+    int GetCDDBForAudioCD()
+    {
+        for (auto& drive : desktop::AudioCd::drives())
+            if (const auto cd = desktop::AudioCd::open (drive); cd != nullptr && cd->discId() != 0)
+                return int (cd->discId());
+
+        return 0;
+    }
 }

@@ -1,6 +1,7 @@
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/KvPathsManager.h>
+#include <kit/web/WebNames.h>
 #include <platform/Folders.h>
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
@@ -115,4 +116,43 @@ TEST (KvPathsManager, linksComeFromTheDocumentThatPathsXmlNames)
     }
 
     program.deleteRecursively();
+}
+
+TEST (WebNames, textsFitAWebAddress)
+{
+    EXPECT_EQ (Utilities::getSpaceCharsForUrl ("a b\nc d", false), "a%20b<br>c%20d");
+    EXPECT_EQ (Utilities::getSpaceCharsForUrl ("SlowRedRiver", true), "Slow%20Red%20River");
+    EXPECT_EQ (Utilities::getSpaceCharsForUrl ("River", true), "River");
+}
+
+TEST (WebNames, aSongIsAskedForUnderEachOfItsNames)
+{
+    int questions = 0;
+    const WebServer server ([&] (auto& request)
+    {
+        ++questions;
+        return WebServer::Answer { request.path == "/names?volume=LHM7&sname=RedRiver&slength=:60" ? "LHM7_RedRiver\n" : "unknown" };
+    });
+    auto& links = *KvPathsManager::getInstance();
+    links.LHMWebNamesURL = server.address ("names?volume=");
+    links.LHMPreviewsURL = "http://previews/";
+
+    EXPECT_EQ (Utilities::getLhmWebUrl ("LHM7: RedRiver", "1:00"), "http://previews/LHM7_RedRiver.mp3");
+    EXPECT_EQ (questions, 3);
+    EXPECT_EQ (Utilities::getLhmWebUrl ("LHM7: Unknown", "1:00"), "");
+    EXPECT_EQ (questions, 3 + 6);
+    KvPathsManager::destroyInstance();
+}
+
+TEST (WebNames, musicCategoriesHaveOtherNamesOnTheWeb)
+{
+    const std::tuple<const char*, int, const char*> cases[]
+    {
+        { "01_Classical_I", 1, "classical1_0" }, { "07_Corporate_Industrial_III", 1, "corporateindustrial3_0" }, { "08_Atmospheric", 1, "atmospheric_0" },
+        { "09_Hi-Tech", 1, "hitech_0" }, { "13_Miscellaneous", 1, "misc_0" }, { "28_Bonus_Remix_II", 1, "bonusremixes2_0" },
+        { "13_Miscellaneous", 2, "" }, { "02_Americana", 2, "Americana_track_" }, { "03_Americana", 2, "" }, { "", 1, "" }
+    };
+
+    for (auto& [folder, volume, expected] : cases)
+        EXPECT_EQ (Utilities::getStrumvaultCategoryNameForWeb (folder, volume), expected) << folder;
 }

@@ -1,0 +1,83 @@
+#include <kit/files/FolderCopy.h>
+#include <platform/Documents.h>
+
+using juce::File;
+
+FolderCopy::Status FolderCopy::run (const File& source, const File& destination, bool checkSpace)
+{
+    if (! source.isDirectory() || destination.isAChildOf (source))
+        return failed;
+
+    if (source == destination)
+        return done;
+
+    for (auto& entry : juce::RangedDirectoryIterator (source, true, "*", File::findFiles, File::FollowSymlinks::no))
+    {
+        if (thread.threadShouldExit())
+            return stopped;
+
+        totalBytes += entry.getFileSize();
+    }
+
+    if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
+        return noSpace;
+
+    if (destination.exists())
+        desktop::makeWritable (destination, true);
+
+    const auto status = copyFolder (source, destination);
+
+    if (status != done)
+        for (auto& folder : createdFolders)
+            folder.deleteRecursively();
+
+    return status;
+}
+
+FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
+{
+    if (! destination.exists())
+        createdFolders.push_back (destination);
+
+    if (destination.createDirectory().failed())
+        return failed;
+
+    for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+    {
+        const auto target = destination.getChildFile (entry.getFileName());
+        const auto status = thread.threadShouldExit()                              ? stopped
+                          : entry.isDirectory() && ! entry.isSymbolicLink()        ? copyFolder (entry, target)
+                                                                                   : copyFile (entry, target);
+        if (status != done)
+            return status;
+    }
+
+    return done;
+}
+
+FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
+{
+    const auto size = source.getSize();
+
+    const auto goOn = [&] (double fraction)
+    {
+        report (totalBytes > 0 ? juce::jmin (1.0, (double (copiedBytes) + fraction * double (size)) / double (totalBytes)) : 1.0);
+        return ! thread.threadShouldExit();
+    };
+
+    try
+    {
+        if (! source.existsAsFile())
+            desktop::copy (source, destination);    // a link that leads to a folder, or nowhere
+        else if (! desktop::copyFile (source, destination, goOn))
+            return stopped;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+        return failed;
+    }
+
+    copiedBytes += size;
+    return done;
+}

@@ -1,0 +1,165 @@
+#include <kit/files/FileJobs.h>
+#include <kit/files/KvFileUtils.h>
+#include <kit/files/Unzip_MAC.h>
+#include <platform/Archive.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+using juce::String;
+
+struct Files : testing::Test
+{
+    static File write (const File& file, const String& text)
+    {
+        file.create();
+        file.replaceWithText (text);
+        return file;
+    }
+
+    static int countIn (const File& folder)    { return folder.findChildFiles (File::findFilesAndDirectories, true).size(); }
+
+    const File folder = test::temporaryFolder();
+};
+
+struct CopyingThread : KvThread
+{
+    CopyingThread (const File& s, const File& d, double stop) : KvThread ("copy"), source (s), dest (d), stopAt (stop)
+    {
+        startThread();
+        EXPECT_TRUE (test::pumpUntil ([&] { return ! isThreadRunning(); }));
+    }
+
+    ~CopyingThread() override    { stopThread (-1); }
+
+    void run() override    { status = Utilities::copyDirectories (source, dest, *this, true); }
+
+    void setProgress (double fraction) override
+    {
+        EXPECT_GE (fraction, lastProgress);
+        lastProgress = fraction;
+
+        if (fraction >= stopAt)
+            signalThreadShouldExit();
+    }
+
+    const File source, dest;
+    const double stopAt;
+    double lastProgress = 0;
+    FolderCopy::Status status {};
+};
+
+TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
+{
+    const auto source = folder.getChildFile ("source");
+    write (source.getChildFile ("a/b/.hidden"), "1234567890");
+    write (source.getChildFile ("c"), "1234567890");
+    source.getChildFile ("empty").createDirectory();
+
+    const auto copy = folder.getChildFile ("copy");
+    const CopyingThread whole (source, copy, 2);
+    EXPECT_EQ (whole.status, FolderCopy::done);
+    EXPECT_EQ (whole.lastProgress, 1.0);
+    EXPECT_EQ (countIn (copy), countIn (source));
+
+    EXPECT_EQ (CopyingThread (source, folder.getChildFile ("stopped"), 0.5).status, FolderCopy::stopped);
+    EXPECT_FALSE (folder.getChildFile ("stopped").exists());
+
+    // A file stands where a folder belongs: what existed stays.
+    const auto existing = folder.getChildFile ("existing");
+    write (existing.getChildFile ("a/b"), "mine");
+    EXPECT_EQ (CopyingThread (source, existing, 2).status, FolderCopy::failed);
+    EXPECT_EQ (existing.getChildFile ("a/b").loadFileAsString(), "mine");
+
+    EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
+    EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);
+    EXPECT_EQ (countIn (source), 5);
+}
+
+TEST_F (Files, aCopyNeverCostsTheSource)
+{
+    const auto source = write (folder.getChildFile ("source"), String::repeatedString ("x", 3000000));
+    const auto target = write (folder.getChildFile ("target"), "old");
+    const auto copy = [&] (const File& from, const File& to, long cancel = 0)
+    {
+        std::atomic<int> percent { 50 };
+        std::atomic<long> cancelFlag { cancel };
+        const bool copied = Utilities::CopyFileWithProgress (from.getFullPathName(), to.getFullPathName(), percent, cancelFlag);
+        return std::pair (copied, percent.load());
+    };
+
+    EXPECT_FALSE (copy (source, source).first);
+    EXPECT_FALSE (copy (source, target, 1).first);
+    EXPECT_FALSE (copy (folder.getChildFile ("missing"), target).first);
+    EXPECT_EQ (target.loadFileAsString(), "old");
+    EXPECT_EQ (copy (source, target), std::pair (true, 100));
+    EXPECT_EQ (copy (write (folder.getChildFile ("empty"), {}), target), std::pair (true, 0));
+    EXPECT_EQ (source.getSize(), 3000000);
+    EXPECT_EQ (target.getSize(), 0);
+}
+
+TEST_F (Files, outputNamesAreFree)
+{
+    for (auto* taken : { "a.mov", "a_1.mov", "b.mov" })
+        write (folder.getChildFile (taken), {});
+
+    const String longName = String::repeatedString ("n", 51);
+    const std::pair<String, String> cases[] { { "a", "a_2.mov" }, { "b", "b_1.mov" }, { "c", "c.mov" }, { longName, longName.dropLastCharacters (3) + "~1.mov" } };
+
+    for (auto& [base, expected] : cases)
+    {
+        auto path = folder.getChildFile (base).getFullPathName();
+        Utilities::getUniqueOutputFilename (path, ".mov");
+        EXPECT_EQ (File (path).getFileName(), expected);
+    }
+}
+
+TEST_F (Files, aSequenceOfOneFrameBecomesThatImage)
+{
+    const auto output = folder.getChildFile ("image.png");
+    write (output.getChildFile ("image.png_00000.png"), "frame");
+    EXPECT_TRUE (Utilities::MoveFileAndDelFolder (output.getFullPathName()));
+    EXPECT_EQ (output.loadFileAsString(), "frame");
+    EXPECT_EQ (countIn (folder), 1);
+}
+
+TEST_F (Files, aDamagedArchiveIsNoSuccess)
+{
+    const auto zip = folder.getChildFile ("a.zip"), target = folder.getChildFile ("target");
+    write (folder.getChildFile ("in/file"), "text");
+    desktop::Archive::pack (folder.getChildFile ("in"), zip);
+
+    Unzip_MAC unzip;
+    std::atomic<double> progress { 0.5 };
+    EXPECT_EQ (unzip.startUnZipping (zip, target, false, progress), Unzip_MAC::unpacked);
+    EXPECT_EQ (progress, 0.0);
+    EXPECT_EQ (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "in/file", "sub", false, folder.getFullPathName() + "/")).loadFileAsString(), "text");
+
+    zip.replaceWithText ("no archive");
+    EXPECT_EQ (unzip.startUnZipping (zip, target, false, progress), Unzip_MAC::failed);
+    EXPECT_FALSE (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "other", {}, true, {})).exists());
+}
+
+TEST_F (Files, aRefusedOperationSaysWhy)
+{
+    const auto file = write (folder.getChildFile ("file"), {}).getFullPathName();
+    const auto missing = folder.getChildFile ("missing").getFullPathName();
+    String error = "untouched";
+    EXPECT_FALSE (KvFileUtils::PrepareFileForOprn (error, FileOperationsType (0), file));
+    EXPECT_EQ (error, "untouched");
+
+    const std::tuple<FileOperationsType, String, String, const char*> cases[]
+    {
+        { eReadAccess, file, {}, "" },
+        { eWriteAccess, folder.getFullPathName(), {}, "" },
+        { eWriteAccess, missing, {}, "File does not have permissions to perform this operation" },
+        { eMoveFile, file, missing, "You dont have permissions to move this file. Choose different location" },
+        { eCopyFolder, file, folder.getFullPathName(), "Error opening file. File does not exists or does not have permissions" },
+        { eMoveFileCheckSource, missing, {}, "File does not exists or does not have permissions" }
+    };
+
+    for (auto& [operation, source, dest, expected] : cases)
+    {
+        EXPECT_EQ (KvFileUtils::PrepareFileForOprn (error, operation, source, dest), juce::StringRef (expected).isEmpty());
+        EXPECT_EQ (error, expected);
+    }
+}
