@@ -1,5 +1,7 @@
 #include <kit/files/FileJobs.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/dialogs/DialogTitles.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/files/KvFileUtils.h>
 #include <platform/Documents.h>
 #include <filesystem>
 
@@ -45,6 +47,20 @@ namespace Utilities
                 bytes += double (entry.getFileSize());
 
         return inGigabytes ? bytes / double (1 << 30) : bytes;
+    }
+
+    bool CheckDestFreeSpce (const String& source, const String& destination)
+    {
+        String error;
+        const char* message = ! File (source).exists()                                                              ? "Source Path Does not exist!!!"
+                            : ! File (destination).exists()                                                         ? "Destination Path Does not exist!!!"
+                            : double (File (destination).getBytesFreeOnVolume()) < getFolderSize (source, true)     ? "There is not enough disk space."
+                            : ! KvFileUtils::PrepareFileForOprn (error, eWriteAccess, destination)                  ? "The folder does not have enough permissions to install previews"
+                                                                                                                    : nullptr;
+        if (message != nullptr)
+            showErrorMessageDialog (TzDialogNotification, message);
+
+        return message == nullptr;
     }
 
     // Appends the first number that gives a free name, unless the name is free without one and may stay so.

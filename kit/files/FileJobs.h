@@ -14,6 +14,10 @@ namespace Utilities
 
     double getFolderSize (const juce::String& folder, bool recursive, bool inGigabytes = false);    // else bytes
 
+    // Before previews are installed: both folders are there, and the destination is writable and has room. Otherwise the user
+    // is told, and the answer is false. Message thread.
+    bool CheckDestFreeSpce (const juce::String& source, const juce::String& destination);
+
     // `basePath` comes without extension and becomes a full path that names no existing file: "name_1.mov" for instance.
     void getUniqueOutputFilename (juce::String& basePath, const juce::String& extension);
 

@@ -1,4 +1,6 @@
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/KvCopyThread.h>
 #include <kit/files/KvFileUtils.h>
 #include <kit/files/Unzip_MAC.h>
 #include <platform/Archive.h>
@@ -73,6 +75,38 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
     EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);
     EXPECT_EQ (countIn (source), 5);
+}
+
+TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
+{
+    write (folder.getChildFile ("source/a/b"), "text");
+
+    const auto copy = [&] (const char* source, const char* destination)
+    {
+        TzThreadWithProgressWindow window;
+        KvCopyThread thread;
+        thread.setProgressBarHandler (&window);
+        thread.setSourcePath (folder.getChildFile (source));
+        thread.setDestinationPath (folder.getChildFile (destination));
+        window.setThread (&thread);
+        window.runThread();
+        EXPECT_EQ (thread.hasCopied(), thread.CopyAppErrorMessage.isEmpty());
+        return thread.CopyAppErrorMessage;
+    };
+
+    EXPECT_EQ (copy ("source", "copy"), "");
+    EXPECT_EQ (folder.getChildFile ("copy/a/b").loadFileAsString(), "text");
+    EXPECT_EQ (copy ("missing", "copy"), "Invalid Source Path.");
+    EXPECT_EQ (copy ("source", "copy/a/b"), "The destination folder does not have enough permissions.");
+}
+
+TEST_F (Files, roomIsCheckedBeforePreviewsAreInstalled)
+{
+    const auto path = folder.getFullPathName();
+    EXPECT_TRUE (Utilities::CheckDestFreeSpce (path, path));
+    const test::ModalAnswers answers ({ test::ModalAnswers::click ("OK"), test::ModalAnswers::click ("OK") });
+    EXPECT_FALSE (Utilities::CheckDestFreeSpce (path + "/missing", path));
+    EXPECT_FALSE (Utilities::CheckDestFreeSpce (path, path + "/missing"));
 }
 
 TEST_F (Files, aCopyNeverCostsTheSource)

@@ -1,0 +1,37 @@
+#include <kit/files/KvCopyThread.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <kit/files/FolderCopy.h>
+
+void KvCopyThread::run()
+{
+    if (! source.isDirectory())
+    {
+        CopyAppErrorMessage = "Invalid Source Path.";
+        return;
+    }
+
+    FolderCopy copy (*this, [this] (double fraction)
+    {
+        if (window != nullptr)
+            window->setProgress (fraction, 0);
+    });
+
+    switch (copy.run (source, destination, true))
+    {
+        case FolderCopy::done:
+            result = true;
+            break;
+
+        case FolderCopy::stopped:
+            CopyAppErrorMessage = "Operation cancelled";
+            break;
+
+        case FolderCopy::noSpace:
+            CopyAppErrorMessage = "The destination folder does not have enough disk space.\nSpace Required - " + juce::String (copy.requiredMegabytes()) + " MB (Approx).";
+            break;
+
+        case FolderCopy::failed:
+            CopyAppErrorMessage = "The destination folder does not have enough permissions.";
+            break;
+    }
+}
