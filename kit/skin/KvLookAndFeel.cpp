@@ -36,7 +36,7 @@ int KvLookAndFeel::getMenuBarItemWidth (MenuBarComponent&, int, const String& te
     if (const auto* title = findMenuTitle (text); title != nullptr && title->normal.getWidth() > 0)
         return title->normal.getWidth();
 
-    return theSkin().getFont (13.0f).getStringWidth (text) + 16;
+    return theSkin().getFont (14.0f).getStringWidth (text) + 16;
 }
 
 void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, const String& text, bool isOver, bool isOpen, bool, MenuBarComponent&)
@@ -47,9 +47,17 @@ void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, co
     if (const Image image = title == nullptr ? Image() : isLit ? title->over : title->normal; image.isValid())
         return g.drawImageAt (image, 0, 1);
 
+    const auto area = Rectangle<int> (width, height).reduced (1);
+
+    if (isLit)
+    {
+        g.setColour (theSkin().getPopUpMenuBackgroundHighlightColour());
+        g.fillRoundedRectangle (area.toFloat(), 3);
+    }
+
     g.setColour (isLit ? theSkin().getBrowserHeadingSelectedTextColour() : theSkin().getBrowserHeadingNormalTextColour());
-    g.setFont (theSkin().getFont (13.0f));
-    g.drawText (text, 0, 0, width, height, Justification::centred);
+    g.setFont (theSkin().getFont (14.0f));
+    g.drawText (text, area, Justification::centred);
 }
 
 //---- Tabs
@@ -58,7 +66,8 @@ void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, co
 int KvLookAndFeel::getTabButtonBestWidth (TabBarButton& button, int)
 {
     auto& bar = button.getTabbedButtonBar();
-    return (bar.isVertical() ? bar.getHeight() : bar.getWidth()) / jmax (1, bar.getNumTabs());
+    const int length = bar.isVertical() ? bar.getHeight() : bar.getWidth(), number = jmax (1, bar.getNumTabs());
+    return length * (button.getIndex() + 1) / number - length * button.getIndex() / number;
 }
 
 void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOver, bool isDown)

@@ -29,7 +29,8 @@ public:
     void drawMenuBarItem (juce::Graphics&, int width, int height, int itemIndex, const juce::String& text, bool isOver, bool isOpen, bool,
                           juce::MenuBarComponent&) override;
 
-    int getTabButtonOverlap (int) override    { return 0; }
+    int getTabButtonOverlap (int) override        { return 0; }
+    int getTabButtonSpaceAroundImage() override   { return 0; }
     int getTabButtonBestWidth (juce::TabBarButton&, int depth) override;
     void drawTabButton (juce::TabBarButton&, juce::Graphics&, bool isOver, bool isDown) override;
     void drawTabAreaBehindFrontButton (juce::TabbedButtonBar&, juce::Graphics&, int width, int height) override;

@@ -2,6 +2,7 @@
 #include <kit/dialogs/TzDialog.h>
 #include <kit/skin/KvLookAndFeel.h>
 #include <kit/skin/KvPopupMenuLookAndFeel.h>
+#include <kit/skin/KvSkinsListBox.h>
 #include <kit/widgets/KvImageButton.h>
 #include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/KvLabel.h>
@@ -161,6 +162,38 @@ static const WidgetSheet::Section menus ("Menus and tabs", [] (WidgetSheet& shee
     }
 });
 
+static const WidgetSheet::Section windows ("Windows", [] (WidgetSheet& sheet)
+{
+    struct Window : juce::DocumentWindow
+    {
+        explicit Window (const char* title) : DocumentWindow (title, SkinSelector::getSkinInstance().getBackgroundColour(), allButtons)
+        {
+            setUsingNativeTitleBar (false);
+            setTitleBarHeight (KvLookAndFeel::titleBarHeight);
+            setResizable (true, true);
+            setBounds (100, 100, 420, 90);
+            setVisible (true);
+        }
+    };
+
+    Window mainWindow (MainDialogWindow), other ("Catalog Manager");
+    sheet.picture ("Main window", mainWindow);
+    sheet.picture ("Other window", other);
+
+    juce::WildcardFileFilter all ("*", "*", "All files");
+    juce::FileBrowserComponent files (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectFiles, juce::File ("/usr/share"), &all, nullptr);
+    juce::FileChooserDialogBox chooser ("Choose a file", "The batch list to open", files, false, SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
+    chooser.setBounds (100, 100, 460, 300);
+    chooser.setVisible (true);
+    test::pumpUntil ([&] { return false; }, 300);
+    sheet.picture ("File chooser", chooser);
+
+    KvSkinsListBox skins ("Skins");
+    skins.setSize (200, 60);
+    skins.selectRow (0);
+    sheet.picture ("Skins", skins);
+});
+
 static const WidgetSheet::Section messages ("Dialogs", [] (WidgetSheet& sheet)
 {
     const auto show = [&] (const juce::String& name, TzDialog& dialog, int width = 390, int height = 145)
@@ -168,7 +201,6 @@ static const WidgetSheet::Section messages ("Dialogs", [] (WidgetSheet& sheet)
         test::ModalAnswers answers ({ [&] (juce::Component& window)
         {
             test::pumpUntil ([&] { return window.hasKeyboardFocus (true); }, 500);
-            test::pumpUntil ([] { return false; }, 250);       // bars glide to their values
             sheet.picture (name, window);
             window.exitModalState (0);
         } });
@@ -195,8 +227,6 @@ static const WidgetSheet::Section messages ("Dialogs", [] (WidgetSheet& sheet)
     form.body.setMessage ("Name of the new list:");
     form.body.addTextBox ("My List 1");
     form.body.addComboBox ("combobox", { "HD", "SD" }).setSelectedId (1);
-    form.body.addProgressBarComponent();
-    form.body.setProgress (0.6);
     show ("Form", form);
 
     TzDialog list (InfoDialog);

@@ -43,18 +43,16 @@ namespace test
 
             const auto middle = widget->getLocalBounds().getCentre();
             const bool isUnderMouse = state == "over" || state == "pressed";
+            const auto place = isUnderMouse ? window.getLocalPoint (widget.get(), middle) : juce::Point<int> (1, 1);
             const auto sendMouse = [&] (juce::ModifierKeys mods)
             {
-                window.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, window.getLocalPoint (widget.get(), middle).toFloat(),
-                                                    mods, 0, 0, juce::Time::currentTimeMillis());
+                window.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place.toFloat(), mods, 0, 0, juce::Time::currentTimeMillis());
             };
 
-            juce::Desktop::setMousePosition (isUnderMouse ? widget->localPointToGlobal (middle) : juce::Point<int> (5, 5));
+            juce::Desktop::setMousePosition (window.localPointToGlobal (place));
             EXPECT_TRUE (pumpUntil ([&]
             {
-                if (isUnderMouse)
-                    sendMouse ({});          // the display tells only once, perhaps before the window was there
-
+                sendMouse ({});              // the display tells only once, perhaps before the window was there
                 return widget->isMouseOver (true) == isUnderMouse;
             }, 2000)) << name << " " << state;
 
@@ -63,6 +61,8 @@ namespace test
 
             if (state == "focused")
             {
+                sendMouse (juce::ModifierKeys::leftButtonModifier);      // beside it: the focus comes by the keyboard
+                sendMouse ({});
                 window.toFront (true);
                 widget->grabKeyboardFocus();
                 pumpUntil ([&] { return widget->hasKeyboardFocus (true); }, 500);    // some never take it

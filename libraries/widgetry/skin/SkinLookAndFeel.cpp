@@ -10,13 +10,10 @@ SkinLookAndFeel::SkinLookAndFeel()
 {
     takeColours();
     theSkin().addChangeListener (this);
-    Desktop::getInstance().addFocusChangeListener (this);
 }
 
 SkinLookAndFeel::~SkinLookAndFeel()
 {
-    Desktop::getInstance().removeFocusChangeListener (this);
-
     if (auto* skin = SkinSelector::getInstanceWithoutCreating())
         skin->removeChangeListener (this);
 }
@@ -64,6 +61,10 @@ void SkinLookAndFeel::takeColours()
         { DirectoryContentsDisplayComponent::highlightColourId,       SkinColour::BrowserBackgroundHighlightColour },
         { DirectoryContentsDisplayComponent::highlightedTextColourId, SkinColour::BrowserSelectedTextColour },
         { FileChooserDialogBox::titleTextColourId,  SkinColour::DialogboxTextColour },
+        { FileBrowserComponent::currentPathBoxTextColourId,       SkinColour::LabelTextColour },
+        { FileBrowserComponent::currentPathBoxBackgroundColourId, SkinColour::ComboboxBackgroundColour },
+        { FileBrowserComponent::filenameBoxTextColourId,          SkinColour::SearchTextColour },
+        { FileBrowserComponent::filenameBoxBackgroundColourId,    SkinColour::SearchBackgroundColour },
         { TreeView::linesColourId,                  SkinColour::LinesDrawnColour },
         { Slider::backgroundColourId,               SkinColour::ProgressBarBgColour },
         { Slider::thumbColourId,                    SkinColour::BrowserBackgroundHighlightColour },

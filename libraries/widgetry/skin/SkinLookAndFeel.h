@@ -5,7 +5,7 @@
 #include <toolkit/toolkit.h>
 #include <widgetry/skin/SkinColours.h>
 
-class SkinLookAndFeel : public juce::LookAndFeel_V2, juce::ChangeListener, juce::FocusChangeListener
+class SkinLookAndFeel : public juce::LookAndFeel_V2, juce::ChangeListener
 {
 public:
     SkinLookAndFeel();
@@ -62,8 +62,4 @@ protected:
 private:
     void takeColours();
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
-    void globalFocusChanged (juce::Component*) override;
-    void drawFocusOutline (juce::Graphics&, const juce::Component&, juce::Rectangle<int>) const;
-
-    juce::Component::SafePointer<juce::Component> clicked;      // has the focus because of a click, and needs no outline
 };

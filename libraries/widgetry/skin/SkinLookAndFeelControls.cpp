@@ -10,14 +10,12 @@ static constexpr float faded = 0.4f;      // what is disabled
 
 //---- Keyboard focus
 
-void SkinLookAndFeel::globalFocusChanged (Component* focused)
+// What has the focus because it was clicked needs no outline.
+static void drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area)
 {
-    clicked = Desktop::getInstance().getMainMouseSource().getCurrentModifiers().isAnyMouseButtonDown() ? focused : nullptr;
-}
+    const auto clicked = Desktop::getInstance().getMainMouseSource().getLastMouseDownPosition().roundToInt();
 
-void SkinLookAndFeel::drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area) const
-{
-    if (! component.hasKeyboardFocus (true) || clicked == &component)
+    if (! component.hasKeyboardFocus (true) || component.getScreenBounds().contains (clicked))
         return;
 
     const auto r = area.toFloat().reduced (0.5f);
@@ -109,7 +107,7 @@ void SkinLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, in
     if (slider.isBar())
     {
         g.fillAll (slider.findColour (Slider::backgroundColourId).withMultipliedAlpha (opacity));
-        g.setColour (slider.findColour (Slider::thumbColourId).withMultipliedAlpha (opacity));
+        g.setColour (slider.findColour (Slider::thumbColourId).brighter (isLit ? 0.2f : 0.0f).withMultipliedAlpha (opacity));
         g.fillRect (Rectangle<float> ((float) x, (float) y, position - (float) x, (float) height));
     }
     else if (slider.isHorizontal())
@@ -130,8 +128,8 @@ void SkinLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, in
                          maximum, allBelow ? below : y);
         }
 
-        if (! allBelow)
-            drawCentred (isLit ? "layer_on_small.png"_skin : "layer_off_small.png"_skin, position, y);
+        if (const Image bead = isLit ? "layer_on_small.png"_skin : "layer_off_small.png"_skin; ! allBelow)
+            drawCentred (bead, position, top + (track.tile.getHeight() - bead.getHeight()) / 2);
         else if (! slider.isTwoValue())
             drawCentred (knob, position, below);
     }
@@ -149,7 +147,7 @@ void SkinLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, in
         }
     }
 
-    drawFocusOutline (g, slider, slider.getLocalBounds());
+    drawFocusOutline (g, slider, slider.getLocalBounds().reduced (slider.isBar() ? 2 : 0));
 }
 
 void SkinLookAndFeel::drawRotarySlider (Graphics& g, int x, int y, int width, int height, float proportion, float startAngle, float endAngle, Slider& slider)

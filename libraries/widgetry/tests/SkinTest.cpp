@@ -1,5 +1,6 @@
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinList.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <testkit/TestKit.h>
 
@@ -103,6 +104,26 @@ TEST_F (Skin, namesATypefaceThatExists)
     EXPECT_EQ (use ("Blue").getFontType(), existing);
     writeSkin ("Blue", "<FontType>No Such Typeface</FontType>");
     EXPECT_EQ (use ("Blue").getFontType(), juce::Font::getDefaultSansSerifFontName());
+}
+
+TEST_F (Skin, changesInOpenWindows)
+{
+    struct Window : juce::Component
+    {
+        void lookAndFeelChanged() override    { ++changes; }
+        int changes = 0;
+    } window;
+
+    writeSkin ("Blue", "<SearchTextColour><Blue>9</Blue></SearchTextColour>");
+    use ("default");
+    SkinLookAndFeel look;
+    juce::LookAndFeel::setDefaultLookAndFeel (&look);
+    window.addToDesktop (0);
+    window.changes = 0;
+    use ("Blue");
+    EXPECT_TRUE (test::pumpUntil ([&] { return window.changes > 0; }));
+    EXPECT_EQ (window.findColour (juce::TextEditor::textColourId), Colour (0, 0, 9));
+    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
 }
 
 TEST_F (Skin, listNamesTheOneInUse)

@@ -1,0 +1,73 @@
+#include <testkit/TestKit.h>
+#include <widgetry/text/KvTextEditor.h>
+
+using juce::KeyPress;
+using juce::ModifierKeys;
+
+struct TextEditorTest : testing::Test
+{
+    struct Editor : KvTextEditor
+    {
+        using KvTextEditor::KvTextEditor;
+        using KvTextEditor::addPopupMenuItems;
+    };
+
+    // The entries that can be chosen.
+    static juce::String menuOf (Editor& editor)
+    {
+        juce::PopupMenu menu;
+        editor.addPopupMenuItems (menu, nullptr);
+        juce::StringArray texts;
+
+        for (juce::PopupMenu::MenuItemIterator i (menu); i.next();)
+            if (i.getItem().isEnabled && ! i.getItem().isSeparator)
+                texts.add (i.getItem().text);
+
+        return texts.joinIntoString (", ");
+    }
+};
+
+TEST_F (TextEditorTest, leavesTheArrowsOfASingleLineToOthers)
+{
+    Editor editor;
+    juce::String told;
+    editor.UpArrowPressedOnEditor = [&] { told << "up "; };
+    editor.DownArrowPressedOnEditor = [&] { told << "down "; };
+    editor.setText ("12", false);
+    editor.setCaretPosition (1);
+    EXPECT_TRUE (editor.keyPressed (KeyPress (KeyPress::upKey)));
+    EXPECT_TRUE (editor.keyPressed (KeyPress (KeyPress::downKey)));
+    EXPECT_EQ (editor.getCaretPosition(), 1);
+    editor.setMultiLine (true);
+    editor.keyPressed (KeyPress (KeyPress::downKey));
+    EXPECT_EQ (told, "up down ");
+}
+
+TEST_F (TextEditorTest, selectsButChangesNothingWhenReadOnly)
+{
+    Editor editor;
+    editor.setText ("abc", false);
+    editor.setCaretPosition (0);
+    editor.setReadOnly (true);
+
+    for (auto& key : { KeyPress (KeyPress::rightKey, ModifierKeys::shiftModifier, 0), KeyPress (KeyPress::backspaceKey), KeyPress (KeyPress::deleteKey),
+                       KeyPress ('v', ModifierKeys::commandModifier, 0), KeyPress ('x', ModifierKeys::commandModifier, 0), KeyPress ('x', {}, 'x') })
+        editor.keyPressed (key);
+
+    EXPECT_EQ (editor.getText(), "abc");
+    EXPECT_EQ (editor.getHighlightedText(), "a");
+}
+
+TEST_F (TextEditorTest, offersWhatWouldDoSomething)
+{
+    juce::SystemClipboard::copyTextToClipboard ("clip");
+    Editor editor, secret ("s", '*');
+    EXPECT_EQ (menuOf (editor), "paste");
+    editor.setText ("abc", false);
+    EXPECT_EQ (menuOf (editor), "cut, paste, delete, select all");
+    editor.selectAll();
+    EXPECT_EQ (menuOf (editor), "cut, copy, paste, delete");
+    secret.setText ("abc", false);
+    secret.selectAll();
+    EXPECT_EQ (menuOf (secret), "paste, delete");
+}
