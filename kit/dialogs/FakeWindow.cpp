@@ -61,6 +61,13 @@ void FakeWindow::resized()
         closeButton->setTopLeftPosition (10, 8);
 }
 
+// By the window manager: means the same as Escape where the content knows that key.
+void FakeWindow::userTriedToCloseWindow()
+{
+    if (content == nullptr || ! content->keyPressed (juce::KeyPress (juce::KeyPress::escapeKey)))
+        closeButtonPressed();
+}
+
 // Whatever the content leaves to the window drags it, so in practice the title bar.
 void FakeWindow::mouseDown (const juce::MouseEvent& e)    { dragger.startDraggingComponent (this, e); }
 void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }

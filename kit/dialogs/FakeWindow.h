@@ -36,7 +36,7 @@ public:
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
-    void userTriedToCloseWindow() override          { closeButtonPressed(); }
+    void userTriedToCloseWindow() override;
 
 private:
     void takeContent (std::unique_ptr<juce::Component>);

@@ -87,4 +87,6 @@ class KvCMDialog : public FakeWindow
 public:
     KvCMDialog (const juce::String& title, const ProgressReport&);
     KvCMDialogContent& body;
+
+    void closeButtonPressed() override {}     // it stands as long as the worker runs
 };

@@ -20,7 +20,23 @@ namespace
     };
 }
 
-TzDialogContent::TzDialogContent (const String& title) : DialogContent (title) {}
+static juce::Image getIconImage (const String& title)
+{
+    static constexpr std::pair<const char*, SkinImage> icons[] =
+    {
+        { TzDialogNotification, "icon_error.png"_skin },        { TzDialogRender, "icon_render.png"_skin },
+        { "About",              "icon_helpnew.png"_skin },      { TzDialogInstall, "icon_install.png"_skin },
+        { TzDialogConfirmation, "icon_confirm.png"_skin },      { ProgressWindow, "icon_progress.png"_skin },
+        { "UnInstall",          "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
+        { TzDialogError,        "icon_skin.png"_skin },         { "Browse", "icon_browse.png"_skin },
+        { InfoDialog,           "icon_information.png"_skin },  { TzDialogInstallDisc, "disc_not_found.png"_skin }
+    };
+
+    const auto* found = std::find_if (std::begin (icons), std::end (icons), [&] (auto& entry) { return title.equalsIgnoreCase (entry.first); });
+    return found != std::end (icons) ? found->second.get() : juce::Image();
+}
+
+TzDialogContent::TzDialogContent (const String& title) : DialogContent (title), icon (getIconImage (title)) {}
 
 void TzDialogContent::setMessage (const String& newMessage)
 {
@@ -30,7 +46,12 @@ void TzDialogContent::setMessage (const String& newMessage)
 
 void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, int volume)
 {
-    discPicture = productFolder + "/disc_" + String (volume) + ".png";
+    const auto file = juce::File (Utilities::getProductSpecificFolder()).getChildFile (productFolder).getChildFile ("disc_" + String (volume) + ".png");
+
+    if (const auto disc = juce::ImageFileFormat::loadFrom (file); disc.isValid())
+        icon = disc;
+
+    resized();
 }
 
 void TzDialogContent::addCheckButton (const String& caption)
@@ -102,36 +123,11 @@ void TzDialogContent::addCustomCompoent (std::unique_ptr<juce::Component> compon
     addAndMakeVisible (*customComponent);
 }
 
-juce::Image TzDialogContent::getIcon() const
-{
-    static constexpr std::pair<const char*, SkinImage> icons[] =
-    {
-        { TzDialogNotification, "icon_error.png"_skin },        { TzDialogRender, "icon_render.png"_skin },
-        { "About",              "icon_helpnew.png"_skin },      { TzDialogInstall, "icon_install.png"_skin },
-        { TzDialogConfirmation, "icon_confirm.png"_skin },      { ProgressWindow, "icon_progress.png"_skin },
-        { "UnInstall",          "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
-        { TzDialogError,        "icon_skin.png"_skin },         { "Browse", "icon_browse.png"_skin },
-        { InfoDialog,           "icon_information.png"_skin }
-    };
-
-    if (getName().equalsIgnoreCase (TzDialogInstallDisc))
-    {
-        const auto disc = juce::ImageFileFormat::loadFrom (juce::File (Utilities::getProductSpecificFolder()).getChildFile (discPicture));
-        return disc.isValid() ? disc : juce::Image ("disc_not_found.png"_skin);
-    }
-
-    for (auto& [title, icon] : icons)
-        if (getName().equalsIgnoreCase (title))
-            return icon;
-
-    return {};
-}
-
 //---- Layout: the message, the rows below it, the check box, the buttons
 
 Rectangle<int> TzDialogContent::getTextArea (int width) const
 {
-    const int left = getIcon().isValid() ? 109 : 24;
+    const int left = icon.isValid() ? juce::jmax (109, icon.getWidth() + 24) : 24;
     return { left, topMargin, width - left - 23, 0 };
 }
 
@@ -160,7 +156,6 @@ int TzDialogContent::getHeightNeeded (int width) const
     if (customComponent != nullptr)
         height = juce::jmax (height, customComponent->getBottom() + bottomMargin);
 
-    const auto icon = getIcon();
     return juce::jmax (height, icon.isValid() ? icon.getHeight() + 17 : 0);
 }
 
@@ -190,7 +185,7 @@ void TzDialogContent::paint (juce::Graphics& g)
     DialogContent::paint (g);
 
     // Pictures of discs are larger and stand at the edge.
-    if (const auto icon = getIcon(); icon.isValid())
+    if (icon.isValid())
         g.drawImageAt (icon, icon.getWidth() <= 80 ? 19 : 0, 17);
 
     const auto layout = layOutMessage (getWidth());

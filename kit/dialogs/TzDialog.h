@@ -41,12 +41,12 @@ private:
         bool takesWhatIsLeft;
     };
 
-    juce::Image getIcon() const;
     juce::Rectangle<int> getTextArea (int width) const;
     juce::TextLayout layOutMessage (int width) const;
     template <typename Type> Type& addRow (std::unique_ptr<Type>, int height, bool takesWhatIsLeft = false);
 
-    juce::String message, discPicture;
+    juce::String message;
+    juce::Image icon;
     std::vector<Row> rows;
     std::unique_ptr<juce::ToggleButton> checkButton;
     std::unique_ptr<juce::Component> customComponent;

@@ -13,14 +13,18 @@ TzThreadWithProgressWindow::~TzThreadWithProgressWindow()    { jassert (dialog =
 
 //---- What the worker says
 
-void TzThreadWithProgressWindow::setNumberOfProgressBars (int number)                 { report.change ([&] (auto& state) { state.bars.resize ((std::size_t) number); }); }
-void TzThreadWithProgressWindow::setProgress (double value, int bar)                  { report.changeBar (bar, [&] (auto& b) { b.value = value; }); }
-void TzThreadWithProgressWindow::setLeftMessage (const String& text, int bar)         { report.changeBar (bar, [&] (auto& b) { b.leftText = text; }); }
-void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)        { report.changeBar (bar, [&] (auto& b) { b.rightText = text; }); }
-void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)              { report.change ([&] (auto& state) { state.leftImage = image; }); }
-void TzThreadWithProgressWindow::SetShowImage (bool show)                             { report.change ([&] (auto& state) { state.showImage = show; }); }
-void TzThreadWithProgressWindow::showProgressInDots (bool show)                       { report.change ([&] (auto& state) { state.progressInDots = show; }); }
-void TzThreadWithProgressWindow::setErrorMessage (const String& message)              { errorMessage.set (message); }
+void TzThreadWithProgressWindow::setNumberOfProgressBars (int number)
+{
+    report.change ([&] (auto& state) { state.bars.resize ((std::size_t) number); });
+}
+
+void TzThreadWithProgressWindow::setProgress (double value, int bar)              { report.changeBar (bar, [&] (auto& b) { b.value = value; }); }
+void TzThreadWithProgressWindow::setLeftMessage (const String& text, int bar)     { report.changeBar (bar, [&] (auto& b) { b.leftText = text; }); }
+void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)    { report.changeBar (bar, [&] (auto& b) { b.rightText = text; }); }
+void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)          { report.change ([&] (auto& state) { state.leftImage = image; }); }
+void TzThreadWithProgressWindow::SetShowImage (bool show)                         { report.change ([&] (auto& state) { state.showImage = show; }); }
+void TzThreadWithProgressWindow::showProgressInDots (bool show)                   { report.change ([&] (auto& state) { state.progressInDots = show; }); }
+void TzThreadWithProgressWindow::setErrorMessage (const String& message)          { errorMessage.set (message); }
 
 void TzThreadWithProgressWindow::SetMesaage (const String& text, bool show)
 {
@@ -39,7 +43,7 @@ bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
         return false;
 
     dialog = std::make_unique<KvCMDialog> (title, report);
-    isCancelled = false;
+    isCancelled = hasEnded = false;
     priority = newPriority;
 
     if (hasCancelButton)
@@ -58,7 +62,7 @@ bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
     stopTimer();
     thread->stopThread (-1);
     dialog.reset();
-    return ! isCancelled && returnValue == 1;
+    return hasEnded && ! isCancelled && returnValue == 1;        // the program may have been told to quit meanwhile
 }
 
 void TzThreadWithProgressWindow::startWorker()
@@ -96,7 +100,7 @@ void TzThreadWithProgressWindow::timerCallback()
     errorMessage.set ({});
 
     if (isCancelled || message.isEmpty())
-        return dialog->exitModalState (0);
+        return end();
 
     // The answer may take the user a while, and no other timer runs before a timer returns.
     juce::MessageManager::callAsync ([this, message, stillOpen = juce::Component::SafePointer<KvCMDialog> (dialog.get())]
@@ -115,9 +119,15 @@ void TzThreadWithProgressWindow::act (int answer)
         thread->skipToNext();
 
     if (answer == finish)
-        dialog->exitModalState (0);
+        end();
     else
         startWorker();
+}
+
+void TzThreadWithProgressWindow::end()
+{
+    hasEnded = true;
+    dialog->exitModalState (0);
 }
 
 void TzThreadWithProgressWindow::continueRenderingProcess (bool moveToNext, const String& text)

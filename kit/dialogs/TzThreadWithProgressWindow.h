@@ -56,10 +56,11 @@ private:
     void cancel();
     void startWorker();
     void act (int errorAnswer);
+    void end();
 
     const juce::String title;
     const bool hasCancelButton;
-    bool isCancelled = false;
+    bool isCancelled = false, hasEnded = false;
     std::atomic<int> returnValue { 1 };
     juce::Thread::Priority priority = juce::Thread::Priority::normal;
     SharedText errorMessage;

@@ -80,10 +80,13 @@ void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOve
     g.fillAll (theSkin().getTabButtonBackgroundColour());
     SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin, "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
 
-    g.setFont (theSkin().getFont (width < 100 ? 11.5f : width < 120 ? 13.0f : width <= 200 ? 17.0f : 20.0f));
-    g.setColour ((isLit ? theSkin().getSettingsHeadingSelectedTextBgColour() : theSkin().getSettingsHeadingNormalTextBgColour()).withMultipliedAlpha (opacity));
+    auto& skin = theSkin();
+    const auto shadow = isLit ? skin.getSettingsHeadingSelectedTextBgColour() : skin.getSettingsHeadingNormalTextBgColour();
+    const auto text = isLit ? skin.getSettingsHeadingSelectedTextColour() : skin.getSettingsHeadingNormalTextColour();
+    g.setFont (skin.getFont (width < 100 ? 11.5f : width < 120 ? 13.0f : width <= 200 ? 17.0f : 20.0f));
+    g.setColour (shadow.withMultipliedAlpha (opacity));
     g.drawText (button.getName(), area.translated (1, 1), Justification::centred);
-    g.setColour ((isLit ? theSkin().getSettingsHeadingSelectedTextColour() : theSkin().getSettingsHeadingNormalTextColour()).withMultipliedAlpha (opacity));
+    g.setColour (text.withMultipliedAlpha (opacity));
     g.drawText (button.getName(), area, Justification::centred);
 }
 
@@ -145,9 +148,12 @@ Button* KvLookAndFeel::createDocumentWindowButton (int type)
 {
     const struct { int type; const char *name, *tip; ButtonPictures pictures; } buttons[] =
     {
-        { DocumentWindow::minimiseButton, "minimize", "Minimize", { "mac_mini_normal.png"_skin, "mac_mini_over.png"_skin, "mac_mini_down.png"_skin } },
-        { DocumentWindow::maximiseButton, "maximize", "Maximize", { "mac_max_normal.png"_skin, "mac_max_over.png"_skin, "mac_max_down.png"_skin } },
-        { DocumentWindow::closeButton,    "close",    "Close",    { "mac_close_normal.png"_skin, "mac_close_over.png"_skin, "mac_close_down.png"_skin } }
+        { DocumentWindow::minimiseButton, "minimize", "Minimize",
+          { "mac_mini_normal.png"_skin, "mac_mini_over.png"_skin, "mac_mini_down.png"_skin } },
+        { DocumentWindow::maximiseButton, "maximize", "Maximize",
+          { "mac_max_normal.png"_skin, "mac_max_over.png"_skin, "mac_max_down.png"_skin } },
+        { DocumentWindow::closeButton, "close", "Close",
+          { "mac_close_normal.png"_skin, "mac_close_over.png"_skin, "mac_close_down.png"_skin } }
     };
 
     for (auto& b : buttons)

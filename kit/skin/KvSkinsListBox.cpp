@@ -51,6 +51,7 @@ void KvSkinsListBox::paintListBoxItem (int row, juce::Graphics& g, int width, in
 
     g.setColour (isSelected ? colours.getBrowserSelectedTextColour() : colours.getBrowserNormalTextColour());
     g.setFont (colours.getFont (13.0f));
-    g.drawText (skin->isCurrentSkin ? "Current" : skin->isDownloaded ? "Apply" : "Download", area.removeFromRight (60), juce::Justification::centredLeft);
+    const auto* action = skin->isCurrentSkin ? "Current" : skin->isDownloaded ? "Apply" : "Download";
+    g.drawText (action, area.removeFromRight (60), juce::Justification::centredLeft);
     g.drawText (skin->name, area.withTrimmedLeft (10), juce::Justification::centredLeft);
 }

@@ -86,7 +86,9 @@ TEST_F (ProgressWindowTest, asksWhatToDoAfterAnError)
 
 TEST_F (ProgressWindowTest, isCancelledAtOnce)
 {
-    for (bool byKey : { false, true })
+    enum { button, key, windowManager };
+
+    for (int way : { button, key, windowManager })
     {
         worker.endless = true;
         worker.item = 0;
@@ -98,7 +100,13 @@ TEST_F (ProgressWindowTest, isCancelledAtOnce)
             test::pumpPosted();
             EXPECT_FALSE (worker.threadShouldExit());
             pressed = juce::Time::getMillisecondCounter();
-            byKey ? (void) dialog.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey)) : ModalAnswers::click ("Cancel") (dialog);
+
+            if (way == button)
+                ModalAnswers::click ("Cancel") (dialog);
+            else if (way == key)
+                dialog.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
+            else
+                dialog.userTriedToCloseWindow();
         } });
         EXPECT_FALSE (run());
         EXPECT_LT (juce::Time::getMillisecondCounter() - pressed, 1000u);
@@ -139,6 +147,11 @@ TEST_F (ProgressWindowTest, messageBoxAnswersAsItsSetSays)
     {
         ModalAnswers answers ({ ModalAnswers::click (c.caption) });
         EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Really?", c.type), c.answer) << c.type << c.caption;
+    }
+
+    {
+        ModalAnswers answers ({ [] (juce::Component& dialog) { dialog.userTriedToCloseWindow(); } });
+        EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Save?", Utilities::kButtonsYesNoCancel), 2);
     }
 
     bool isTicked = false;

@@ -65,7 +65,7 @@ namespace test
                 sendMouse ({});
                 window.toFront (true);
                 widget->grabKeyboardFocus();
-                pumpUntil ([&] { return widget->hasKeyboardFocus (true); }, 500);    // some never take it
+                pumpUntil ([&] { return widget->hasKeyboardFocus (true); }, 200);    // some never take it
             }
 
             row.pictures.push_back (window.createComponentSnapshot (window.getLocalBounds()));

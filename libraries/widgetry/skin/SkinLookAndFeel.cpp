@@ -205,7 +205,8 @@ namespace
     {
         // Dialogs have a larger one.
         ComboBoxStrip (int height, bool isLit)
-            : SkinStrip (height < 22 ? SkinStrip { "combo_left.png"_skin, "combo_tile.png"_skin, isLit ? "combo_btn_over.png"_skin : "combo_btn_nor.png"_skin }
+            : SkinStrip (height < 22 ? SkinStrip { "combo_left.png"_skin, "combo_tile.png"_skin,
+                                                   isLit ? "combo_btn_over.png"_skin : "combo_btn_nor.png"_skin }
                                      : SkinStrip { "skinDialog_combo_left.png"_skin, "skinDialog_combo_tile.png"_skin,
                                                    isLit ? "skinDialog_combo_btn_over.png"_skin : "skinDialog_combo_btn_nor.png"_skin }) {}
     };
