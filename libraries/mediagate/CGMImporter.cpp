@@ -32,8 +32,17 @@ bool CGMImporter::initWithMedia (const MediaAttribute& source)
     _mediaAttribute.width = _mediaAttribute.height = -1;
     describe (stream->getWidth(), stream->getHeight(), (long) stream->getNumFrames(), 0.0);
 
-    Canvas first (stream->getWidth(), stream->getHeight(), (short) 32);
-    return first.getWidth() == stream->getWidth() && readFrame (first, 0);
+    // The size in the header costs the file nothing, but the reader that much memory for each frame.
+    try
+    {
+        const auto first = decode (stream->readColours (0));
+        return first.width == stream->getWidth() && first.height == stream->getHeight();
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return false;
+    }
 }
 
 void CGMImporter::setMovieBox (long width, long height, bool asPercent)

@@ -283,10 +283,40 @@ TEST (CGMImporter, FrameStreamsAndMoviesInContainers)
 
         EXPECT_EQ (pixelOf (movie, 0) >> 24, 255u);
 
+        if (! isStream)
+            continue;
+
         auto cut = source;
         cut._qffDesc.end -= 1000;
-        EXPECT_FALSE (CGMImporter().initWithMedia (cut) && isStream);
+        EXPECT_FALSE (movie.initWithMedia (cut));
+
+        // A size that no picture has
+        juce::MemoryBlock huge (encoded.getData(), encoded.getDataSize());
+        huge[15] = huge[19] = 0x7f;
+        source._qffDesc = inContainer (std::make_unique<juce::MemoryInputStream> (huge, true), "Clip.mov", true);
+        EXPECT_FALSE (movie.initWithMedia (source));
     }
+}
+
+TEST (QuickTimeImporter, ServesSeveralThreads)
+{
+    auto movie = std::make_shared<QuickTimeImporter>();
+    ASSERT_TRUE (movie->initWithMedia (attributeFor (writeMovie ("threads.mov", 30), ImporterMediaTypeMovie)));
+    std::atomic<int> wrong { 0 };
+    std::vector<std::thread> threads;
+
+    for (long t = 0; t < 4; ++t)
+        threads.emplace_back ([&, t]
+        {
+            for (long i = 0; i < 60; ++i)
+                if (const long frame = (i * 7 + t * 11) % 30; greyOf (*movie, frame) != frame * 4)
+                    ++wrong;
+        });
+
+    for (auto& thread : threads)
+        thread.join();
+
+    EXPECT_EQ (wrong, 0);
 }
 
 // Whatever was asked for before: the same frame is the same picture.
