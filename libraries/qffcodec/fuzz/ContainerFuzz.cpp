@@ -5,21 +5,14 @@
 //
 // Inputs that found something belong into that second folder, whose files every test run reads.
 #include <qffcodec/fuzz/ReadEverything.h>
-
-namespace
-{
-    struct WorkFolder
-    {
-        WorkFolder()    { folder.createDirectory(); }
-        ~WorkFolder()   { folder.deleteRecursively(); }
-
-        const juce::File folder = juce::File ("/dev/shm").getNonexistentChildFile ("qffcodec-fuzz", {});
-    };
-}
+#include <unistd.h>
 
 extern "C" int LLVMFuzzerTestOneInput (const uint8_t* data, size_t size)
 {
-    static const WorkFolder work;
-    readEverything (work.folder, data, size);
+    // Made anew each time, as the fuzzer ends without destroying anything.
+    const juce::File folder ("/dev/shm/qffcodec-fuzz-" + juce::String (getpid()));
+    folder.createDirectory();
+    readEverything (folder, data, size);
+    folder.deleteRecursively();
     return 0;
 }
