@@ -1,5 +1,6 @@
 #include <platform/Archive.h>
 #include <testkit/TestKit.h>
+#include "FullDrive.h"
 #include <sys/stat.h>
 #include <zip.h>
 
@@ -121,6 +122,29 @@ TEST_F (ArchiveTest, aDamagedArchiveNeverLeavesHalfAFile)
         EXPECT_EQ (target.getChildFile ("file").loadFileAsString(), "old");
         EXPECT_EQ (filesBelow (target), 1);
     }
+}
+
+TEST_F (ArchiveTest, aFullDriveLeavesNoHalfFile)
+{
+    const auto zip = archiveOf ({ { "small" }, { "large", std::string (100000, 'x') } });
+    const auto large = home.getChildFile ("large");
+    juce::Random random (1);
+
+    {
+        juce::FileOutputStream out (large);
+
+        for (int i = 0; i < 5000; ++i)
+            out.writeInt (random.nextInt());
+    }
+
+    {
+        const FullDrive full;
+        EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+        EXPECT_THROW (Archive::pack (large, home.getChildFile ("packed.zip")), desktop::Error);
+    }
+
+    EXPECT_EQ (filesBelow (target), 1);
+    EXPECT_EQ (filesBelow (home), 3);    // large, the target and its small file
 }
 
 TEST_F (ArchiveTest, stopsWhenAsked)

@@ -1,6 +1,7 @@
 #include <platform/Documents.h>
 #include <platform/Folders.h>
 #include <platform/Programs.h>
+#include "FullDrive.h"
 #include "SessionBus.h"
 #include <gio/gio.h>
 #include <sys/stat.h>
@@ -147,6 +148,23 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
     EXPECT_FALSE (desktop::makeLink (program, document));    // never a file
     EXPECT_TRUE (desktop::makeLink (program, tree.getChildFile ("link")));
     EXPECT_EQ (tree.getChildFile ("link").getLinkedTarget(), program);
+}
+
+TEST_F (DocumentsTest, aFullDriveCostsNothing)
+{
+    const auto large = folder.getChildFile ("large");
+    large.replaceWithText (String::repeatedString ("x", 5000));
+    const auto files = folder.getNumberOfChildFiles (File::findFiles);
+
+    {
+        const FullDrive full;
+        EXPECT_THROW (desktop::copy (large, document), desktop::Error);
+        EXPECT_THROW (desktop::copy (large, folder.getChildFile ("new")), desktop::Error);
+        EXPECT_THROW (desktop::replaceFile (document, std::string (5000, 'x')), desktop::Error);
+    }
+
+    EXPECT_EQ (document.loadFileAsString(), "text");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), files);
 }
 
 TEST_F (DocumentsTest, makeWritableServesTheOwnerOnly)

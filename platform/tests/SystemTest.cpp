@@ -1,4 +1,5 @@
 #include <platform/Archive.h>
+#include <platform/InstallationSettings.h>
 #include <platform/System.h>
 #include <testkit/Signing.h>
 #include "OtherProcess.h"
@@ -23,13 +24,17 @@ TEST (System, onlyWhatTheMakerSignedIsAuthentic)
     EXPECT_NE (juce::parseXML (xml), nullptr);
     EXPECT_TRUE (desktop::Archive::unpack (zip, folder.getChildFile ("out"), false));
 
+    const auto* key = std::exchange (installation::signingIdentity, "");
+    EXPECT_FALSE (desktop::isAuthentic (xml));
+    installation::signingIdentity = key;
+
     juce::MemoryBlock data;
     xml.loadFileAsData (data);
 
     for (int changed : { 9, int (data.getSize()) - 20 })
     {
         auto copy = data;
-        copy[changed] = '2';
+        copy[changed] ^= 1;
         xml.replaceWithData (copy.getData(), copy.getSize());
         EXPECT_FALSE (desktop::isAuthentic (xml));
     }
