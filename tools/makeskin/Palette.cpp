@@ -23,7 +23,7 @@ static double luminance (juce::Colour colour)
 
 static double contrast (juce::Colour a, juce::Colour b)
 {
-    const auto [dark, light] = std::minmax (luminance (a), luminance (b));
+    const auto [dark, light] = std::minmax ({ luminance (a), luminance (b) });
     return (light + 0.05) / (dark + 0.05);
 }
 
