@@ -57,9 +57,10 @@ function(korvane_library name)
     korvane_tests(${name}_tests LINKS ${name} ${arg_PRIVATE})
 endfunction()
 
-# Loops are vectorised in Debug builds too. No product and sum in one step: only some processors have it, and it rounds otherwise.
+# Loops are vectorised in Debug builds too, for which the formulas in them must be inlined. No product and sum in one step: only
+# some processors have it, and it rounds otherwise.
 function(korvane_pixel_loops name)
-    target_compile_options(${name} PRIVATE -O3 -ffp-contract=off)
+    target_compile_options(${name} PRIVATE -O3 -ffp-contract=off $<$<CXX_COMPILER_ID:Clang>:SHELL:-mllvm -inline-threshold=10000>)
 endfunction()
 
 # Folders that may refer to each other, as <korvane3/data/File.h>, and to those of the parts that they see. WITHOUT names a

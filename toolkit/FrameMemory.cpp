@@ -4,7 +4,7 @@
 
 namespace
 {
-    constexpr size_t bigPage = 2 << 20, smallestMapping = 4 << 20, mostIdle = 256 << 20;
+    constexpr size_t bigPage = 2 << 20, smallestMapping = 1 << 20, mostIdle = 256 << 20;
 
     size_t mappedBytes (size_t words)    { return (words * sizeof (uint32_t) + bigPage - 1) / bigPage * bigPage; }
     bool isMapped (size_t words)         { return words >= smallestMapping / sizeof (uint32_t); }

@@ -53,24 +53,28 @@ void inRows (long width, long height, const Rows& rows)
         rows (0L, height);
 }
 
-// For static member functions of class templates: compiled once for each width of vectors; the loader picks.
+// For static member functions of class templates: compiled once for each width of vectors; the loader picks. It does so before
+// it has bound the library's names, so the template must be unknown outside its source: hence the unnamed namespaces.
 #define WIDEST_VECTORS __attribute__ ((target_clones ("avx512f", "avx2", "default")))
 
-template <typename Formula>
-struct PixelLoop
+namespace
 {
-    WIDEST_VECTORS static void run (uint32_t* pixels, long count, Formula formula)
+    template <typename Formula>
+    struct PixelLoop
     {
-        for (long i = 0; i < count; ++i)
-            pixels[i] = formula (pixels[i]);
-    }
+        WIDEST_VECTORS static void run (uint32_t* pixels, long count, Formula formula)
+        {
+            for (long i = 0; i < count; ++i)
+                pixels[i] = formula (pixels[i]);
+        }
 
-    WIDEST_VECTORS static void run (uint32_t* pixels, const uint32_t* others, long count, Formula formula)
-    {
-        for (long i = 0; i < count; ++i)
-            pixels[i] = formula (pixels[i], others[i]);
-    }
-};
+        WIDEST_VECTORS static void run (uint32_t* pixels, const uint32_t* others, long count, Formula formula)
+        {
+            for (long i = 0; i < count; ++i)
+                pixels[i] = formula (pixels[i], others[i]);
+        }
+    };
+}
 
 // Each pixel p becomes formula (p).
 template <typename Formula>

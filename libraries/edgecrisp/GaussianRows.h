@@ -49,7 +49,7 @@ namespace edgecrisp
 
     private:
         // Lines of 16 pixels, the channels of a block side by side.
-        static inline __attribute__ ((always_inline)) void blurAlong (const uint32_t* row, long width, const std::vector<uint32_t>& kernel,
+        [[gnu::always_inline]] static inline void blurAlong (const uint32_t* row, long width, const std::vector<uint32_t>& kernel,
                                                                       uint32_t* words, uint16_t* padded, Line* to)
         {
             const auto blocks = (width + lanes - 1) / lanes, sides = (long) kernel.size() / 2;
@@ -85,7 +85,7 @@ namespace edgecrisp
             }
         }
 
-        static inline __attribute__ ((always_inline)) void blurDown (const Line* const* rows, long above, const uint32_t* kernel, long blocks, uint32_t* words)
+        [[gnu::always_inline]] static inline void blurDown (const Line* const* rows, long above, const uint32_t* kernel, long blocks, uint32_t* words)
         {
             for (long block = 0; block < blocks; ++block)
             {

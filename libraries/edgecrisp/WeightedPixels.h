@@ -13,7 +13,7 @@ struct WeightedPixels
 
     // With three channels all pixels are opaque, and what becomes of their alpha needs no arithmetic.
     template <int channels>
-    static inline __attribute__ ((always_inline)) void read (const uint32_t* pixels, Line* to)
+    [[gnu::always_inline]] static inline void read (const uint32_t* pixels, Line* to)
     {
         Sums words;
         std::memcpy (&words, pixels, sizeof (words));
@@ -27,7 +27,7 @@ struct WeightedPixels
 
     // alpha: (A + 127) / 255; colours: (255 C + A / 2) / A; the word 0 where nothing is left.
     template <int channels>
-    static inline __attribute__ ((always_inline)) void write (const Line* from, uint32_t* pixels)
+    [[gnu::always_inline]] static inline void write (const Line* from, uint32_t* pixels)
     {
         using Reals = float __attribute__ ((vector_size (4 * lanes)));
         using Numbers = int32_t __attribute__ ((vector_size (4 * lanes)));

@@ -93,10 +93,11 @@ namespace
 
             for (; count >= piece; count -= piece, below += piece, above += piece)
             {
-                uint32_t ground = ~0u, visible = 0;
+                uint32_t ground = ~0u, solid = opacity == 100 ? ~0u : 0, visible = 0;
                 for (long i = 0; i < piece; ++i)
                 {
                     ground &= below[i];
+                    solid &= above[i];
                     visible |= above[i];
                 }
 
@@ -105,7 +106,7 @@ namespace
 
                 if (ground >> 24 == 255)
                     for (long i = 0; i < piece; i += NarrowChannels::pixels)
-                        overOpaque (below + i, above + i, opacity);
+                        solid >> 24 == 255 ? overOpaque<true> (below + i, above + i, opacity) : overOpaque<false> (below + i, above + i, opacity);
                 else
                     for (long i = 0; i < piece; ++i)
                         below[i] = Over<Mode>::of (below[i], above[i], opacity);
@@ -115,9 +116,12 @@ namespace
                 below[i] = Over<Mode>::of (below[i], above[i], opacity);
         }
 
-        __attribute__ ((always_inline)) static inline void overOpaque (uint32_t* below, const uint32_t* above, int opacity)
+        template <bool solid>
+        [[gnu::always_inline]] static inline void overOpaque (uint32_t* below, const uint32_t* above, int opacity)
         {
-            NarrowChannels::Words b, a;
+            using Words = NarrowChannels::Words;
+            using Lanes = NarrowChannels::Lanes;
+            Words b, a;
             std::memcpy (&b, below, sizeof (b));
             std::memcpy (&a, above, sizeof (a));
 
@@ -125,13 +129,17 @@ namespace
             if (opacity < 100)
                 coverage = (coverage * (uint32_t) opacity + 50) * 5243 >> 19;
 
-            const NarrowChannels k { (NarrowChannels::Lanes) (coverage | coverage << 16) };
-            const NarrowChannels redBlueBelow { (NarrowChannels::Lanes) (b & 0xff00ff) }, redBlueAbove { (NarrowChannels::Lanes) (a & 0xff00ff) };
-            const NarrowChannels greenBelow { (NarrowChannels::Lanes) (b >> 8 & 0xff) }, greenAbove { (NarrowChannels::Lanes) (a >> 8 & 0xff) };
-            const auto redBlue = over255 (Mode::of (redBlueBelow, redBlueAbove) * k + redBlueBelow * (255 - k));
-            const auto green = over255 (Mode::of (greenBelow, greenAbove) * k + greenBelow * (255 - k));
+            const NarrowChannels k { (Lanes) (coverage | coverage << 16) };
+            const auto blended = [&k] (const Words& cb, const Words& ca, Words& result)
+            {
+                const NarrowChannels from { (Lanes) cb }, mixed = Mode::of (from, NarrowChannels { (Lanes) ca });
+                result = (Words) (solid ? mixed : over255 (mixed * k + from * (255 - k))).lanes;
+            };
 
-            b = (NarrowChannels::Words) redBlue.lanes | ((NarrowChannels::Words) green.lanes & 0xff) << 8 | 0xff000000;
+            Words redBlue, green;
+            blended (b & 0xff00ff, a & 0xff00ff, redBlue);
+            blended (b >> 8 & 0xff, a >> 8 & 0xff, green);
+            b = redBlue | (green & 0xff) << 8 | 0xff000000;
             std::memcpy (below, &b, sizeof (b));
         }
     };

@@ -5,51 +5,19 @@
 
 using namespace pixel;
 
-namespace
+static BoxFilter boxFilter (int passes, bool repeatEdgePixels)
 {
-    template <int channels>
-    void blurWeighted (uint32_t* pixels, long width, long height, BoxFilter filter, long horizontalRadius, long verticalRadius)
-    {
-        using Words = BoxFilter::Words<channels>;
-        using Weighted = BoxFilter::Weighted<channels>;
-        auto along = filter, down = filter;
-        along.radius = horizontalRadius;
-        down.radius = verticalRadius;
-
-        if (verticalRadius <= 0)
-            return along.run<Words, Words> (pixels, pixels, width, height, true);
-        if (horizontalRadius <= 0)
-            return down.run<Words, Words> (pixels, pixels, width, height, false);
-
-        const auto between = FrameMemory::scratch ((size_t) (2 * width * height));
-        auto* weighted = (uint64_t*) between.data();
-        along.run<Words, Weighted> (pixels, weighted, width, height, true);
-        down.run<Weighted, Words> (weighted, pixels, width, height, false);
-    }
-
-    void blur (uint32_t* pixels, long width, long height, int passes, bool repeatEdgePixels, long horizontalRadius, long verticalRadius)
-    {
-        horizontalRadius = std::min (horizontalRadius, width - 1);
-        verticalRadius = std::min (verticalRadius, height - 1);
-        if (pixels == nullptr || width < 1 || height < 1 || (horizontalRadius <= 0 && verticalRadius <= 0))
-            return;
-
-        const BoxFilter filter { .passes = passes, .edges = repeatEdgePixels ? BoxFilter::Edges::repeated : BoxFilter::Edges::fading };
-        if (repeatEdgePixels && isOpaque (pixels, width, height))
-            blurWeighted<3> (pixels, width, height, filter, horizontalRadius, verticalRadius);
-        else
-            blurWeighted<4> (pixels, width, height, filter, horizontalRadius, verticalRadius);
-    }
+    return { .passes = passes, .edges = repeatEdgePixels ? BoxFilter::Edges::repeated : BoxFilter::Edges::fading };
 }
 
 void CanvasFunctions::BoxBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius, int verticalRadius)
 {
-    blur (pixels, width, height, 1, repeatEdgePixels, horizontalRadius, verticalRadius);
+    boxFilter (1, repeatEdgePixels).blur (pixels, width, height, horizontalRadius, verticalRadius);
 }
 
 void CanvasFunctions::FastBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius, int verticalRadius)
 {
-    blur (pixels, width, height, 3, repeatEdgePixels, horizontalRadius, verticalRadius);
+    boxFilter (3, repeatEdgePixels).blur (pixels, width, height, horizontalRadius, verticalRadius);
 }
 
 void CanvasFunctions::AlphaBlur_32_LE (uint32_t* pixels, long width, long height, int rx, int ry)
@@ -58,7 +26,7 @@ void CanvasFunctions::AlphaBlur_32_LE (uint32_t* pixels, long width, long height
         return;
 
     ChannelPlane blurred (width, height);
-    blurred.readFrom (pixels, alpha);
+    blurred.readFrom (pixels, [] (uint32_t p) { return alpha (p); });
     blurred.blur ({ .rounds = false }, rx, ry);
 
     // What was visible keeps as much colour as it had.

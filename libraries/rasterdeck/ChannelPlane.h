@@ -2,7 +2,27 @@
 #pragma once
 
 #include <rasterdeck/BoxFilter.h>
+#include <toolkit/Pixels.h>
 #include <toolkit/FrameMemory.h>
+
+namespace
+{
+    template <typename Formula>
+    struct PlaneLoop
+    {
+        WIDEST_VECTORS static void read (uint16_t* values, const uint32_t* pixels, long count, Formula take)
+        {
+            for (long i = 0; i < count; ++i)
+                values[i] = (uint16_t) take (pixels[i]);
+        }
+
+        WIDEST_VECTORS static void write (const uint16_t* values, uint32_t* pixels, long count, Formula put)
+        {
+            for (long i = 0; i < count; ++i)
+                pixels[i] = put (pixels[i], (int) values[i]);
+        }
+    };
+}
 
 class ChannelPlane
 {
@@ -15,7 +35,7 @@ public:
     template <typename Take>
     void readFrom (const uint32_t* pixels, Take take)
     {
-        inRows (width, height, [=, this] (long first, long end) { Loop<Take>::read (row (first), pixels + first * width, (end - first) * width, take); });
+        inRows (width, height, [=, this] (long first, long end) { PlaneLoop<Take>::read (row (first), pixels + first * width, (end - first) * width, take); });
     }
 
     // The same moved by (dx, dy); 0 where nothing arrives.
@@ -31,7 +51,7 @@ public:
                 const auto arrives = y - dy >= 0 && y - dy < height;
                 const auto from = arrives ? left : width, to = arrives ? right : width;
                 std::fill (row (y), row (y) + from, (uint16_t) 0);
-                Loop<Take>::read (row (y) + from, pixels + (y - dy) * width + from - dx, to - from, take);
+                PlaneLoop<Take>::read (row (y) + from, pixels + (y - dy) * width + from - dx, to - from, take);
                 std::fill (row (y) + to, row (y) + width, (uint16_t) 0);
             }
         });
@@ -41,28 +61,15 @@ public:
     template <typename Put>
     void writeTo (uint32_t* pixels, Put put) const
     {
-        inRows (width, height, [=, this] (long first, long end) { Loop<Put>::write (row (first), pixels + first * width, (end - first) * width, put); });
+        inRows (width, height, [=, this] (long first, long end) { PlaneLoop<Put>::write (row (first), pixels + first * width, (end - first) * width, put); });
     }
 
-    void blur (BoxFilter, long horizontalRadius, long verticalRadius);
+    void blur (const BoxFilter& filter, long horizontalRadius, long verticalRadius)
+    {
+        filter.blur (row (0), width, height, horizontalRadius, verticalRadius);
+    }
 
 private:
-    template <typename Formula>
-    struct Loop
-    {
-        WIDEST_VECTORS static void read (uint16_t* values, const uint32_t* pixels, long count, Formula take)
-        {
-            for (long i = 0; i < count; ++i)
-                values[i] = (uint16_t) take (pixels[i]);
-        }
-
-        WIDEST_VECTORS static void write (const uint16_t* values, uint32_t* pixels, long count, Formula put)
-        {
-            for (long i = 0; i < count; ++i)
-                pixels[i] = put (pixels[i], (int) values[i]);
-        }
-    };
-
     const long width, height;
     FrameMemory memory;
 };

@@ -1,0 +1,253 @@
+#include <edgecrisp/WeightedPixels.h>
+#include <rasterdeck/BoxFilter.h>
+#include <toolkit/FrameMemory.h>
+
+// Sixteen rows or columns run side by side in a strip that fits into the processor's cache. What the strip is read from and
+// written to are formats of pixels.
+namespace
+{
+    constexpr auto lanes = WeightedPixels::lanes;
+    using Line = WeightedPixels::Line;
+    using Sums = WeightedPixels::Sums;
+    using Products = WeightedPixels::Products;
+
+    // A picture of one channel.
+    struct Plane
+    {
+        using Element = uint16_t;
+        using Block = Line;
+        static constexpr int channels = 1;
+
+        [[gnu::always_inline]] static inline void read (const Element* from, Line* to)     { std::memcpy (to, from, sizeof (Line)); }
+        [[gnu::always_inline]] static inline void write (const Line* from, Element* to)    { std::memcpy (to, from, sizeof (Line)); }
+    };
+
+    template <int count>
+    struct Words
+    {
+        using Element = uint32_t;
+        using Block = Sums;
+        static constexpr int channels = count;
+
+        [[gnu::always_inline]] static inline void read (const Element* from, Line* to)     { WeightedPixels::read<count> (from, to); }
+        [[gnu::always_inline]] static inline void write (const Line* from, Element* to)    { WeightedPixels::write<count> (from, to); }
+    };
+
+    // What a picture is between the two directions.
+    template <int count>
+    struct Weighted
+    {
+        using Element = uint64_t;
+        using Block = Products;
+        static constexpr int channels = count;
+
+        [[gnu::always_inline]] static inline void read (const Element* from, Line* to)
+        {
+            Products pixels;
+            std::memcpy (&pixels, from, sizeof (pixels));
+            for (int i = 0; i < count; ++i)
+                to[i] = __builtin_convertvector (pixels >> 16 * i, Line);
+        }
+
+        [[gnu::always_inline]] static inline void write (const Line* from, Element* to)
+        {
+            Products pixels {};
+            for (int i = 0; i < count; ++i)
+                pixels |= __builtin_convertvector (from[i], Products) << 16 * i;
+            std::memcpy (to, &pixels, sizeof (pixels));
+        }
+    };
+
+    // Sixteen lines of sixteen pixels, turned on their side: halves are interleaved until every pixel has changed places.
+    template <typename Block>
+    [[gnu::always_inline]] inline void transpose (Block (&block)[lanes])
+    {
+        for (int round = 0; round < 4; ++round)
+        {
+            Block mixed[lanes];
+            for (int i = 0; i < 8; ++i)
+            {
+                mixed[2 * i] = __builtin_shufflevector (block[i], block[i + 8], 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
+                mixed[2 * i + 1] = __builtin_shufflevector (block[i], block[i + 8], 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31);
+            }
+            std::copy_n (mixed, lanes, block);
+        }
+    }
+
+    template <typename Element>
+    [[gnu::always_inline]] inline void copySome (Element* to, const Element* from, long count)
+    {
+        if (count == lanes)
+            std::memcpy (to, from, lanes * sizeof (Element));
+        else
+            for (long i = 0; i < count; ++i)
+                to[i] = from[i];
+    }
+
+    // Where the pixels of a strip lie: `step` from one to the next along a line, `lane` from line to line.
+    struct Lines
+    {
+        long length, step, lane, count;
+
+        // Up to 16 pixels of all lines, from the given one on. What lies beyond the picture stays as it was.
+        template <typename Element, typename Block>
+        [[gnu::always_inline]] inline void read (const Element* picture, long first, Block (&block)[lanes]) const
+        {
+            const auto pixels = std::min (lanes, length - first);
+            if (lane == 1)
+            {
+                for (long i = 0; i < pixels; ++i)
+                    copySome ((Element*) &block[i], picture + (first + i) * step, count);
+                return;
+            }
+            for (long i = 0; i < count; ++i)
+                copySome ((Element*) &block[i], picture + first + i * lane, pixels);
+            transpose (block);
+        }
+
+        template <typename Element, typename Block>
+        [[gnu::always_inline]] inline void write (Block (&block)[lanes], long first, Element* picture) const
+        {
+            const auto pixels = std::min (lanes, length - first);
+            if (lane == 1)
+            {
+                for (long i = 0; i < pixels; ++i)
+                    copySome (picture + (first + i) * step, (const Element*) &block[i], count);
+                return;
+            }
+            transpose (block);
+            for (long i = 0; i < count; ++i)
+                copySome (picture + first + i * lane, (const Element*) &block[i], pixels);
+        }
+    };
+
+    template <typename From, typename To>
+    struct Strip
+    {
+        static_assert (From::channels == To::channels);
+        static constexpr int channels = From::channels;
+
+        WIDEST_VECTORS static void run (const typename From::Element* from, typename To::Element* to, Lines lines, long radius, const BoxFilter& filter)
+        {
+            const auto margin = filter.edges == BoxFilter::Edges::fading ? radius : 0, extended = lines.length + 2 * margin;
+
+            // Kept for the thread's next strip: fresh memory would cost more than the blur.
+            static thread_local std::vector<Line> buffers[2];
+            for (auto& buffer : buffers)
+                buffer.resize ((size_t) ((extended + lanes) * channels));
+
+            auto *in = buffers[0].data(), *out = buffers[1].data();
+            std::fill_n (in, margin * channels, Line {});
+            typename From::Block read[lanes] {};
+            for (long i = 0; i < lines.length; i += lanes)
+            {
+                lines.read (from, i, read);
+                for (long j = 0; j < lanes; ++j)
+                    From::read ((const typename From::Element*) &read[j], in + (margin + i + j) * channels);
+            }
+            std::fill_n (in + (margin + lines.length) * channels, margin * channels, Line {});
+
+            for (int pass = 0; pass < filter.passes; ++pass, std::swap (in, out))
+                blur (in, out, extended, radius, filter);
+
+            typename To::Block written[lanes];
+            for (long i = 0; i < lines.length; i += lanes)
+            {
+                for (long j = 0; j < lanes; ++j)
+                    To::write (in + (margin + i + j) * channels, (typename To::Element*) &written[j]);
+                lines.write (written, i, to);
+            }
+        }
+
+        [[gnu::always_inline]] static inline void blur (Line* in, Line* out, long length, long radius, const BoxFilter& filter)
+        {
+            // n / size as a product: exact for every sum of 16-bit values that a window of up to 65535 can have.
+            const auto size = (uint32_t) (2 * radius + 1);
+            const auto shift = 31 - __builtin_clz (size);
+            const auto factor = (uint32_t) (((1ull << (32 + shift)) + size - 1) / size);
+
+            const auto repeats = filter.edges == BoxFilter::Edges::repeated;
+            const auto* beyond = in + length * channels;
+            std::fill_n (in + length * channels, channels, Line {});
+            const auto line = [=] (long i) { return i >= 0 && i < length ? in + i * channels : ! repeats ? beyond : i < 0 ? in : beyond - channels; };
+
+            Sums sums[channels];
+            for (auto& sum : sums)
+                sum = Sums {} + (filter.rounds ? (uint32_t) radius : 0);
+            for (auto i = -radius - 1; i < radius; ++i)
+                for (int c = 0; c < channels; ++c)
+                    sums[c] += __builtin_convertvector (line (i)[c], Sums);
+
+            for (long i = 0; i < length; ++i)
+            {
+                const auto *entering = line (i + radius), *leaving = line (i - radius - 1);
+                for (int c = 0; c < channels; ++c)
+                {
+                    sums[c] += __builtin_convertvector (entering[c], Sums) - __builtin_convertvector (leaving[c], Sums);
+                    out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c], Products) * factor >> (32 + shift), Line);
+                }
+            }
+        }
+    };
+
+    enum class Direction { alongRows, alongColumns };
+
+    // `from` and `to` may be the same picture.
+    template <typename From, typename To>
+    void blur (const typename From::Element* from, typename To::Element* to, long width, long height, Direction direction, long radius, const BoxFilter& filter)
+    {
+        const auto rows = direction == Direction::alongRows;
+        const Lines all { rows ? width : height, rows ? 1 : width, rows ? width : 1, rows ? height : width };
+
+        inRows (all.length * lanes, (all.count + lanes - 1) / lanes, [&] (long first, long end)
+        {
+            for (auto strip = first; strip < end; ++strip)
+            {
+                auto lines = all;
+                lines.count = std::min (lanes, all.count - strip * lanes);
+                const auto start = strip * lanes * all.lane;
+                Strip<From, To>::run (from + start, to + start, lines, radius, filter);
+            }
+        });
+    }
+
+    template <int channels>
+    void blurPixels (uint32_t* pixels, long width, long height, long horizontalRadius, long verticalRadius, const BoxFilter& filter)
+    {
+        using Pixels = Words<channels>;
+        using Between = Weighted<channels>;
+
+        if (verticalRadius <= 0)
+            return blur<Pixels, Pixels> (pixels, pixels, width, height, Direction::alongRows, horizontalRadius, filter);
+        if (horizontalRadius <= 0)
+            return blur<Pixels, Pixels> (pixels, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
+
+        const auto memory = FrameMemory::scratch ((size_t) (2 * width * height));
+        auto* between = (uint64_t*) memory.data();
+        blur<Pixels, Between> (pixels, between, width, height, Direction::alongRows, horizontalRadius, filter);
+        blur<Between, Pixels> (between, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
+    }
+
+    constexpr long largestRadius = 32767;       // its sums still fit into 32 bits
+}
+
+void BoxFilter::blur (uint32_t* pixels, long width, long height, long horizontalRadius, long verticalRadius) const
+{
+    horizontalRadius = std::min ({ horizontalRadius, width - 1, largestRadius });
+    verticalRadius = std::min ({ verticalRadius, height - 1, largestRadius });
+    if (pixels == nullptr || width < 1 || height < 1 || (horizontalRadius <= 0 && verticalRadius <= 0))
+        return;
+
+    if (edges == Edges::repeated && pixel::isOpaque (pixels, width, height))
+        blurPixels<3> (pixels, width, height, horizontalRadius, verticalRadius, *this);
+    else
+        blurPixels<4> (pixels, width, height, horizontalRadius, verticalRadius, *this);
+}
+
+void BoxFilter::blur (uint16_t* channel, long width, long height, long horizontalRadius, long verticalRadius) const
+{
+    for (auto [radius, direction] : { std::pair (std::min ({ horizontalRadius, width - 1, largestRadius }), Direction::alongRows),
+                                      { std::min ({ verticalRadius, height - 1, largestRadius }), Direction::alongColumns } })
+        if (radius > 0)
+            ::blur<Plane, Plane> (channel, channel, width, height, direction, radius, *this);
+}
