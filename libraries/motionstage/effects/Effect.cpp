@@ -77,6 +77,16 @@ void Effect::render (uint32_t* pixels, int width, int height, FrameContext frame
         std::copy_n (canvas.getFrameBuffer(), (size_t) width * (size_t) height, pixels);
 }
 
+void Effect::compositeWithOriginal (Canvas& canvas, double percent, const std::function<void()>& work)
+{
+    if (percent < 1)
+        return work();
+
+    const Canvas original (canvas);
+    work();
+    canvas.BlendNormal (&original, (int) percent);
+}
+
 //---- Names and copies
 
 namespace

@@ -1,24 +1,9 @@
 // One image effect of a layer, or of a composition's finished frame. An effect says what it is called, what can be set, and what
-// it does to the pixels; this class does the rest: files, copies, resetting, finding an effect by its name.
-//
-//     class InvertEffect : public Effect
-//     {
-//     public:
-//         InvertEffect() : Effect ({ "ADBE Invert", "Invert", "Invert" }) {}
-//
-//         void render (Canvas& canvas, const FrameContext& frame) override
-//         {
-//             canvas.invert ((Channel) channel.choice (frame));
-//         }
-//
-//     private:
-//         Attribute& channel = popup ("Channel", 1, { "RGB", "Red", "Green", "Blue", "Alpha" });
-//     };
-//
-//     static const Effect::Registration<InvertEffect> invert;
+// it does to the pixels; InvertEffect.cpp shows the form. This class does the rest: files, copies, resetting, finding an effect by
+// its name.
 //
 // The class can stand in its .cpp file, unless editors need more of it than its attributes. The order of the attributes is that
-// of project files: later ones may only be added at the end.
+// of project files: new ones go to the end.
 #pragma once
 
 #include <motionstage/effects/Attribute.h>
@@ -113,6 +98,9 @@ protected:
     Attribute& colour (const char* name, juce::Colour initial);
     Attribute& point (const char* name, double x, double y);
     Attribute& group (const char* name = "");               // a heading; without a name it ends the group
+
+    // Does the work, then lays the picture as it was over the result, at so many percent.
+    static void compositeWithOriginal (Canvas&, double percent, const std::function<void()>& work);
 
     // For effects with a state besides their attributes. Called on the original before the copy gets the attributes' values, so
     // that it can be given as many.

@@ -26,7 +26,9 @@ void Mask::render (Canvas& target, bool isFirst, float scaleX, float scaleY)
         drawn = std::move (wanted);
         picture = Canvas (drawn.width, drawn.height);
         picture.createMask (drawn.points.data(), (int) drawn.points.size());
-        CanvasFunctions::AlphaBlur_32_LE (picture.getFrameBuffer(), drawn.width, drawn.height, drawn.blurX, drawn.blurY);
+
+        if (drawn.blurX > 0 || drawn.blurY > 0)
+            CanvasFunctions::AlphaBlur_32_LE (picture.getFrameBuffer(), drawn.width, drawn.height, drawn.blurX, drawn.blurY);
     }
 
     if (picture.getFrameBuffer() != nullptr)

@@ -49,6 +49,6 @@ public:
     static std::unique_ptr<Source> GetSource (const juce::XmlElement&);     // null for unknown and incomplete ones
 
     int id;
-    int actualWidth = 0, actualHeight = 0;      // at which the media is read; -1 for its own size, 0 for `width` and `height`
+    int actualWidth = 0, actualHeight = 0;      // of the open media. Colours and glyphs are made at this size, if it is set
     std::unique_ptr<Source> matteSource;
 };

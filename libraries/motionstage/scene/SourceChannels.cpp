@@ -54,7 +54,7 @@ namespace
         return {};
     }
 
-    int orAll (int size, int all)       { return size == 0 ? all : size; }
+    int orElse (int size, int otherwise)    { return size > 0 ? size : otherwise; }
 
     MediaAttribute describe (const Source& source, const InputChannel* matte)
     {
@@ -78,8 +78,8 @@ namespace
         // Media without a size of its own
         if (source.type == SOURCE_TYPE::solid || source.type == SOURCE_TYPE::glyphText)
         {
-            media.width = orAll (source.actualWidth, source.width);
-            media.height = orAll (source.actualHeight, source.height);
+            media.width = orElse (source.actualWidth, source.width);
+            media.height = orElse (source.actualHeight, source.height);
         }
 
         if (source.type == SOURCE_TYPE::solid && matte != nullptr)

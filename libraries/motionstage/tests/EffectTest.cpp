@@ -107,3 +107,22 @@ TEST (Effects, ValuesOfAFrame)
     static_cast<Effect&> (effect).render (pixels.data(), 3, 2, fifth);
     EXPECT_EQ (pixels, std::vector<uint32_t> (6, 0xff643219));
 }
+
+TEST (Effects, InvertChannels)
+{
+    const auto inverted = [] (int channel, double original)
+    {
+        const auto effect = Effect::getEffectByName ("ADBE Invert");
+        effect->getAttributeAt (0)->SetValue (channel);
+        effect->getAttributeAt (1)->SetValue (original);
+
+        uint32_t pixel = 0xff0a141e;
+        effect->render (&pixel, 1, 1);
+        return pixel;
+    };
+
+    EXPECT_EQ (inverted (1, 0), 0xfff5ebe1);
+    EXPECT_EQ (inverted (5, 0), 0x000a141eu);
+    EXPECT_EQ (inverted (0, 0), 0xff0a141e);
+    EXPECT_EQ (inverted (1, 100), 0xff0a141e);
+}

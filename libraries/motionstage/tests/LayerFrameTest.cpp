@@ -187,8 +187,7 @@ TEST_F (LayerFrames, OfANestedComposition)
 
     // The composition may go while its picture is in use.
     project.DeleteComposition (&inner);
-    canvas = Canvas (50, 25);
     layer.RenderEffects (canvas, 8, nullptr, true);
-    EXPECT_EQ (pixel (canvas), 0xff000008);
+    EXPECT_EQ (pixel (canvas, 99, 49), 0xff000008);
     EXPECT_EQ (project.GetInputChannelWithSourceId (project.AddSource (SOURCE_TYPE::composition)->id), nullptr);
 }
