@@ -54,9 +54,9 @@ namespace desktop
         }
 
         const auto temporary = userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary").getChildFile (executable().getFileName());
-        temporary.createDirectory();
-        chmod (temporary.getFullPathName().toRawUTF8(), 0700);
-        setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
+
+        if (temporary.createDirectory().wasOk() && chmod (temporary.getFullPathName().toRawUTF8(), 0700) == 0)    // else the system's
+            setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
     }
 
     File Folders::installation()
