@@ -1,4 +1,5 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <kit/database/Databasefunc.h>
 #include <platform/Programs.h>
 
 struct MainWindow : juce::DocumentWindow
@@ -20,6 +21,7 @@ KorvaneApp::~KorvaneApp() = default;
 
 void KorvaneApp::initialise (const juce::String&)
 {
+    Databasefunc::CreateCatalog();
     window = std::make_unique<MainWindow>();
     desktop::SingleInstance::onLaunch ([this] (const juce::String& arguments) { anotherInstanceStarted (arguments); });
 }

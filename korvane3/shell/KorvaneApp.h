@@ -1,7 +1,7 @@
 // The application object: starts and ends the program.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <kit/database/CatalogNotices.h>
 
 class KorvaneApp : public juce::JUCEApplication
 {
@@ -18,5 +18,6 @@ public:
     void anotherInstanceStarted (const juce::String& commandLine) override;
 
 private:
+    CatalogNotices catalogNotices;
     std::unique_ptr<juce::DocumentWindow> window;
 };

@@ -1,0 +1,209 @@
+#include <kit/database/SqlDbConnection.h>
+#include <sqlite3.h>
+
+static constexpr int longestWaitMs = 10000;          // for a writer's commit
+static constexpr size_t longestKeptText = 1000, mostKept = 60;
+
+SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingFile) : path (file)
+{
+    const int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (missingFile == created ? SQLITE_OPEN_CREATE : 0);
+
+    if (const int opened = sqlite3_open_v2 (path.toRawUTF8(), &database, mode, nullptr); opened != SQLITE_OK)
+    {
+        fail (opened);
+        close();
+        return;
+    }
+
+    // The first look into the file tells whether it is a database. It doesn't wait: a locked file is one.
+    const auto version = query ("PRAGMA schema_version");
+
+    if (trouble != none && trouble != locked)
+        close();
+    else if (missingFile == refused && ! version.isEmpty() && version[0].integer (0) == 0)
+    {
+        trouble = damaged;
+        close();
+    }
+    else
+    {
+        sqlite3_busy_timeout (database, longestWaitMs);
+
+        // A long transaction that spills its changes into the file would lock all readers out until it ends.
+        exec ("PRAGMA cache_spill = OFF; PRAGMA mmap_size = 268435456");
+    }
+}
+
+SqlDbConnection::~SqlDbConnection()    { close(); }
+
+void SqlDbConnection::close()
+{
+    kept.clear();
+    sqlite3_close (std::exchange (database, nullptr));
+}
+
+bool SqlDbConnection::isInTransaction() const    { return isOpen() && sqlite3_get_autocommit (database) == 0; }
+
+void SqlDbConnection::Finaliser::operator() (sqlite3_stmt* statement) const    { sqlite3_finalize (statement); }
+
+bool SqlDbConnection::fail (int code)
+{
+    switch (code & 0xff)
+    {
+        case SQLITE_CORRUPT:
+        case SQLITE_NOTADB:      trouble = damaged; break;
+        case SQLITE_FULL:        trouble = full; break;
+        case SQLITE_BUSY:        trouble = locked; break;
+        case SQLITE_READONLY:
+        case SQLITE_PERM:
+        case SQLITE_CANTOPEN:
+        case SQLITE_IOERR:       trouble = unwritable; break;
+        default:                 trouble = mistake; break;
+    }
+
+    reason = code == SQLITE_MISUSE || code == SQLITE_RANGE ? "values or columns don't fit" : sqlite3_errmsg (database);
+    return false;
+}
+
+RowSet SqlDbConnection::query (const SqlStatement& statement)
+{
+    RowSet rows;
+
+    if (run (statement, &rows))
+        return rows;
+
+    juce::Logger::writeToLog ("SqlDbConnection::query FAILED: " + reason + " (" + statement.getText() + ")");
+    return RowSet::failure();
+}
+
+bool SqlDbConnection::exec (const SqlStatement& statement)
+{
+    if (run (statement, nullptr))
+        return true;
+
+    juce::Logger::writeToLog ("SqlDbConnection::exec FAILED: " + reason + " (" + statement.getText() + ")");
+    return false;
+}
+
+static const char* skipBlanks (const char* text)
+{
+    while (*text == ';' || std::isspace ((unsigned char) *text))
+        ++text;
+
+    return text;
+}
+
+bool SqlDbConnection::run (const SqlStatement& statement, RowSet* rows)
+{
+    trouble = none;
+    const auto& text = statement.getText();
+    std::span<const SqlValue> values (statement.getValues());
+
+    if (! isOpen() || ! statement.isValid())
+        return fail (SQLITE_MISUSE);
+
+    if (const auto known = kept.find (text); known != kept.end())
+        return run (known->second.get(), values, rows);
+
+    for (auto* start = skipBlanks (text.c_str()); *start != 0;)
+    {
+        sqlite3_stmt* handle = nullptr;
+        const char* end = nullptr;
+
+        if (const int prepared = sqlite3_prepare_v2 (database, start, -1, &handle, &end); prepared != SQLITE_OK)
+            return fail (prepared);
+
+        Prepared next (handle);
+        end = skipBlanks (end);
+        const bool isFirst = start == text.c_str(), isLast = *end == 0;
+        start = end;
+
+        if (next == nullptr)    // a comment
+            continue;
+
+        const auto wanted = isLast ? values.size() : std::min (values.size(), (size_t) sqlite3_bind_parameter_count (handle));
+
+        if (! run (handle, values.first (wanted), rows))
+            return false;
+
+        values = values.subspan (wanted);
+
+        if (isFirst && isLast && text.size() < longestKeptText)
+        {
+            if (kept.size() == mostKept)
+                kept.clear();
+
+            kept.emplace (text, std::move (next));
+        }
+    }
+
+    return values.empty() || fail (SQLITE_RANGE);
+}
+
+static int bind (sqlite3_stmt* statement, int place, const SqlValue& value)
+{
+    if (auto* text = std::get_if<std::string> (&value.held))
+        return sqlite3_bind_text64 (statement, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+
+    if (auto* number = std::get_if<std::int64_t> (&value.held))
+        return sqlite3_bind_int64 (statement, place, *number);
+
+    if (auto* decimal = std::get_if<double> (&value.held))
+        return sqlite3_bind_double (statement, place, *decimal);
+
+    return sqlite3_bind_null (statement, place);
+}
+
+bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> values, RowSet* rows)
+{
+    const juce::ScopeGuard whenDone { [&] { sqlite3_reset (statement); sqlite3_clear_bindings (statement); } };    // the values end with the call
+
+    if (values.size() != (size_t) sqlite3_bind_parameter_count (statement))
+        return fail (SQLITE_RANGE);
+
+    for (size_t i = 0; i < values.size(); ++i)
+        if (const int bound = bind (statement, (int) i + 1, values[i]); bound != SQLITE_OK)
+            return fail (bound);
+
+    const int columns = sqlite3_column_count (statement);
+
+    if (rows != nullptr && columns > 0)
+    {
+        std::vector<std::string> names;
+
+        for (int i = 0; i < columns; ++i)
+            names.push_back (sqlite3_column_name (statement, i));
+
+        if (! rows->setColumns (std::move (names)))
+            return fail (SQLITE_MISUSE);
+    }
+
+    int result;
+
+    while ((result = sqlite3_step (statement)) == SQLITE_ROW)
+        if (rows != nullptr)
+            for (int i = 0; i < columns; ++i)
+            {
+                auto* text = reinterpret_cast<const char*> (sqlite3_column_text (statement, i));    // before its length
+                rows->addField ({ text, (size_t) sqlite3_column_bytes (statement, i) });
+            }
+
+    return result == SQLITE_DONE || fail (result);
+}
+
+bool SqlDbConnection::copyFrom (SqlDbConnection& source)
+{
+    trouble = none;
+
+    if (! isOpen() || ! source.isOpen())
+        return fail (SQLITE_CANTOPEN);
+
+    auto* copying = sqlite3_backup_init (database, "main", source.database, "main");
+
+    if (copying == nullptr)
+        return fail (sqlite3_errcode (database));
+
+    sqlite3_backup_step (copying, -1);
+    const int result = sqlite3_backup_finish (copying);
+    return result == SQLITE_OK || fail (result);
+}
