@@ -1,0 +1,22 @@
+// Writes each frame as a still picture whose name ends with its number.
+#pragma once
+
+#include <mediagate/Exporter.h>
+
+class ImageExporter : public Exporter
+{
+public:
+    explicit ImageExporter (const ImageSequenceOutputSettings&);
+
+    juce::File fileOf (int frame) const;
+
+private:
+    void write (const media::Pixels&) override;
+
+    const ImageSequenceType type;
+    const media::StillOptions options;
+    const int dpi, digits;
+    const juce::MemoryBlock colourProfile;
+    juce::File start;           // the files' common path, up to the number
+    int next;
+};

@@ -1,0 +1,185 @@
+#include <mediagate/OutputChannel.h>
+
+OutputChannel::~OutputChannel()    { finish(); }
+
+bool OutputChannel::initialize (OutputSettings& s)
+{
+    constexpr int framesAhead = 2;
+    settings = &s;
+
+    try
+    {
+        exporter = Exporter::create (s);
+
+        if (exporter == nullptr)
+            throw media::Error (media::Error::failed, "Renders cannot be written in the format " + juce::String (s._outputFormat) + ".");
+    }
+    catch (const media::Error& e)
+    {
+        fail (e);
+        tellSettings();
+        return false;
+    }
+
+    total = FieldWeaver::framesFrom (s._totalFrames, s._fieldOption, s._ePullDownOption);
+    frameSeconds = 1 / std::max (1.0f, s._fps);
+    frame = Canvas (s._outputWidth, s._outputHeight);
+    frames = std::make_unique<FrameRing> (framesAhead, s._outputWidth, s._outputHeight);
+
+    if (s._fieldOption != NoField)
+        weaver = std::make_unique<FieldWeaver> (s._fieldOption, s._ePullDownOption, s._outputWidth, s._outputHeight);
+
+    thread = std::thread ([this] { run(); });
+    return true;
+}
+
+void OutputChannel::writeFrame (const Canvas& rendered)
+{
+    if (frames == nullptr)
+        return;
+
+    if (weaver != nullptr)
+        weaver->add (rendered, [this] (const Canvas& woven) { frames->write (woven); });
+    else
+        frames->write (rendered);
+
+    tellSettings();
+}
+
+void OutputChannel::writeSoundFrame (const AudioFrame& block)
+{
+    if (frames == nullptr || closed)
+        return;
+
+    const std::lock_guard hold (lock);
+    sound.push_back (block);
+}
+
+bool OutputChannel::isMovieClosed()
+{
+    endDelivery();
+    tellSettings();
+    return closed;
+}
+
+void OutputChannel::cancelRendering()
+{
+    if (frames != nullptr)
+        frames->endReading();
+
+    finish();
+    settings = nullptr;
+}
+
+void OutputChannel::endDelivery()
+{
+    const std::lock_guard hold (lock);
+    delivered = true;
+    changed.notify_all();
+}
+
+void OutputChannel::finish()
+{
+    if (frames != nullptr)
+        frames->endWriting();
+
+    endDelivery();
+
+    if (thread.joinable())
+        thread.join();
+
+    tellSettings();
+}
+
+//==================================================================================================================
+void OutputChannel::run()
+{
+    try
+    {
+        writeFrames();
+    }
+    catch (const media::Error& e)
+    {
+        fail (e);
+    }
+
+    frames->endReading();
+
+    try
+    {
+        exporter->close();      // on a full disc, too, the frames so far are a movie
+    }
+    catch (const media::Error& e)
+    {
+        fail (e);
+    }
+
+    exporter.reset();
+    closed = true;
+}
+
+void OutputChannel::writeFrames()
+{
+    int written = 0;
+
+    for (; written < total && frames->read (frame); ++written)
+    {
+        exporter->writeFrame (frame);
+        writeSound ((written + 1) * frameSeconds);
+    }
+
+    frames->endReading();       // nobody may wait for a place that isn't read any more
+
+    // The sound of a frame comes after it, and not for every frame.
+    if (exporter->takesSound())
+    {
+        std::unique_lock hold (lock);
+        changed.wait (hold, [this] { return delivered; });
+    }
+
+    writeSound (written * frameSeconds);
+}
+
+// Renders of fields deliver sound for more frames than come out of them: it ends with the pictures.
+void OutputChannel::writeSound (double untilSeconds)
+{
+    std::unique_lock hold (lock);
+
+    while (! sound.empty() && soundSeconds < untilSeconds)
+    {
+        const auto block = std::move (sound.front());
+        sound.pop_front();
+        hold.unlock();
+        soundSeconds += exporter->writeAudioFrame (block);
+        hold.lock();
+    }
+}
+
+//==================================================================================================================
+void OutputChannel::fail (const media::Error& e)
+{
+    juce::Logger::writeToLog ("Output: " + e.text());
+    const std::lock_guard hold (lock);
+
+    if (error != EX_NO_ERROR)
+        return;
+
+    switch (e.kind)
+    {
+        case media::Error::noSpace:        error = EX_ERR_NO_DISC_SPACE; errorMessage = "No disk space"; break;
+        case media::Error::noMemory:       error = EX_ERR_NO_DISC_SPACE; errorMessage = "No memory"; break;
+        case media::Error::unsupported:    error = EX_ERR_VIDEO_CODEC_NOT_INSTALLED; errorMessage = e.text(); break;
+        default:                           error = EX_ERR_UNEXPECTED; errorMessage = "Unexpected Error"; break;
+    }
+}
+
+void OutputChannel::tellSettings()
+{
+    const std::lock_guard hold (lock);
+
+    if (settings != nullptr && error != EX_NO_ERROR)
+    {
+        settings->_error = error;
+        settings->_errorMsg = errorMessage;
+    }
+}

@@ -1,0 +1,55 @@
+#include <mediagate/Utility.h>
+#include <platform/Still.h>
+
+namespace Utility
+{
+    bool WriteFrame (const Canvas& canvas, const juce::File& file, juce::uint32 type, int quality)
+    {
+        media::StillOptions options;
+        options.quality = quality;
+        options.depth = 32;
+
+        try
+        {
+            media::writeStill (file, type, { canvas.getFrameBuffer(), (int) canvas.getWidth(), (int) canvas.getHeight() }, options);
+            return true;
+        }
+        catch (const media::Error& e)
+        {
+            juce::Logger::writeToLog (e.text());
+            return false;
+        }
+    }
+
+    static juce::Image read (juce::InputStream& stream)
+    {
+        try
+        {
+            const auto still = media::readStill (stream);
+            Canvas canvas (still.pixels.data(), still.width, still.height);
+            canvas.Premultiply();
+
+            juce::Image image (juce::Image::ARGB, still.width, still.height, false, juce::SoftwareImageType());
+            juce::Image::BitmapData pixels (image, juce::Image::BitmapData::writeOnly);
+            std::memcpy (pixels.data, canvas.getFrameBuffer(), (size_t) canvas.getFrameSize());
+            return image;
+        }
+        catch (const media::Error& e)
+        {
+            juce::Logger::writeToLog (e.text());
+            return {};
+        }
+    }
+
+    juce::Image GetImageUsingQT (const juce::File& file)
+    {
+        const auto stream = file.createInputStream();
+        return stream != nullptr ? read (*stream) : juce::Image();
+    }
+
+    juce::Image GetImageUsingQT (const void* data, size_t size)
+    {
+        juce::MemoryInputStream stream (data, size, false);
+        return read (stream);
+    }
+}
