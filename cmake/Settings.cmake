@@ -28,7 +28,8 @@ add_compile_definitions("$<IF:$<CONFIG:Debug>,DEBUG=1;_DEBUG=1,NDEBUG=1;_NDEBUG=
 option(KORVANE_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
 if(KORVANE_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
-    add_link_options(-fsanitize=address,undefined -shared-libsan)
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE sanitizers OUTPUT_STRIP_TRAILING_WHITESPACE)
+    add_link_options(-fsanitize=address,undefined -shared-libsan -Wl,-rpath,${sanitizers})
 endif()
 
 option(KORVANE_BENCHMARKS "Build the benchmark program" OFF)

@@ -74,7 +74,7 @@ void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOve
 {
     const auto area = button.getLocalBounds();
     const bool isFront = button.isFrontTab(), isLit = isFront || isOver || isDown;
-    const auto opacity = isFront ? 1.0f : isLit ? 0.7f : 0.4f;
+    const auto opacity = ! button.isEnabled() ? 0.4f : isFront ? 1.0f : isLit ? 0.9f : 0.7f;
     const auto width = area.getWidth();
 
     g.fillAll (theSkin().getTabButtonBackgroundColour());
