@@ -1,21 +1,9 @@
-// The numbers of all events. The lowest selecting bit that an id holds names its delegate; the rest is the delegate's code.
+// The numbers of all events. A bit above the lower ten says whose they are: of the application, the window, the batch list, the
+// settings, the renders, the downloads or the plug-ins.
 #pragma once
 
 namespace Event
 {
-    enum Delegate : int
-    {
-        toGlobal     = 0x400,
-        toInterface  = 0x800,
-        toBatch      = 0x1000,
-        toSettings   = 0x2000,
-        toRender     = 0x4000,
-        toDownloads  = 0x8000,
-        toPlugIns    = 0x10000
-    };
-
-    constexpr int delegates[] { toGlobal, toInterface, toBatch, toSettings, toRender, toDownloads, toPlugIns };
-
     // The data that an event carries stands in brackets; an event without may still be sent without data.
     enum Id : int
     {
@@ -51,7 +39,7 @@ namespace Event
         unloadPreview             = 0x814,
         browserSongInfo           = 0x815,
         batchSongInfo             = 0x816,
-        selectAll                 = 0x82B,    // (anything: see the interface delegate)
+        selectAll                 = 0x82B,
         selectNone                = 0x82C,
         hideProductTree           = 0x835,
         showProductTree           = 0x836,
@@ -115,16 +103,6 @@ namespace Event
         showPlugInGuide           = 0x10060   // (juce::String: id of the plug-in)
     };
 
-    // 0 when no bit selects a delegate.
-    constexpr int delegateOf (int id)
-    {
-        for (const auto bit : delegates)
-            if ((id & bit) != 0)
-                return bit;
-
-        return 0;
-    }
-
-    // What the delegate receives: all bits but the selecting one.
-    constexpr int code (int id)    { return id & ~delegateOf (id); }
+    // The number without that bit: by it the cards of the window know what concerns them.
+    constexpr int code (int id)    { return id & 0x3FF; }
 }

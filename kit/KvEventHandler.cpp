@@ -1,48 +1,40 @@
 #include <kit/KvEventHandler.h>
 
-KvEventHandler* KvEventHandler::instance = nullptr;
-
-static std::vector<KvEventHandler::DelegateMaker>& delegateMakers()
+// Filled while the libraries load, and by tests.
+static std::vector<const EventActions*>& allActions()
 {
-    static std::vector<KvEventHandler::DelegateMaker> makers;
-    return makers;
+    static std::vector<const EventActions*> all;
+    return all;
 }
 
-void KvEventHandler::setDelegates (std::vector<DelegateMaker> makers)
-{
-    jassert (makers.size() <= std::size (Event::delegates));
-    delegateMakers() = std::move (makers);
-}
+EventActions::EventActions (std::initializer_list<Action> list) : actions (list)    { allActions().push_back (this); }
+EventActions::~EventActions()                                                       { std::erase (allActions(), this); }
 
 KvEventHandler* KvEventHandler::getInstance()
 {
-    if (instance == nullptr)
-        new KvEventHandler();
-
-    return instance;
+    static KvEventHandler router;
+    return &router;
 }
 
-KvEventHandler::KvEventHandler()
+const EventActions::Action* KvEventHandler::find (int id)
 {
-    instance = this;    // a delegate may ask for the router while it is made
+    for (auto group = allActions().rbegin(); group != allActions().rend(); ++group)
+        for (const auto& action : (*group)->actions)
+            if (action.id == id)
+                return &action;
 
-    for (const auto& make : delegateMakers())
-        delegates.push_back (make (*this));
+    return nullptr;
 }
 
-KvEventHandler::~KvEventHandler()
+bool KvEventHandler::handleEvent (int id, EventData data)
 {
-    for (auto& delegate : delegates)    // a vector leaves the order open
-        delegate.reset();
+    if (const auto* action = find (id))
+    {
+        action->run (data);
+        return true;
+    }
 
-    instance = nullptr;
-}
-
-void KvEventHandler::handleEvent (int id, juce::Component* sender, EventData data)
-{
-    const auto selected = std::find (std::begin (Event::delegates), std::end (Event::delegates), Event::delegateOf (id));
-    const auto index = (size_t) (selected - std::begin (Event::delegates));
-
-    if (index < delegates.size() && delegates[index] != nullptr)
-        delegates[index]->delegatedEvent (Event::code (id), sender, data);
+    juce::Logger::writeToLog ("Nothing carries out event 0x" + juce::String::toHexString (id));
+    juce::LookAndFeel::getDefaultLookAndFeel().playAlertSound();    // as for a key whose command is greyed out
+    return false;
 }

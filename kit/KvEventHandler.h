@@ -1,5 +1,5 @@
-// Takes every user action, and every request to the application's logic, to one of seven delegates. An event runs at once, on
-// the sender's thread and inside the sender's call; a delegate may send further events.
+// Takes every user action, and every request to the application's logic, to the feature that carries it out. An event runs at
+// once, on the sender's thread and inside the sender's call, and may send further events.
 #pragma once
 
 #include <kit/Events.h>
@@ -7,7 +7,6 @@
 #include <typeindex>
 
 class KvApplicationWindow;
-class KvEventHandler;
 
 // What an event carries: borrowed for the duration of the call, and handed out only as the type that was sent.
 class EventData
@@ -40,33 +39,47 @@ private:
     std::type_index type = typeid (void);
 };
 
-class KvDelegate
+// What a feature does with events. It says so beside its code, in a file for each subject, and nobody keeps a list:
+//
+//     static const EventActions actions
+//     {
+//         { Event::clearBatch,    clearBatch },
+//         { Event::loadBatchList, [] (EventData path) { loadBatchList (path.valueOr<juce::String> ({})); } }
+//     };
+//
+// Of several actions for one event the newest counts, so that a test can listen for a while.
+class EventActions
 {
 public:
-    virtual ~KvDelegate() = default;
+    struct Action
+    {
+        Action (Event::Id event, std::function<void()> act) : id (event), run ([act = std::move (act)] (EventData) { act(); }) {}
+        Action (Event::Id event, std::function<void (EventData)> act) : id (event), run (std::move (act)) {}
 
-    // A code that the delegate doesn't know does nothing.
-    virtual void delegatedEvent (int code, juce::Component*, EventData) = 0;
-};
+        Event::Id id;
+        std::function<void (EventData)> run;
+    };
 
-class KvEventHandler : public juce::DeletedAtShutdown
-{
-public:
-    static KvEventHandler* getInstance();    // message thread
-    ~KvEventHandler() override;
-
-    void handleEvent (int id, juce::Component* sender = nullptr, EventData = {});
-
-    // The makers of the delegates, in the order of Event::delegates. The shell sets them before the first event; each router
-    // makes its own delegates.
-    using DelegateMaker = std::function<std::unique_ptr<KvDelegate> (KvEventHandler&)>;
-    static void setDelegates (std::vector<DelegateMaker>);
-
-    KvApplicationWindow* mainWindow = nullptr;    // not owned; from the start-up event to the shutdown event
+    EventActions (std::initializer_list<Action>);
+    ~EventActions();
+    JUCE_DECLARE_NON_COPYABLE (EventActions)
 
 private:
-    KvEventHandler();
+    friend class KvEventHandler;
+    const std::vector<Action> actions;
+};
 
-    std::vector<std::unique_ptr<KvDelegate>> delegates;
-    static KvEventHandler* instance;
+class KvEventHandler
+{
+public:
+    static KvEventHandler* getInstance();
+
+    // False when no feature carries the event out: the user hears that, and the log names it.
+    bool handleEvent (int id, EventData = {});
+    static bool isHandled (int id)                { return find (id) != nullptr; }
+
+    KvApplicationWindow* mainWindow = nullptr;    // not owned; while the program shows it
+
+private:
+    static const EventActions::Action* find (int id);
 };

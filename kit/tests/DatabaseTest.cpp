@@ -272,25 +272,6 @@ namespace
     // The main program's notices, and what they send.
     struct Notices : Database
     {
-        struct Recorder : KvDelegate
-        {
-            explicit Recorder (int& n) : count (n) {}
-            void delegatedEvent (int code, juce::Component*, EventData) override    { count += code == Event::code (Event::shutdownApplication); }
-            int& count;
-        };
-
-        Notices()
-        {
-            delete KvEventHandler::getInstance();
-            KvEventHandler::setDelegates ({ [this] (KvEventHandler&) { return std::make_unique<Recorder> (shutdowns); } });
-        }
-
-        ~Notices() override
-        {
-            delete KvEventHandler::getInstance();
-            KvEventHandler::setDelegates ({});
-        }
-
         // Closes the one notice that the user gets.
         static void expectNotice (const char* title, const std::function<void()>& trouble)
         {
@@ -307,6 +288,7 @@ namespace
         }
 
         int shutdowns = 0;
+        const EventActions actions { { Event::shutdownApplication, [this] { ++shutdowns; } } };
         CatalogNotices notices;
     };
 }

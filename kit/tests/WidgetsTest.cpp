@@ -98,16 +98,8 @@ TEST_F (LabelTest, keepsItsTextWhenTheUserClicksElsewhere)
 
 TEST_F (LabelTest, startsASearchOnlyWithReturn)
 {
-    struct Recorder : KvDelegate
-    {
-        explicit Recorder (int& n) : searches (n) {}
-        void delegatedEvent (int, juce::Component*, EventData) override    { ++searches; }
-        int& searches;
-    };
     int searches = 0;
-    std::vector<KvEventHandler::DelegateMaker> makers (std::size (Event::delegates), [&] (KvEventHandler&) { return std::make_unique<Recorder> (searches); });
-    delete KvEventHandler::getInstance();
-    KvEventHandler::setDelegates (makers);
+    const EventActions actions { { Event::search, [&] { ++searches; } } };
 
     edit ("sky");
     test::clickAt (other, 40, 10);
@@ -122,8 +114,6 @@ TEST_F (LabelTest, startsASearchOnlyWithReturn)
 
     EXPECT_EQ (searches, 1);
     EXPECT_EQ (label.getText(), "sea");
-    delete KvEventHandler::getInstance();
-    KvEventHandler::setDelegates ({});
 }
 
 TEST (KvSlider, tellsStepsFromTheEndOfADrag)
