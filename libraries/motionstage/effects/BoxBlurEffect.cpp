@@ -1,0 +1,23 @@
+// Replaces each pixel by the mean of a box around it.
+#include <motionstage/effects/BlurDimensions.h>
+#include <rasterdeck/Canvas.h>
+
+class BoxBlurEffect : public Effect
+{
+public:
+    BoxBlurEffect() : Effect ({ "ADBE Box Blur", "Box Blur", "", 0 }) {}
+
+    void render (Canvas& canvas, const FrameContext& frame) override
+    {
+        if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), radius.number (frame)))
+            CanvasFunctions::BoxBlur_32_LE (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), repeatEdges.isOn (frame), radii->x, radii->y);
+    }
+
+private:
+    Attribute& radius = slider ("Blur Radius", 0, 0, 30000);
+    Attribute& iterations = slider ("Iterations", 0, 1, 50);        // only kept: the blur always takes one
+    Attribute& dimensions = popup ("Blur Dimensions", 0, BlurDimensions::names());
+    Attribute& repeatEdges = checkbox ("Repeat Edge Pixels", false);
+};
+
+static const Effect::Registration<BoxBlurEffect> boxBlur;
