@@ -1,4 +1,5 @@
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/SettingsFile.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -222,6 +223,35 @@ TEST_F (SettingsTest, RefuseWhatWasMadeForOthers)
     EXPECT_EQ (message, "You cannot load a Livewalls-HD settings for Livewalls-SD. Kindly select a valid settings file.");
     EXPECT_TRUE (read (sd, stored (hd, true), true));    // a list says what its item is
     EXPECT_EQ (sd.variant, "HD");
+}
+
+TEST_F (SettingsTest, AFileSaysWhomItIsFor)
+{
+    KvBatchItemDS item;
+    auto data = clip();
+    data.setVolumeProperties ("Volume", "Volume", "2");
+    item.productData = data.createCopy();
+    item.itemSettings = std::make_unique<SilentSettings>();
+    item.outputSettings = std::make_unique<TestOutputSettings>();
+    const auto file = test::temporaryFolder().getChildFile ("item.k3s");
+    ASSERT_TRUE (writeSettingsFile (item, file));
+
+    juce::FileInputStream in (file);
+    const auto header = SettingsFileHeader::read (in);
+    ASSERT_TRUE (header && header->isCurrentForm);
+    EXPECT_EQ (header->type, kLivewalls);
+    EXPECT_EQ (header->volume, "Volume");
+
+    juce::String message;
+    SilentSettings settings;
+    TestOutputSettings output;
+    in.setPosition (0);
+    EXPECT_TRUE (settings.readSettingsFromFile (in, message, false, header->type));
+    EXPECT_TRUE (output.readOutputSettingsFromFile (in, false, header->type));
+    EXPECT_TRUE (in.isExhausted());
+
+    juce::MemoryInputStream foreign ("PK", 3, false);
+    EXPECT_FALSE (SettingsFileHeader::read (foreign));
 }
 
 TEST (DefaultPairs, GiveEachItemItsKind)
