@@ -1,0 +1,39 @@
+// Output settings of a line with pictures: the stored block "OUTPUT SETTINGS", by a row that says what the line's has. A line
+// derives through LineOutputSettingsOf.
+#pragma once
+
+#include <korvane3/data/KvVideoOutputSettings.h>
+
+struct OutputLayout
+{
+    bool premultiply = true, preset = true;
+    bool presetAgain = false;                    // behind the engine's settings
+    int  soundsSinceList = -1;                   // format and place of the sound stand last, in lists above this version; -1: never
+    ::outputFormat factoryFormat = kFormatQuickTime;
+};
+
+class LineOutputSettings : public KvVideoOutputSettings
+{
+public:
+    void applyDefaultOutputSettings() override;
+    bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;
+    bool readOutputSettingsFromFile (juce::InputStream&, bool full, ProductTypes) override;
+
+protected:
+    explicit LineOutputSettings (const OutputLayout&);
+    LineOutputSettings (const LineOutputSettings&) = default;
+
+    const OutputLayout& layout;
+};
+
+template <typename Output>
+class LineOutputSettingsOf : public LineOutputSettings
+{
+public:
+    using KvVideoOutputSettings::operator=;
+    std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<Output> (static_cast<const Output&> (*this)); }
+
+protected:
+    using LineOutputSettings::LineOutputSettings;
+    LineOutputSettingsOf (const LineOutputSettingsOf&) = default;
+};
