@@ -17,9 +17,15 @@ public:
     void addChangeListener (Listener* listener)       { listeners.add (listener); }
     void removeChangeListener (Listener* listener)    { listeners.remove (listener); }
 
+    // A listener may delete the broadcaster.
     void sendSynchronousChangeMessage (const Record& record)
     {
-        listeners.call ([&] (Listener& listener) { listener.changeListenerCallback (record); });
+        struct Gone
+        {
+            bool shouldBailOut() const    { return alive.expired(); }
+            std::weak_ptr<bool> alive;
+        };
+        listeners.callChecked (Gone { life }, [&] (Listener& listener) { listener.changeListenerCallback (record); });
     }
 
     // From any thread; arrives on the message thread, unless this broadcaster is gone by then.

@@ -19,3 +19,6 @@ struct SkinStrip
     // Across the area, with every piece as high as it.
     void drawStretched (juce::Graphics&, juce::Rectangle<int> area, float opacity = 1.0f) const;
 };
+
+// The dotted outline of what has the keyboard focus. Nothing for what has it because it was clicked.
+void drawFocusOutline (juce::Graphics&, const juce::Component&, juce::Rectangle<int> area);

@@ -10,8 +10,7 @@ static constexpr float faded = 0.4f;      // what is disabled
 
 //---- Keyboard focus
 
-// What has the focus because it was clicked needs no outline.
-static void drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area)
+void drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area)
 {
     const auto clicked = Desktop::getInstance().getMainMouseSource().getLastMouseDownPosition().roundToInt();
 
