@@ -117,7 +117,21 @@ namespace media
         std::unique_ptr<Impl> impl;
     };
 
-    // Writes a WAV or AIFF file; nothing is left of it when that fails.
+    // Writes a WAV or AIFF file. Without a successful close() nothing is left of it.
+    class SoundWriter
+    {
+    public:
+        SoundWriter (const juce::File&, bool aiff, int rate, int bits, int channels);
+        ~SoundWriter();
+
+        void write (const void* signedLittleEndianPcm, int sampleFrames);
+        void close();
+
+    private:
+        struct Impl;
+        std::unique_ptr<Impl> impl;
+    };
+
     void convertSound (const juce::File& source, const juce::File& dest, bool aiff, int rate, int bits, int channels);
 
     // Modal. False: cancelled, nothing changed.

@@ -49,14 +49,20 @@ void QT7SoundImporter::SeekToFrame (long frame, float framesPerSecond)
         attempt ([&] { sound->seek ((double) frame / (double) framesPerSecond); });
 }
 
-bool QT7SoundImporter::GetNextSample (AudioFrame& frame)
+int QT7SoundImporter::GetSamples (AudioFrame& frame)
 {
     int count = 0;
 
     if (sound != nullptr)
         attempt ([&] { count = sound->read (frame._buffer.data(), frame._numberOfSamples); });
 
-    if (count > 0 && count == frame._numberOfSamples)
+    std::fill (frame._buffer.begin() + count * frame._bitsPerSample * frame._numChannels / 8, frame._buffer.end(), (char) 0);
+    return count;
+}
+
+bool QT7SoundImporter::GetNextSample (AudioFrame& frame)
+{
+    if (frame._numberOfSamples > 0 && GetSamples (frame) == frame._numberOfSamples)
         return true;
 
     frame.Clear();

@@ -31,6 +31,9 @@ public:
     // Fills the frame. False, with silence, once the sound has ended.
     bool GetNextSample (AudioFrame&);
 
+    // The same with what is left of the sound, then silence: how many samples came.
+    int GetSamples (AudioFrame&);
+
 private:
     // Runs what may meet damaged sound; false when it did.
     bool attempt (const std::function<void()>&);

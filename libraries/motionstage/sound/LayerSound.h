@@ -1,0 +1,41 @@
+// The sound of an audio layer as its composition plays it: from its place in the media on, as long as the pictures take, and
+// repeated when the layer loops.
+#pragma once
+
+#include <mediagate/QT7SoundImporter.h>
+#include <motionstage/sound/StretchAudio.h>
+
+class Layer;
+
+class LayerSound
+{
+public:
+    struct Timing
+    {
+        double framesPerSecond = 30;
+        bool countsFields = false;              // the layer's frame numbers do, and those below
+    };
+
+    // Silent when the layer's source can't be read. The samples are interleaved, between -1 and 1.
+    LayerSound (const Layer&, const Timing&, int sampleRate, int channels);
+
+    bool isHeardAt (int frame) const            { return isOpen && frame >= inPoint && frame <= outPoint; }
+    void seek (int frame);                      // one before the layer begins is its first
+    void read (float* samples, int frames);     // the next ones; silence after the end
+
+    double seconds() const;                     // of one run, as it is played
+
+private:
+    void readOriginal (float* samples, int frames);
+    int readBlock (float* samples, int frames);
+    void seekOriginal (double seconds);
+
+    const int inPoint, outPoint, startTime, sampleRate, channels;
+    const bool loops;
+    const double positionsPerSecond, ratio;
+
+    QT7SoundImporter importer;
+    bool isOpen = false, ended = false;
+    AudioFrame block;
+    StretchAudio stretched;
+};
