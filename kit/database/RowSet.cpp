@@ -59,13 +59,6 @@ double sqlfield::valueDouble() const
 
 SqlRow::SqlRow (const RowSet& set, size_t i) : rows (&set), names (set.names.get()), index (i) {}
 
-SqlRow SqlRow::withNames (const ColumnNames& others) const
-{
-    auto row = *this;
-    row.names = &others;
-    return row;
-}
-
 sqlfield SqlRow::field (int column) const
 {
     if (rows == nullptr || column < 0 || (size_t) column >= rows->columns)

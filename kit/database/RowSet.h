@@ -58,9 +58,6 @@ public:
 
     const ColumnNames* getNames() const                    { return names; }
 
-    // The same row with its columns called otherwise. The names must outlive it.
-    SqlRow withNames (const ColumnNames&) const;
-
 private:
     sqlfield field (int column) const;
 

@@ -37,8 +37,13 @@ public:
     template <size_t size, typename... Values>
     SqlStatement (char (&notFixed)[size], Values&&...) = delete;
 
-    template <size_t size>
-    SqlStatement& text (const char (&fixedText)[size])       { sql += fixedText; return *this; }
+    template <size_t size, typename... Values>
+    SqlStatement& text (const char (&fixedText)[size], Values&&... inTheirOrder)
+    {
+        sql += fixedText;
+        (bound.emplace_back (inTheirOrder), ...);
+        return *this;
+    }
 
     SqlStatement& value (SqlValue);                          // appends "?"
     SqlStatement& name (std::string_view columnOrTable);     // appends an identifier; one that holds "]" makes the statement fail

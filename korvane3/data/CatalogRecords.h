@@ -20,6 +20,18 @@ enum InstallationType : int     // what of a volume is installed; the folders of
     kInstallPreviewFolder = 7    // one folder of a preview disc
 };
 
+// What the user has of a volume. "Installed" or owned are kVolumeOwned and kVolumeWithoutPreviews, "in use" all from 0 up. The
+// last two occur only in lines whose items have layers.
+enum VolumeState : int
+{
+    kVolumeDownloaded      = -2,    // a download takes the volume's place
+    kVolumeSuperseded      = -1,    // by another version, or withdrawn
+    kVolumeCatalogued      = 0,
+    kVolumeOwned           = 1,
+    kVolumeWithPreviews    = 2,     // not owned, but its layers can be seen
+    kVolumeWithoutPreviews = 3      // owned, but its layers can't
+};
+
 // A content category with its volume and product. A query fills only the fields that it selects.
 struct CategoryInformation
 {

@@ -1,48 +1,104 @@
 #include <korvane3/data/CatalogRow.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/ItemQueries.h>
 
-static bool equalsIgnoringCase (std::string_view a, std::string_view b)
+CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i], this); }
+
+void CatalogItems::read (const juce::StringArray& keys, const SqlStatement& condition)
 {
-    return std::equal (a.begin(), a.end(), b.begin(), b.end(), [] (char x, char y)
-                       { return x == y || (std::isalpha ((unsigned char) x) && (x ^ y) == 0x20); });
+    SqlStatement statement ("SELECT itemIdentifier, contentIdentifier");
+
+    for (int i = 0; i < keys.size(); ++i)
+        statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
+
+    const auto& rows = rowSets.emplace_back (KorvaneDB::select (statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid")));
+
+    for (const auto row : rows)
+        items.push_back (row);
 }
 
-CatalogRow::CatalogRow (std::shared_ptr<const Names> columnNames, std::vector<std::string> valuesInTheirOrder)
-    : names (std::move (columnNames)), values (std::move (valuesInTheirOrder))
+const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const SqlStatement& statement)
 {
-}
+    const auto [entry, isNew] = lookedUp.try_emplace ({ key, statement.getText() });
+    auto& others = entry->second;
 
-const std::string& CatalogRow::value (std::string_view key) const
-{
-    static const std::string none;
-    const auto columns = names != nullptr ? std::min (names->size(), values.size()) : 0;
-
-    for (size_t tried = 0, column = next; tried < columns; ++tried, ++column)
+    if (isNew)
     {
-        if (column >= columns)
-            column = 0;
+        std::set<std::string_view> shared;
 
-        if (equalsIgnoringCase ((*names)[column], key))
-        {
-            next = column + 1;
-            return values[column];
-        }
+        for (const auto& item : items)
+            if (const auto value = item.value (key); ! value.empty())
+                shared.insert (value);
+
+        others.rows = KorvaneDB::select (SqlStatement (statement).values (shared).text (" ORDER BY place"));
+
+        for (size_t i = 0; i < others.rows.size(); ++i)
+            others.places[others.rows[i].value (0)].push_back (i);
     }
 
-    return none;
+    return others;
 }
 
-juce::String CatalogRow::text (std::string_view key) const
+std::vector<SqlRow> CatalogRow::others (const char* key, const SqlStatement& statement) const
 {
-    const auto& found = value (key);
-    return juce::String::fromUTF8 (found.data(), (int) found.size());
+    std::vector<SqlRow> found;
+
+    if (list != nullptr)
+    {
+        const auto& others = list->lookUp (key, statement);
+
+        if (const auto places = others.places.find (value (key)); places != others.places.end())
+            for (const auto place : places->second)
+                found.push_back (others.rows[place]);
+    }
+
+    return found;
 }
 
-template <typename Number>
-static Number leadingNumber (const std::string& text)
+static juce::StringArray secondColumn (const std::vector<SqlRow>& rows)
 {
-    return juce::CharacterFunctions::getIntValue<Number> (juce::CharPointer_UTF8 (text.c_str()));
+    juce::StringArray texts;
+
+    for (const auto& row : rows)
+        texts.add (row.text (1));
+
+    return texts;
 }
 
-int         CatalogRow::integer (std::string_view key) const        { return leadingNumber<int> (value (key)); }
-juce::int64 CatalogRow::longInteger (std::string_view key) const    { return leadingNumber<juce::int64> (value (key)); }
-double      CatalogRow::decimal (std::string_view key) const        { return text (key).getDoubleValue(); }
+juce::String CatalogRow::volumeOf (const char* key) const
+{
+    const auto volumes = others (key, "SELECT k.itemIdentifier, v.volumeName, k.rowid AS place FROM Keywords_Info_Table k "
+                                      "JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier WHERE k.itemIdentifier IN ");
+    return volumes.empty() ? juce::String() : volumes.back().text (1);
+}
+
+juce::StringArray CatalogRow::childItems() const
+{
+    return secondColumn (others ("id", "SELECT itemId, childItemId, rowid AS place FROM Folder_Contents WHERE itemId IN "));
+}
+
+juce::StringArray CatalogRow::additionalFiles() const
+{
+    return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE itemId IN "));
+}
+
+juce::String CatalogRow::parentFolder() const
+{
+    return secondColumn (others ("id", "SELECT childItemId, itemId, rowid AS place FROM Folder_Contents WHERE childItemId IN ")).joinIntoString ({}, -1);
+}
+
+std::vector<TrackInfo> CatalogRow::tracks() const
+{
+    std::vector<TrackInfo> tracks;
+
+    for (const auto& name : juce::StringArray::fromTokens (text ("tracks"), ",", {}))
+        if (name.isNotEmpty())
+            tracks.push_back (KorvaneDB::trackNamed (name, name));
+
+    if (tracks.empty())
+        for (const auto& row : others ("itemIdentifier", "SELECT itemIdentifier, id AS trackId, trackNames, defaultTrack, state, links, rowid AS place "
+                                                         "FROM Tracks_Info_Table WHERE itemIdentifier IN "))
+            tracks.push_back (KorvaneDB::trackIn (row));
+
+    return tracks;
+}

@@ -1,27 +1,56 @@
-// One item of the catalog under the names that its line gives the columns. Rows of one query share their names, and asking
-// for the same keys in the same order, row after row, costs no search.
+// One item of the catalog under the keys that its line gives the columns, with what other tables hold of it. The first item that
+// asks for something else than its row has it looked up for all items of the list at once.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <korvane3/data/CatalogRecords.h>
+#include <kit/database/RowSet.h>
+#include <kit/database/SqlStatement.h>
 
-class CatalogRow
+class CatalogRow;
+
+// The items of one list.
+class CatalogItems
 {
 public:
-    using Names = std::vector<std::string>;
+    // Reads the items that meet a condition on Products_Data_Table, in its order. Besides the keys each row has "itemIdentifier"
+    // and "contentIdentifier".
+    void read (const juce::StringArray& keys, const SqlStatement& condition);
 
-    CatalogRow() = default;
-    CatalogRow (std::shared_ptr<const Names> names, std::vector<std::string> valuesInTheirOrder);
-
-    // Keys ignore case. A key that the row lacks reads as empty text, 0 and false.
-    const std::string& value (std::string_view key) const;
-    juce::String text (std::string_view key) const;
-    int integer (std::string_view key) const;       // a leading decimal number
-    juce::int64 longInteger (std::string_view key) const;
-    double decimal (std::string_view key) const;
-    bool flag (std::string_view key) const    { return integer (key) != 0; }
+    size_t size() const    { return items.size(); }
+    CatalogRow operator[] (size_t i);
 
 private:
-    std::shared_ptr<const Names> names;
-    std::vector<std::string> values;
-    mutable size_t next = 0;    // the column behind the one found last
+    friend class CatalogRow;
+
+    // Rows of another table by the value that they share with the items under a key. The statement ends in "IN ", its first
+    // column is the shared value, and "place" their order.
+    struct Others
+    {
+        RowSet rows;
+        std::unordered_map<std::string_view, std::vector<size_t>> places;
+    };
+    const Others& lookUp (const std::string& key, const SqlStatement&);
+
+    std::deque<RowSet> rowSets;
+    std::vector<SqlRow> items;
+    std::map<std::pair<std::string, std::string>, Others> lookedUp;
+};
+
+class CatalogRow : public SqlRow
+{
+public:
+    explicit CatalogRow (const SqlRow& row, CatalogItems* all = nullptr) : SqlRow (row), list (all) {}    // alone it looks nothing up
+
+    // The volume that holds another item, such as a sound, whose number stands under the key.
+    juce::String volumeOf (const char* key) const;
+
+    std::vector<TrackInfo> tracks() const;          // of a song: from its own key, else from the table of tracks
+    juce::StringArray childItems() const;           // ids
+    juce::StringArray additionalFiles() const;
+    juce::String parentFolder() const;              // id
+
+private:
+    std::vector<SqlRow> others (const char* key, const SqlStatement&) const;
+
+    CatalogItems* list = nullptr;
 };

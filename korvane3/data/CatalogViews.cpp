@@ -1,11 +1,82 @@
-// What records and data model ask of the catalog. Until its queries stand, the catalog has no rows.
+// What records and data model ask of the catalog.
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
 
-void KvProductData::getPreviewsInstallPath (juce::String&, PlayOption&) const {}
+using juce::String;
 
-std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes, bool, int) const                                                     { return {}; }
-std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const juce::String&, const juce::String&) const                         { return {}; }
-std::vector<categoryDataJuceStr> KvDataModel::getSubCategoryList (const juce::String&, const juce::String&, const juce::String&) const { return {}; }
-std::vector<categoryDataJuceStr> KvDataModel::getSubSubCategoryList (const juce::String&, const juce::String&, const juce::String&, const juce::String&) const { return {}; }
-std::vector<folderDataJuceStr> KvDataModel::getFolderList (const juce::String&, const juce::String&, const juce::String&) const        { return {}; }
-juce::String KvDataModel::patchWork (const juce::String& volumeName) const                                                             { return volumeName; }
+void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    if (isFromContainer())
+    {
+        path = juce::File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName).withFileExtension ({}).getFullPathName();
+        play = kPreviewsInstalled;
+    }
+    else if (isDownloadedContent && ! isTemplateLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+    {
+        path = Utilities::getDefaultKorvane3CatalogPath() + "/" + volumeName;
+        play = kPreviewsInstalled;
+    }
+    else
+    {
+        MyProductsDB::getPreviewLocation (volumeName, volumeVersion, path, play);
+    }
+}
+
+static VolumeInfo entry (const char* name, int number)
+{
+    VolumeInfo volume;
+    volume.volumeName = volume.volumeDisplayName = name;
+    volume.volumeNumber = number;
+    return volume;
+}
+
+std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes type, bool masterDiscs, int group) const
+{
+    if (type == kTzDownloads)    return { entry ("Download Queue", 32) };
+    if (type == kTzTraining)     return { entry ("TzTraining", 1) };
+
+    const auto category = getProductNameOnProductType (type);
+
+    if (group == 8 || group == 12)
+        return KorvaneDB::GetMasterDiscVolumes (category, group);
+
+    auto volumes = KorvaneDB::getVolumes (category, masterDiscs, group);
+
+    if (type == kPlugIns)
+        volumes.insert (volumes.begin(), entry ("Show All", 1));
+
+    return volumes;
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const String& volume, const String& version) const
+{
+    return KorvaneDB::getCategories (volume, version);
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getSubCategoryList (const String& volume, const String& version, const String& category) const
+{
+    return KorvaneDB::getCategories (volume, version, category);
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getSubSubCategoryList (const String& volume, const String& version,
+                                                                     const String& category, const String& subCategory) const
+{
+    return KorvaneDB::getCategories (volume, version, category, subCategory);
+}
+
+std::vector<folderDataJuceStr> KvDataModel::getFolderList (const String& volume, const String& version, const String& category) const
+{
+    return KorvaneDB::getFolderSet (volume, version, category);
+}
+
+String KvDataModel::patchWork (const String& volumeName) const
+{
+    const auto number = KorvaneDB::integerOf ("SELECT v.volumeNumber FROM All_Products_Table v JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
+                                              "WHERE v.volumeName = ? AND p.productCategory = ?", volumeName, getProductNameOnProductType (kCutbench));
+    return number >= 4 && number <= 10 ? String (number).paddedLeft ('0', 2) + " " + volumeName : volumeName;
+}

@@ -13,6 +13,8 @@ struct MyProductData
     juce::String catalogFolder;           // the thread stores here where the volume was installed
     juce::String previewDiscId;           // the disc or preview folder that the job reads from
     juce::String libraryDiscId, libraryVolumeName;    // of the library that the volume belongs to
+    bool         startsLabelGroup = false;    // the first volume listed of its library
+    bool         isDownloaded = false;    // catalogFolder is the package
     int          volumeNumber = 0;
     InstallationType installationType {};
     int          productGroupId = 0;      // a mask; 8: master-disc collection

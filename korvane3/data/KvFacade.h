@@ -24,6 +24,14 @@ struct PreviewFiles
     juce::String audioFile;    // plays beside a silent movie
 };
 
+// A quality in which a line's sources are installed. Items that lie on a disc of their own in it name that under two keys.
+struct SourceQuality
+{
+    InstallationType type;
+    juce::String     folder;
+    const char       *discKey = nullptr, *discNumberKey = nullptr;    // none: the category's disc
+};
+
 class KvFacade
 {
 public:
@@ -62,6 +70,7 @@ public:
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc)    { return {}; }
+    virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread
 

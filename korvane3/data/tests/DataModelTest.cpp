@@ -122,19 +122,6 @@ TEST_F (DataModel, AnEmptyBatchListHoldsNoItem)
     EXPECT_TRUE (unbound);
 }
 
-TEST_F (DataModel, ACatalogRowIgnoresTheCaseOfItsKeys)
-{
-    const auto names = std::make_shared<const CatalogRow::Names> (CatalogRow::Names { "id", "Frames", "originalfps", "note" });
-    const CatalogRow row (names, { "DB0101", "90 frames", "29.97" });    // a shorter row than it has names
-
-    EXPECT_EQ (row.text ("ID"), "DB0101");
-    EXPECT_EQ (row.integer ("frames"), 90);
-    EXPECT_EQ (row.decimal ("originalfps"), 29.97);
-    EXPECT_TRUE (row.flag ("FRAMES"));
-    EXPECT_EQ (row.text ("note"), "");
-    EXPECT_EQ (row.text ("missing"), "");
-}
-
 TEST_F (DataModel, AClipComesFromTheCatalog)
 {
     CategoryInformation category;
@@ -142,10 +129,10 @@ TEST_F (DataModel, AClipComesFromTheCatalog)
     category.version = "2";
     category.parentId = "Source";
     category.previewPathOnDisc = "Korvane3/";
-    const auto names = std::make_shared<const CatalogRow::Names> (CatalogRow::Names { "id", "name", "frames", "originalfps", "resolution", "contentType" });
+    const RowSet rows ({ "id", "name", "frames", "originalfps", "resolution", "contentType" }, { { "DB0101", "Slow Ripples", "450", "29.97", "PAL", "loop" } });
 
     TestProductData data;
-    data.fillFromCatalog (category, CatalogRow (names, { "DB0101", "Slow Ripples", "450", "29.97", "PAL", "loop" }));
+    data.fillFromCatalog (category, CatalogRow (rows[0]));
     EXPECT_EQ (data.getPreviewsPathInDisc(), "Korvane3/DB0101.mov");
     EXPECT_EQ (data.volumeVersion, "2");
     EXPECT_EQ (data.height, 576);

@@ -1,0 +1,32 @@
+// Shorthand for the queries of KorvaneDB and its relatives: a statement's text with its values, run on the calling thread's
+// connection.
+#pragma once
+
+#include <kit/database/Databasefunc.h>
+
+namespace KorvaneDB
+{
+    inline RowSet select (const SqlStatement& statement)     { return Databasefunc::Instance()->Select (statement); }
+    inline bool execute (const SqlStatement& statement)      { return Databasefunc::Instance()->InsertExec (statement); }
+
+    template <size_t size, typename First, typename... Others>
+    RowSet select (const char (&text)[size], const First& first, const Others&... others)    { return select (SqlStatement (text, first, others...)); }
+
+    template <size_t size, typename First, typename... Others>
+    bool execute (const char (&text)[size], const First& first, const Others&... others)     { return execute (SqlStatement (text, first, others...)); }
+
+    // Of several rows the last one counts.
+    template <typename... Arguments> juce::String textOf (const Arguments&... query)         { return select (query...).last().text (0); }
+    template <typename... Arguments> int integerOf (const Arguments&... query)               { return select (query...).last().integer (0); }
+    template <typename... Arguments> bool exists (const Arguments&... query)                 { return ! select (query...).isEmpty(); }
+
+    template <typename... Arguments> juce::StringArray textsOf (const Arguments&... query)
+    {
+        juce::StringArray texts;
+
+        for (const auto row : select (query...))
+            texts.add (row.text (0));
+
+        return texts;
+    }
+}

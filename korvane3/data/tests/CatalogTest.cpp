@@ -1,0 +1,396 @@
+#include <korvane3/data/CatalogRow.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
+
+using namespace KorvaneDB;
+using juce::String;
+using juce::StringArray;
+
+struct Catalog : TestCatalog
+{
+    static String names (const std::vector<VolumeInfo>& volumes)
+    {
+        StringArray names;
+
+        for (const auto& volume : volumes)
+            names.add (volume.volumeName + " " + volume.version);
+
+        return names.joinIntoString (", ");
+    }
+};
+
+TEST_F (Catalog, StartsWithItsProductLinesOnly)
+{
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Products_Schema_Table"), 37);
+    EXPECT_EQ (getProductIdentifierForName ("Swoopets HD"), kSwoopetsHD);
+    EXPECT_EQ (getProductIdentifierForName ("Unknown"), -1);
+    EXPECT_EQ (getProductNameForIdentifier (kTzFonts).displayName, "Tz Fonts");
+    EXPECT_EQ (getProductNameForIdentifier (99).category, "");
+    EXPECT_TRUE (MyProductsDB::getMyProducts().empty());
+    EXPECT_TRUE (GetCurrentKorvaneBuildVersion().startsWith ("3.89"));
+
+    setProductStateOnProductCategory ("Swoopets", kSomethingInstalled);
+    EXPECT_EQ (getProductStateOnProductCategory ("Swoopets"), kSomethingInstalled);
+    EXPECT_EQ (getProductStateOnProductCategory ("Unknown"), kNothingInstalled);
+}
+
+TEST_F (Catalog, KeysAreTakenFromTheFirstImport)
+{
+    SetProductKeys (kCutbench, { "id", "name", "frames" });
+    SetProductKeys (kCutbench, { "id", "other" });
+    EXPECT_EQ (PopulateKeysArray (kCutbench), StringArray ({ "id", "name", "frames", "content_index" }));
+    EXPECT_EQ (PopulateKeysArray ("Cutbench"), PopulateKeysArray (kCutbench));
+    EXPECT_EQ (columnOfKey (kCutbench, "Frames"), "field3");
+    EXPECT_EQ (columnOfKey (kCutbench, "missing"), "");
+    EXPECT_EQ (PopulateProductInformation ("Cutbench")["field2"], "name");
+
+    // Lines whose keys depend on the category: a row for each import of a group.
+    for (auto* category : { "HD", "HD", "NWX" })
+        addRow ("Product_Content_Key_Table", { { "productIdentifier", kSlidewisps }, { "category_Id", category }, { "field1", "id" }, { "field2", category } });
+
+    EXPECT_EQ (PopulateKeysArray ("Slidewisps", "HD"), StringArray ({ "id", "HD" }));
+    EXPECT_EQ (PopulateKeysArray ("Slidewisps", "NWX"), StringArray ({ "id", "NWX" }));
+    EXPECT_TRUE (PopulateKeysArray ("Slidewisps", "SD").isEmpty());
+    EXPECT_TRUE (PopulateKeysArray ("Slidewisps").isEmpty());
+}
+
+TEST_F (Catalog, WhatTheUserHasOfAVolume)
+{
+    struct { VolumeState state; bool installed, inUse, previews, listed, listedAsInstalled; } cases[]
+    {
+        { kVolumeDownloaded,      false, false, false, false, false },
+        { kVolumeSuperseded,      false, false, false, false, false },
+        { kVolumeCatalogued,      false, true,  false, true,  false },
+        { kVolumeOwned,           true,  true,  true,  true,  true },
+        { kVolumeWithPreviews,    false, true,  false, true,  true },
+        { kVolumeWithoutPreviews, true,  true,  false, true,  true }
+    };
+
+    addVolume (kQuillora, "V", "1");
+
+    for (const auto& c : cases)
+    {
+        EXPECT_TRUE (execute ("UPDATE All_Products_Table SET productInfo = ?", c.state));
+        EXPECT_EQ (isVolumeInstalled ("V", "1"), c.installed) << c.state;
+        EXPECT_EQ (isVolumeInUse ("V", "1"), c.inUse) << c.state;
+        EXPECT_EQ (isPreviewsInstalled ("V", "1"), c.previews) << c.state;
+        EXPECT_EQ (getVolumes ("Quillora").size(), c.listed ? 1u : 0u) << c.state;
+        EXPECT_EQ (getInstalledVolumes ("Quillora").size(), c.listedAsInstalled ? 1u : 0u) << c.state;
+        EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), c.installed ? 1 : 0) << c.state;
+    }
+
+    EXPECT_FALSE (isVolumeInUse ("V", "2"));
+    EXPECT_TRUE (isVolumeValid ("V"));
+}
+
+TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
+{
+    for (auto* version : { "1", "2" })
+        addVolume (kSwoopets, "Loops", version, kVolumeCatalogued);
+
+    MyProductData volume;
+    volume.volumeName = "Loops";
+    volume.version = "1";
+    volume.option = kPreviewsOnDisc;
+    volume.catalogFolder = "/catalog/D1";
+    EXPECT_TRUE (MyProductsDB::addMyProduct (volume, "Swoopets"));
+    volume.version = "2";
+    EXPECT_TRUE (MyProductsDB::addMyProduct (volume, "Swoopets"));
+    EXPECT_EQ (getQuilloraVolumeState ("Loops", "1"), kVolumeSuperseded);
+    EXPECT_EQ (getQuilloraVolumeState ("Loops", "2"), kVolumeOwned);
+
+    // A version that the catalog doesn't know takes nothing away.
+    volume.version = "3";
+    EXPECT_FALSE (MyProductsDB::addMyProduct (volume, "Swoopets"));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("Loops")->version, "2");
+
+    String folder = "unchanged";
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation ("Loops", "3", folder, option);
+    EXPECT_EQ (option, kPreviewsOnWeb);
+    MyProductsDB::getPreviewLocation ("Loops", "2", folder, option);
+    EXPECT_EQ (folder, "/catalog/D1");
+    EXPECT_EQ (option, kPreviewsOnDisc);
+}
+
+TEST_F (Catalog, LayersCanBeSeenWithoutOwningTheVolume)
+{
+    addVolume (kQuillora, "Images", "1", kVolumeCatalogued);
+    MyProductData volume;
+    volume.volumeName = "Images";
+    volume.version = "1";
+    const auto state = [] { return getQuilloraVolumeState ("Images", "1"); };
+
+    EXPECT_TRUE (MyProductsDB::addMyProduct (volume, "Quillora"));
+    EXPECT_EQ (state(), kVolumeWithoutPreviews);
+    updateQuilloraVolumeState (" Images ", "1");
+    EXPECT_EQ (state(), kVolumeOwned);
+    EXPECT_TRUE (MyProductsDB::removeMyProduct (volume));
+    EXPECT_EQ (state(), kVolumeWithPreviews);
+    EXPECT_TRUE (MyProductsDB::updateMyProduct (volume));
+    EXPECT_EQ (state(), kVolumeOwned);
+}
+
+TEST_F (Catalog, VolumesComeByNumberWithTheirMasterDiscs)
+{
+    addVolume (kMoodbench, "Ten", "1", kVolumeOwned, { { "volumeNumber", 10 }, { "previewDiscId", "D10" }, { "productGroupId", 8 } });
+    addVolume (kMoodbench, "Two", "1", kVolumeOwned, { { "volumeNumber", 2 }, { "previewDiscId", "D2" }, { "productGroupId", 4 } });
+    addVolume (kCutbench, "Shared", "3", kVolumeOwned, { { "volumeNumber", 1 }, { "previewDiscId", "D3" } });
+    addRow ("Multi_Product_Line_Volumes", { { "previewDiscId", "D3" }, { "volumeDisplayName", "Second" }, { "volumeNumber", 5 }, { "productInfo", 1 }, { "option", 1 } });
+
+    for (auto* disc : { "D2", "D10" })
+        addRow ("Master_disc_info", { { "productIdentifier", kMoodbench }, { "masterLableName", "Collection" }, { "masterDiscId", "M1" }, { "previewDiscId", disc },
+                                      { "productGroupId", 12 } });
+
+    const auto volumes = getVolumes ("Moodbench", true);
+    EXPECT_EQ (names (volumes), "Two 1, Shared 3, Ten 1");
+    EXPECT_TRUE (volumes[0].startsLabelGroup);
+    EXPECT_EQ (volumes[1].volumeDisplayName, "Second");
+    EXPECT_EQ (volumes[2].masterLabelName, "Collection");
+    EXPECT_FALSE (volumes[2].startsLabelGroup);
+    EXPECT_EQ (names (getVolumes ("Moodbench", false, 8)), "Shared 3, Ten 1");
+
+    EXPECT_EQ (names (KvDataModel::getInstance()->getVolumeList (kMoodbench, false, 8)), "Collection 1");
+    EXPECT_EQ (GetMasterDiscVolumesOnProductGroupId ("Collection", 8), StringArray ({ "D2", "D10" }));
+    EXPECT_EQ (names (GetVolumeInfoOnPreviewDiscIds ({ "D10", "D2", "D99" })), "Ten 1, Two 1");
+    EXPECT_EQ (*isPreviewDiscExists ("M1"), "Moodbench");
+    EXPECT_EQ (*isPreviewDiscExists ("D3"), "Cutbench");
+    EXPECT_FALSE (isPreviewDiscExists ("D99").has_value());
+    EXPECT_EQ (GetNumOfProductsOnProductGroupId (12, kMoodbench, true), 2);
+    EXPECT_TRUE (isVolumeInstalledBelow ("Mood bench", 3));
+    EXPECT_FALSE (isVolumeInstalledBelow ("Moodbench", 2));
+}
+
+TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
+{
+    addVolume (kSwoopets, "Loops", "1", kVolumeDownloaded);
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type1", "2" }, { "type2", "Swoopets" }, { "VID", "Loops" }, { "Version", "1" },
+                                      { "VNum", 4 }, { "PID", 4 }, { "isInstalled", "1" }, { "source_folder_path", "/watch" }, { "qff_file_name", "loops.tzd" } });
+
+    const auto volumes = getVolumes ("Swoopets");
+    ASSERT_EQ (names (volumes), "Loops 1");
+    EXPECT_EQ (volumes[0].catalogFolder, "/watch/loops.tzd");
+    EXPECT_TRUE (volumes[0].isDownloaded);
+    ASSERT_EQ (MyProductsDB::getMyProducts().size(), 1u);
+    EXPECT_TRUE (MyProductsDB::getMyProducts()[0].isDownloaded);
+
+    String category = "unchanged";
+    EXPECT_FALSE (IsTzDVolume ("Loops", "2", &category));
+    EXPECT_EQ (category, "unchanged");
+    EXPECT_TRUE (IsTzDVolume ("Loops", "", &category));
+    EXPECT_EQ (category, "Swoopets");
+    EXPECT_TRUE (IsTzDVolume ("loops.tzd"));
+    EXPECT_TRUE (IsAnyOfTzDVolumeInstalled ({ "/x/other.tzd", "/watch/loops.tzd" }));
+    EXPECT_EQ (GetTzItemsOnDownloadType (3).getAllKeys(), StringArray ("loops.tzd"));
+    EXPECT_EQ (GetTzItemsOnDownloadType (16).size(), 0);
+    EXPECT_EQ (GetDownloadItemsOnProdCat ("Swoopets")["loops.tzd"], "/watch");
+    EXPECT_EQ (GetItemIdentifierFromItemName ("loops.tzd", "A"), 7);
+    EXPECT_EQ (GetItemIdentifierFromItemName ("loops.tzd", "B"), -1);
+    EXPECT_TRUE (GetTzContentState (kSwoopets)["Loops"]);
+}
+
+TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
+{
+    const auto folderOf = [] (const char* volume) { return textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", volume); };
+    addVolume (kSwoopets, "Inside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog/D1/catalog" } });
+    addVolume (kSwoopets, "Beside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog2" } });
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "source_folder_path", "/a/catalog" } });
+
+    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/catalog", "/b", {}));
+    EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
+    EXPECT_EQ (folderOf ("Beside"), "/a/catalog2");
+    EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents"), "/b/catalog");
+
+    // In a copy, which has to be complete before it takes the catalog's place
+    const auto copy = Databasefunc::getCatalogFile().getSiblingFile ("KorvaneTemp.db");
+    EXPECT_TRUE (Databasefunc::CopyDatabase (Databasefunc::getCatalogFile(), copy));
+    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/b/catalog", "/c", copy.getFullPathName()));
+    EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
+    SqlDbConnection copied (copy.getFullPathName());
+    EXPECT_EQ (copied.query ("SELECT catalogFolder FROM All_Products_Table").last().text (0), "/a/catalog2");
+    EXPECT_EQ (copied.query ("SELECT catalogFolder FROM All_Products_Table")[0].text (0), "/c/catalog/D1/catalog");
+    EXPECT_TRUE (copy.deleteFile());
+}
+
+TEST_F (Catalog, AttributesOfAVolumeAreReadAndWrittenByColumn)
+{
+    addVolume (kSwoopets, "Loops", "1.0", kVolumeOwned, { { "previewDiscId", "D1" }, { "productGroupId", 4 }, { "totalPreviewSize", 1.5 } });
+    juce::StringPairArray values;
+    values.set ("ProductGroupId", "-1");
+    values.set ("version", "");
+    GetVolumeAttributes ("Loops", "1.0", values);
+    EXPECT_EQ (values["ProductGroupId"], "4");
+    EXPECT_EQ (values["version"], "1.0");
+
+    values.set ("missing", "stays");
+    values.set ("version", "stays too");
+    GetVolumeAttributes ("D1", values);
+    EXPECT_EQ (values["version"], "stays too");
+
+    juce::StringPairArray changes;
+    changes.set ("productGroupId", "9");
+    SetVolumeAttributes ("D1", changes);
+    EXPECT_EQ (integerOf ("SELECT productGroupId FROM All_Products_Table"), 9);
+    EXPECT_EQ (getTotalPreviewAndSourceSize ("D1").previewBytes, 1572864);
+}
+
+TEST_F (Catalog, CategoriesComeInTheOrderOfTheCatalog)
+{
+    const auto volume = addVolume (kNoisewell, "Sounds", "1");
+    const auto other = addVolume (kNoisewell, "Others", "2");
+    addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Heavy" }, { "category2_Name", "Heavy rain" },
+                                   { "category3_Id", "Roof" }, { "preview_suffix", "" }, { "preview_thumbnail_suffix", ".ogg" } });
+    const auto birds = addCategory (volume, "Birds", { { "discId", "S1" }, { "discNumber", 1 }, { "parentId", "P1" }, { "category2_Id", "Small" } });
+    addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Light" } });
+    addCategory (volume, "Mattes", { { "discId", "S3" }, { "peerSource", "TRUE" } });
+    addCategory (other, "Wind");
+
+    auto& model = *KvDataModel::getInstance();
+    const auto list = [] (const std::vector<categoryDataJuceStr>& categories)
+    {
+        StringArray ids;
+        for (const auto& c : categories)    ids.add (c.name);
+        return ids.joinIntoString (" ");
+    };
+    EXPECT_EQ (list (model.getCategoryList ("Sounds", "1")), "Rain Birds");
+    EXPECT_EQ (list (model.getSubCategoryList ("Sounds", "1", "Rain")), "Heavy Light");
+    EXPECT_EQ (list (model.getSubSubCategoryList ("Sounds", "1", "Rain", "Heavy")), "Roof");
+    EXPECT_TRUE (isContainSubSubCategory ("Sounds", "1", "Rain shown", "Heavy rain"));
+    EXPECT_FALSE (isContainSubSubCategory ("Sounds", "1", "Rain", "Light"));
+
+    const auto folders = model.getFolderList ("Sounds", "1", "");
+    ASSERT_EQ (folders.size(), 2u);
+    EXPECT_EQ (folders[1].name, "P1");
+    EXPECT_EQ (folders[1].number, 2);
+
+    EXPECT_EQ (PopulateCategoryInformation ("Sounds", "1", {}).size(), 3u);
+    EXPECT_EQ (PopulateCategoryInformation ("Sounds", "1", "Rain", "Light").size(), 1u);
+    EXPECT_EQ (PopulateCategoryInformation (StringArray ({ "Sounds", "Others" }), StringArray ({ "2", "1" }), {}).size(), 4u);
+    EXPECT_EQ (PopulateCategoryInformation (birds)->volumeDisplayName, "Sounds shown");
+    EXPECT_FALSE (PopulateCategoryInformation (99).has_value());
+
+    EXPECT_EQ (getVolumeOnSourceDiscID ("S3"), "Sounds");
+    EXPECT_EQ (getPreviewSuffixOnVolumeAndVersion ("Sounds", "1"), "");
+    EXPECT_EQ (GetCategoriesForVolume ("S2"), StringArray ("Rain"));
+
+    const auto discs = GetSourceDiscInfoOnVolume ("Sounds", "1", kInstallSourceDisc, kNoisewell);
+    ASSERT_EQ (discs.size(), 3u);
+    EXPECT_EQ (discs[1].discId, "S1");
+    EXPECT_EQ (discs[2].parentId, "P2");
+}
+
+TEST_F (Catalog, EachQualityOfALineComesFromItsDisc)
+{
+    struct Images : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<Images> (line.type, line.facadeName); }
+
+        std::vector<SourceQuality> sourceQualities() const override
+        {
+            return { { kInstallMedium, "Med" }, { kInstallHigh, "High", "HighDiscID", "HighDiscNum" } };
+        }
+    };
+
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ { kTextures, "Textures", Images::create } });
+    SetProductKeys (kTextures, { "id", "HighDiscID", "HighDiscNum", "MediumSize", "HighSize" });
+    const auto volume = addVolume (kTextures, "Stone", "1");
+    const auto content = addCategory (volume, "All", { { "discId", "S1" }, { "discNumber", 1 } });
+    addItem (content, { "A", "H5", "5", "1048576", "2097152" });
+    addItem (content, { "B", "H5", "5", "1048576", "0" });
+    addItem (content, { "C", "", "", "0", "0" });
+
+    EXPECT_EQ (GetSourceDiscInfoOnVolume ("Stone", "1", kInstallMedium, kTextures).size(), 1u);
+    const auto discs = GetSourceDiscInfoOnVolume ("Stone", "1", kInstallHigh, kTextures);
+    ASSERT_EQ (discs.size(), 2u);
+    EXPECT_EQ (discs[0].discId + discs[0].parentId, "S1Med");
+    EXPECT_EQ (discs[1].discId + discs[1].parentId, "H5High");
+    EXPECT_EQ (GetTotalSourceSize (kInstallMedium, "Stone", "1", kTextures), 2);
+    EXPECT_EQ (GetTotalSourceSize (kInstallHigh, "Stone", "1", kTextures), 4);
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({});
+}
+
+TEST_F (Catalog, WordsFindTheirItems)
+{
+    const auto volume = addVolume (kSwoopets, "Loops", "1");
+    const auto content = addCategory (volume, "All");
+    int number = 0;
+
+    for (auto* keywords : { "smoke,fire,", "fire,smoke", "smoke, fire", "Fire", "campfire,smoke", "smoke, fire ,red" })
+        addItem (content, { "I" + String (++number) }, keywords);
+
+    const auto found = [] (const String& text, const std::vector<int>& filters = {})
+    {
+        return textsOf (getSQLForSearch (text, true, kCatalogKeywords, {}, {}, {}, filters)).size();
+    };
+    const auto inVolume = [] (const std::vector<int>& filters)
+    {
+        return textsOf (getSQLForSearch ("smoke", true, kCatalogKeywords, "Swoopets", "Loops", "1", filters)).size();
+    };
+
+    EXPECT_EQ (found ("fire"), 6);
+    EXPECT_EQ (found ("\"fire\""), 5);
+    EXPECT_EQ (found ("fire + red"), 1);
+    EXPECT_EQ (found ("fire' OR 1 --"), 0);
+    EXPECT_EQ (found (" + "), found (""));
+    EXPECT_EQ (found (""), 0);
+    EXPECT_EQ (inVolume ({}), 5);
+
+    addRow ("FilterItemMap", { { "itemIdentifier", 2 }, { "FilterId", 9 } });
+    EXPECT_EQ (inVolume ({ 8, 9 }), 1);
+
+    SetVolumeState ("Loops", {});
+    EXPECT_TRUE (execute ("UPDATE All_Products_Table SET productInfo = 0"));
+    EXPECT_EQ (found ("fire"), 0);
+    EXPECT_EQ (textsOf (getSQLForSearch ("fire", false, kCatalogKeywords, {}, {}, {})).size(), 6);
+    EXPECT_EQ (GetKeywordsOnVolume ("Swoopets", "Loops", "1")["I4"], "Fire");
+    EXPECT_EQ (getKeywordsOnContentId ("Swoopets", "Loops", "1", "I2"), "fire,smoke");
+}
+
+TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
+{
+    SetProductKeys (kLayerhum, { "id", "sound", "tracks" });
+    const auto songs = addCategory (addVolume (kLayerhum, "Songs"), "All");
+    const auto sound = addItem (addCategory (addVolume (kNoisewell, "Sounds"), "All"), { "S" });
+    addItem (songs, { "A", String (sound), "Lead,Bass~x" });
+    const auto second = addItem (songs, { "B", "", "" });
+    addRow ("Tracks_Info_Table", { { "itemIdentifier", second }, { "id", 3 }, { "trackNames", "Lead,Bass~x" }, { "defaultTrack", "Bass~x" }, { "state", 0 }, { "links", "1,2" } });
+    addRow ("Folder_Contents", { { "itemId", "A" }, { "childItemId", "B" } });
+    addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
+
+    CatalogItems items;
+    items.read (contentKeys (kLayerhum), SqlStatement ("contentIdentifier = ?", songs));
+    ASSERT_EQ (items.size(), 2u);
+    const auto a = items[0], b = items[1];
+    EXPECT_EQ (a.volumeOf ("sound"), "Sounds");
+    EXPECT_EQ (b.volumeOf ("sound"), "");
+    EXPECT_EQ (a.childItems(), StringArray ("B"));
+    EXPECT_EQ (b.parentFolder(), "A");
+    EXPECT_EQ (b.additionalFiles(), StringArray ("b.phf"));
+
+    const auto ownTracks = a.tracks(), tracks = b.tracks();
+    ASSERT_EQ (ownTracks.size(), 2u);
+    EXPECT_EQ (ownTracks[1].defaultTrack, "Bass");
+    EXPECT_EQ (ownTracks[1].markedPositions, std::vector<int> { 0 });
+    EXPECT_TRUE (ownTracks[1].state);
+
+    for (const auto& list : { tracks, populateTrackInformation (second, {}) })
+    {
+        ASSERT_EQ (list.size(), 1u);
+        EXPECT_EQ (list[0].trackId, 3);
+        EXPECT_EQ (list[0].trackNames, StringArray ({ "Lead", "Bass" }));
+        EXPECT_EQ (list[0].defaultTrack, "Bass");
+        EXPECT_EQ (list[0].markedPositions, std::vector<int> { 1 });
+        EXPECT_EQ (list[0].links, (std::vector<int> { 1, 2 }));
+        EXPECT_FALSE (list[0].state);
+    }
+}
