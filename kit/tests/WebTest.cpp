@@ -107,7 +107,7 @@ TEST (KvPathsManager, linksComeFromTheDocumentThatPathsXmlNames)
         auto& links = *KvPathsManager::getInstance();
         EXPECT_TRUE (links.TzDownloadContentURL.isNotEmpty());
         links.loadAllPathsFromXML();
-        EXPECT_EQ (links.SubmitBugURL, "http://bugs");
+        EXPECT_TRUE (test::pumpUntil ([&] { return links.SubmitBugURL == "http://bugs"; }));
         EXPECT_EQ (links.FeatureRequestURL, "");
         EXPECT_EQ (links.GetSupportURL(), "http://video");
         EXPECT_EQ (links.getNWXPreviewsUrl (2), "http://two");

@@ -1,9 +1,11 @@
 #include <kit/web/KvPathsManager.h>
 #include <kit/system/CocoaK3Utils.h>
+#include <kit/web/K3URLDownload.h>
 #include <markupscan/XmlNames.h>
 #include <platform/Folders.h>
 #include <platform/InstallationSettings.h>
 
+using juce::File;
 using juce::String;
 
 KvPathsManager* KvPathsManager::instance = nullptr;
@@ -21,28 +23,54 @@ void KvPathsManager::destroyInstance()    { delete instance; }
 KvPathsManager::KvPathsManager() : TzDownloadContentURL (installation::downloadsPage) {}
 KvPathsManager::~KvPathsManager()    { instance = nullptr; }
 
-std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
+static File getResource (const String& name)    { return desktop::Folders::resources (desktop::Program::korvane).getChildFile (name); }
+static bool isOnServer (const String& address)  { return address.contains ("://"); }
+
+// Of a server, or the name of a file beside Paths.xml.
+static String getAddress()
 {
-    String address = "http://" + String (installation::linksHost) + "/software/korvane3/automatic_updates/media/AllPaths.xml";
-    const auto pointer = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Paths.xml");
-
-    if (const auto root = juce::parseXML (pointer); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
+    if (const auto root = juce::parseXML (getResource ("Paths.xml")); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
     {
-        address = root->getAllSubText().trim();
-
-        if (address.isEmpty())
-            address = root->getAttributeValue (0);
-
-        if (address.isNotEmpty() && ! address.contains ("://"))
-            return juce::parseXML (pointer.getSiblingFile (address));
+        const auto address = root->getAllSubText().trim();
+        return address.isNotEmpty() ? address : root->getAttributeValue (0);
     }
 
-    return juce::parseXML (CocoaK3Utils::GetContentsOfURL (address));
+    return "http://" + String (installation::linksHost) + "/software/korvane3/automatic_updates/media/AllPaths.xml";
 }
+
+std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
+{
+    const auto address = getAddress();
+    return isOnServer (address) ? juce::parseXML (CocoaK3Utils::GetContentsOfURL (address)) : juce::parseXML (getResource (address));
+}
+
+struct KvPathsManager::ServersDocument : K3URLDownload
+{
+    ServersDocument (KvPathsManager& m, const String& address) : manager (m)
+    {
+        SetURL (address);
+        SetDowloadDestination (File::getSpecialLocation (File::tempDirectory).getFullPathName(), "AllPaths.xml");
+        StartDownload();
+    }
+
+    void DownloadComplete() override
+    {
+        if (const auto document = juce::parseXML (GetDownloadDestination()))
+            manager.readLinksBelow (*document);
+
+        GetDownloadDestination().deleteFile();
+    }
+
+    KvPathsManager& manager;
+};
 
 void KvPathsManager::loadAllPathsFromXML()
 {
-    if (const auto document = readLinksDocument())
+    const auto address = getAddress();
+
+    if (isOnServer (address))
+        serversDocument = std::make_unique<ServersDocument> (*this, address);
+    else if (const auto document = juce::parseXML (getResource (address)))
         readLinksBelow (*document);
 }
 

@@ -34,10 +34,10 @@ public:
     static KvPathsManager* getInstance();
     static void destroyInstance();
 
-    void loadAllPathsFromXML();    // message thread, at start; waits for the document's server, if it has one
+    void loadAllPathsFromXML();    // message thread, at start. From a server the links arrive later
 
     // The document that holds the links: Paths.xml in the main program's resources names its address, or a file beside
-    // itself. Null when it can't be read. Serves the helper programs too.
+    // itself. Null when it can't be read. Waits for the server; helper programs do.
     static std::unique_ptr<juce::XmlElement> readLinksDocument();
 
    #define KORVANE_LINK_MEMBER(name) juce::String name;
@@ -59,6 +59,9 @@ private:
 
     void readLinksBelow (const juce::XmlElement&);
     void setWebLinksAttributes (const juce::XmlElement& link);
+
+    struct ServersDocument;
+    std::unique_ptr<ServersDocument> serversDocument;
 
     std::map<int, juce::String> NWXPreviewsURL;
     static KvPathsManager* instance;

@@ -1,7 +1,4 @@
-#include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>
-
-KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
 
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
 {

@@ -75,7 +75,7 @@ public:
 
     std::atomic<int> webUpdateState { 1 };      // -1 the check at start-up runs, 0 updates are being installed, 1 over
     bool internetReachable = true;
-    bool savePreferences = true;                // when the program ends
+    bool savePreferences = false;               // when the program ends; only once they were read
     bool programmaticSelection = false;         // the program selects by itself, and tree items load the browser in any case
     bool childEdit = false;
     bool batchListLoading = false;

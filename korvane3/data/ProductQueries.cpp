@@ -83,28 +83,31 @@ StringArray KorvaneDB::PopulateKeysArray (const String& category, const String& 
     return keysIn (keysOfCategory (category, categoryId).last());
 }
 
-StringArray KorvaneDB::keysOf (const CategoryInformation& category)
+StringArray KorvaneDB::contentKeys (int productIdentifier)
 {
     auto& model = *KvDataModel::getInstance();
-    const auto product = category.productIdentifier;
-    auto keys = model.getSingleProductContentKeys (product);
+    auto keys = model.getSingleProductContentKeys (productIdentifier);
 
     if (keys.isEmpty())
-        model.setSingleProductContentKeys (product, keys = PopulateKeysArray (product));
+        model.setSingleProductContentKeys (productIdentifier, keys = PopulateKeysArray (productIdentifier));
+
+    return keys;
+}
+
+StringArray KorvaneDB::contentKeys (const String& category, const String& categoryId)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto keys = model.getMultipleProductContentKeys (category, categoryId);
 
     if (keys.isEmpty())
-        keys = model.getMultipleProductContentKeys (category.productDisplayName, category.category1Id);
-
-    if (keys.isEmpty())
-        model.setMultipleProductContentKeys (category.productDisplayName, category.category1Id,
-                                             keys = PopulateKeysArray (getProductNameForIdentifier (product).category, category.category1Id));
+        model.setMultipleProductContentKeys (category, categoryId, keys = PopulateKeysArray (category, categoryId));
 
     return keys;
 }
 
 std::string KorvaneDB::columnOfKey (int productIdentifier, const char* key)
 {
-    const auto place = PopulateKeysArray (productIdentifier).indexOf (key, true);
+    const auto place = contentKeys (productIdentifier).indexOf (key, true);
     return place >= 0 ? "field" + std::to_string (place + 1) : std::string();
 }
 

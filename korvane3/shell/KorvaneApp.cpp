@@ -1,35 +1,184 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/ApplicationUpdates.h>
+#include <korvane3/shell/KorvaneSplashScreen.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/shell/OpenedDocument.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/shell/SharedFiles.h>
+#include <korvane3/shell/WindowPlacement.h>
+#include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/system/CocoaK3Utils.h>
+#include <kit/web/KvPathsManager.h>
+#include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/Programs.h>
+#include <widgetry/skin/SkinSelector.h>
+#include <csignal>
 
-struct MainWindow : juce::DocumentWindow
-{
-    MainWindow() : DocumentWindow ("Korvane 3", juce::Colour (0xff2b2b2b), allButtons)
-    {
-        setUsingNativeTitleBar (true);
-        setResizable (true, false);
-        setResizeLimits (852, 600, 32000, 32000);
-        centreWithSize (1100, 720);
-        setVisible (true);
-    }
-
-    void closeButtonPressed() override    { juce::JUCEApplication::getInstance()->systemRequestedQuit(); }
-};
+using juce::String;
 
 KorvaneApp::KorvaneApp() = default;
 KorvaneApp::~KorvaneApp() = default;
 
-void KorvaneApp::initialise (const juce::String&)
+static bool isEnding()    { return juce::MessageManager::getInstance()->hasStopMessageBeenSent(); }
+
+void KorvaneApp::initialise (const String&)
 {
-    Databasefunc::CreateCatalog();
-    window = std::make_unique<MainWindow>();
-    desktop::SingleInstance::onLaunch ([this] (const juce::String& arguments) { anotherInstanceStarted (arguments); });
+    // The toolkit ends the program in good order for an interrupt only; a desktop session that ends sends the other signal.
+    std::signal (SIGTERM, [] (int) { std::raise (SIGINT); });
+
+    KvLogger::getInstance();
+    CocoaK3Utils::LoadCrashReporter();
+    desktop::SingleInstance::onLaunch ([this] (const String& arguments) { anotherInstanceStarted (arguments); });
+    anotherInstanceStarted (getCommandLineParameterArray().joinIntoString (" "));
+    KvEventHandler::getInstance()->handleEvent (Event::startApplication);
 }
 
-void KorvaneApp::shutdown()    { window.reset(); }
+//---- Start
 
-void KorvaneApp::anotherInstanceStarted (const juce::String&)
+void KorvaneApp::start()
 {
-    window->setMinimised (false);
+    prepareSharedFiles();
+    look = std::make_unique<KvLookAndFeel>();
+    juce::LookAndFeel::setDefaultLookAndFeel (look.get());
+
+    KorvaneSplashScreen splash;
+    splash.show();
+
+    if (! hasEnoughSpace())
+        return quit();
+
+    KvPathsManager::getInstance()->loadAllPathsFromXML();
+    const bool hasPreferences = loadPreferences();
+
+    if (ApplicationUpdates::InstallKorvaneUpdates())
+        return quit();
+
+    ProgramStep::runAll (ProgramStep::beforeWindow);
+
+    if (isEnding())    // a dialog was open when the user logged out
+        return;
+
+    window = std::make_unique<KvApplicationWindow>();
+    KvEventHandler::getInstance()->mainWindow = window.get();
+    placeMainWindow (*window, hasPreferences);
+    window->setVisible (true);
+
+    isStarting = false;
+    startTimer (1);
+    juce::MessageManager::callAsync ([] { ProgramStep::runAll (ProgramStep::windowShown); });
+}
+
+bool KorvaneApp::hasEnoughSpace()
+{
+    constexpr juce::int64 least = 100 * 1024 * 1024;
+
+    if (juce::File::getSpecialLocation (juce::File::tempDirectory).getBytesFreeOnVolume() >= least)
+        return true;
+
+    Utilities::showErrorMessageDialog ("Warning", "Low disc space on your OS drive. Korvane might behave erratically. Kindly clear some disc space "
+                                                  "on your OS drive and relaunch Korvane.");
+    return juce::ModifierKeys::getCurrentModifiersRealtime().isCommandDown();    // for those who insist
+}
+
+bool KorvaneApp::loadPreferences()
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    const bool isThere = file.existsAsFile();
+    juce::Logger::writeToLog (isThere ? "Preference File is Found" : "Preference File is not Found");
+
+    const bool wereLoaded = isThere && preferences.loadPreferencesFromXmlFile (file);
+
+    if (! isThere)
+        preferences.chooseRenderMode();
+
+    KvStateManager::getInstance()->savePreferences = true;
+    preferences.setSkinType (SkinSelector::getSkinInstance().getSkinType());    // the list of skins knows which one is in use
+    return wereLoaded;
+}
+
+//---- What later launches bring, and the first one
+
+void KorvaneApp::anotherInstanceStarted (const String& commandLine)
+{
+    juce::Logger::writeToLog ("Command = " + commandLine);
+
+    if (commandLine.isNotEmpty())
+        documents.add (commandLine);
+
+    if (! isStarting)
+        startTimer (1);    // not within the toolkit's call: a document may open dialogs
+}
+
+void KorvaneApp::timerCallback()
+{
+    stopTimer();
+
+    if (window->isMinimised())
+        window->setMinimised (false);
+
     window->toFront (true);
+
+    while (! documents.isEmpty() && ! isEnding())
+    {
+        const auto next = documents[0];
+        documents.remove (0);
+        OpenedDocument::open (next);
+    }
+}
+
+//---- End
+
+void KorvaneApp::systemRequestedQuit()    { KvEventHandler::getInstance()->handleEvent (Event::closeMainWindow); }
+
+void KorvaneApp::unhandledException (const std::exception*, const String& file, int line)
+{
+    juce::Logger::writeToLog ("Unhandled exception in " + file + " in line " + String (line));
+}
+
+void KorvaneApp::shutdown()
+{
+    stopTimer();
+    ProgramStep::runAll (ProgramStep::stopWork);
+
+    if (auto* page = KvGuiManager::GetCurrentBrowserUI(); page != nullptr && page->getItemPreview() != nullptr)
+        page->getItemPreview()->clearBrowser();
+
+    if (window != nullptr)
+        rememberMainWindow (*window);
+
+    KvEventHandler::getInstance()->mainWindow = nullptr;
+    window.reset();
+
+    if (KvStateManager::getInstance()->savePreferences)
+        KvUserPreferences::getInstance()->WritePreferencesToFile();
+
+    ProgramStep::runAll (ProgramStep::saveSettings);
+    release();
+    desktop::SingleInstance::release();    // whoever starts the program now finds everything saved
+    ApplicationUpdates::restartIfWanted (KvDataModel::getInstance()->getBatchListName());
+    KvLogger::destroyInstance();
+}
+
+// Settings take their compositions out of the render engine when they go, and records ask their product line: so both outlive them.
+void KorvaneApp::release()
+{
+    KvUserPreferences::DeleteInstance();
+    KvGuiManager::deleteInstance();
+    ProgramStep::runAll (ProgramStep::releaseItems);
+    KvDataModel::getInstance()->releaseItems();
+    KvFacadeFactory::deleteInstance();
+    RenderEngineInterface::SessionDeInitialize();
+
+    KvPathsManager::destroyInstance();
+    Databasefunc::DestroyInstance();
+    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+    look.reset();
 }

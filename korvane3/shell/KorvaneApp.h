@@ -1,23 +1,39 @@
-// The application object: starts and ends the program.
+// The application object: starts and ends the program, and opens what later launches bring.
 #pragma once
 
+#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/ProgramVersion.h>
 #include <kit/database/CatalogNotices.h>
 
-class KorvaneApp : public juce::JUCEApplication
+class KorvaneApp : public juce::JUCEApplication, juce::Timer
 {
 public:
     KorvaneApp();
     ~KorvaneApp() override;
 
-    const juce::String getApplicationName() override       { return "Korvane 3"; }
-    const juce::String getApplicationVersion() override    { return "3.0"; }
-    bool moreThanOneInstanceAllowed() override             { return true; }
+    const juce::String getApplicationName() override       { return ProgramVersion::name; }
+    const juce::String getApplicationVersion() override    { return ProgramVersion::getText(); }
+    bool moreThanOneInstanceAllowed() override             { return true; }    // main() has seen to that
 
-    void initialise (const juce::String& commandLine) override;
+    void initialise (const juce::String&) override;
     void shutdown() override;
     void anotherInstanceStarted (const juce::String& commandLine) override;
+    void systemRequestedQuit() override;
+    void unhandledException (const std::exception*, const juce::String& file, int line) override;
 
 private:
+    void start();
+    bool hasEnoughSpace();
+    bool loadPreferences();                                // false: the user has none yet
+    void release();
+    void timerCallback() override;
+
+    // A catalog that is found damaged in the middle of a query ends the program, too: later, and in good order.
+    const EventActions actions { { Event::startApplication, [this] { start(); } }, { Event::shutdownApplication, [] { quit(); } } };
+
     CatalogNotices catalogNotices;
-    std::unique_ptr<juce::DocumentWindow> window;
+    std::unique_ptr<KvLookAndFeel> look;
+    std::unique_ptr<KvApplicationWindow> window;
+    juce::StringArray documents;                           // to be opened
+    bool isStarting = true;
 };

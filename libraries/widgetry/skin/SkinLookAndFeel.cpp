@@ -156,7 +156,7 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
 
     if (shortcut.isNotEmpty())
     {
-        g.setFont (font.withHeight (font.getHeight() * 0.75f).withHorizontalScale (0.95f));
+        g.setFont (font.withHeight (font.getHeight() * 0.9f));
         g.drawText (shortcut, r.withTrimmedRight (8), Justification::centredRight);
     }
 }
@@ -220,12 +220,7 @@ void SkinLookAndFeel::drawComboBox (Graphics& g, int width, int height, bool isD
 }
 
 Font SkinLookAndFeel::getComboBoxFont (ComboBox& box)              { return theSkin().getFont (jmin (13.0f, (float) box.getHeight() * 0.8f)); }
-
-Label* SkinLookAndFeel::createComboBoxTextBox (ComboBox& box)
-{
-    auto* own = dynamic_cast<ComboBoxWithOwnText*> (&box);
-    return own != nullptr ? own->createTextBox().release() : new ComboBoxText();
-}
+Label* SkinLookAndFeel::createComboBoxTextBox (ComboBox&)          { return new ComboBoxText(); }
 
 void SkinLookAndFeel::positionComboBoxText (ComboBox& box, Label& label)
 {

@@ -1,0 +1,31 @@
+#include <kit/widgets/KvSlider.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
+
+KvSlider::KvSlider (const juce::String& name) : Slider (name)
+{
+    setScrollWheelEnabled (false);
+    setWantsKeyboardFocus (true);
+}
+
+void KvSlider::setThumbsBelow (bool all)    { getProperties().set (SkinLookAndFeel::thumbsBelow, all); }
+
+void KvSlider::mouseDrag (const juce::MouseEvent& e)
+{
+    Slider::mouseDrag (e);
+
+    if (isEnabled())
+        sendSynchronousChangeMessage ({ ValueChangeMessage::slider, sendMessageOnDragging, this });
+}
+
+void KvSlider::mouseUp (const juce::MouseEvent& e)
+{
+    const SafePointer<KvSlider> stillThere (this);
+
+    if (isEnabled())
+        sendSynchronousChangeMessage ({ ValueChangeMessage::slider, true, this });
+
+    if (stillThere != nullptr)
+        Slider::mouseUp (e);
+}
+
+void KvSlider::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)    { Component::mouseWheelMove (e, wheel); }

@@ -1,0 +1,30 @@
+// A slider that tells about each step of a drag and its end, and leaves the mouse wheel to the list around it.
+#pragma once
+
+#include <toolkit/MessageBroadcaster.h>
+
+// Who moved, where a slider and a number stand for the same value.
+struct ValueChangeMessage
+{
+    enum Source { slider, label };
+
+    Source source = slider;
+    bool notifyListeners = false;         // false: a step on the way
+    juce::Component* sender = nullptr;
+};
+
+class KvSlider : public juce::Slider, public MessageBroadcaster<ValueChangeMessage>
+{
+public:
+    explicit KvSlider (const juce::String& name);
+
+    void ShouldSendMessageOnDragging (bool should)    { sendMessageOnDragging = should; }     // for steps on the way too
+    void setThumbsBelow (bool);                       // of three values, all below the track
+
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+private:
+    bool sendMessageOnDragging = false;
+};

@@ -1,0 +1,85 @@
+#include <korvane3/shell/AccountArea.h>
+#include <korvane3/shell/WebFeatures.h>
+#include <platform/Documents.h>
+#include <platform/InstallationSettings.h>
+#include <widgetry/skin/SkinSelector.h>
+
+AccountArea::AccountArea()
+{
+    setInterceptsMouseClicks (false, true);
+    addAndMakeVisible (userNameLabel);
+    addAndMakeVisible (accountButton);
+    addAndMakeVisible (signInButton);
+    userNameLabel.setBorderSize ({});
+    userNameLabel.setInterceptsMouseClicks (false, false);
+
+    accountButton.onClick = [] { desktop::openAddress ("http://" + juce::String (installation::storeHost) + "/shopcart/customer/my_products.asp"); };
+    signInButton.onClick = [this]
+    {
+        const auto& account = WebFeatures::get().account;
+
+        if (isSignedIn)
+            account.signOut();
+        else if (! account.signIn())
+            return;
+
+        refresh();
+    };
+
+    lookAndFeelChanged();
+    refresh();
+}
+
+void AccountArea::refresh()
+{
+    const auto& account = WebFeatures::get().account;
+    const auto name = account.getName != nullptr ? account.getName() : juce::String();
+    isSignedIn = name.isNotEmpty();
+    userNameLabel.setText (isSignedIn ? "Welcome, " + name : juce::String(), juce::dontSendNotification);
+    signInButton.setName (isSignedIn ? "Sign Out" : "Sign-In");
+    signInButton.setEnabled (account.signIn != nullptr);
+    resized();
+    repaint();
+}
+
+juce::Font AccountArea::getFont() const    { return SkinSelector::getSkinInstance().getFont (13.0f); }
+
+int AccountArea::getWidthNeeded() const
+{
+    return widthOf (userNameLabel.getText()) + widthOf (accountButton.getName()) + 5 + widthOf (signInButton.getName());
+}
+
+void AccountArea::resized()
+{
+    auto area = getLocalBounds();
+    signInButton.setBounds (area.removeFromRight (widthOf (signInButton.getName())));
+    area.removeFromRight (5);
+    accountButton.setBounds (area.removeFromRight (widthOf (accountButton.getName())));
+    userNameLabel.setBounds (area);
+}
+
+// Lines frame the button between its neighbours.
+void AccountArea::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getScrollBarBackgroundColour());
+
+    for (const int x : { accountButton.getX() - 4, accountButton.getRight() + 2 })
+        g.fillRect (x, 1, 2, 13);
+}
+
+void AccountArea::lookAndFeelChanged()
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const SkinStrip invisible { "pie_tran.png"_skin, "pie_tran.png"_skin, "pie_tran.png"_skin };
+
+    for (auto* button : { &accountButton, &signInButton })
+    {
+        button->setFont (getFont());
+        button->setButtonImages (invisible, invisible);
+        button->setButtonTextColours (skin.getSettingsHeadingSelectedTextBgColour(), skin.getBatchItemBorderSelectedColour(),
+                                      skin.getSettingsHeadingSelectedTextBgColour(), skin.getSettingsHeadingSelectedTextColour());
+    }
+
+    userNameLabel.setFont (getFont());
+    userNameLabel.setColour (juce::Label::textColourId, skin.getLabelHighlightTextColour());
+}

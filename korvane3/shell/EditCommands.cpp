@@ -1,0 +1,29 @@
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/ShownItems.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+static bool canSelectAll()
+{
+    auto* items = isOnSettingsCard() ? nullptr : getItemsInView();
+    return items != nullptr && items->getNumSelectedItems() < items->getNumOfItems();
+}
+
+static bool canSelectNone()
+{
+    auto* items = isOnSettingsCard() ? nullptr : getItemsInView();
+    return items != nullptr && items->getNumSelectedItems() > 0;
+}
+
+Commands editCommands()
+{
+    const auto canEdit = [] { return ! isOnSettingsCard() && hasBatchItems() && ! areDiscsShown(); };
+    const auto hasHistory = [] { return ! isOnSettingsCard() && KvUserPreferences::getInstance()->getSearchHistory().size() > 1; };
+
+    return
+    {
+        { 20, "Settings",             commandAnd ('e'), Event::editBatchItem, canEdit },
+        { 21, "Select All",           commandAnd ('a'), Event::selectAll, canSelectAll },
+        { 22, "Select None",          {}, Event::selectNone, canSelectNone },
+        { 23, "Clear search history", {}, Event::clearSearchHistory, hasHistory }
+    };
+}

@@ -1,0 +1,38 @@
+#include <korvane3/shell/Commands.h>
+#include <kit/web/KvPathsManager.h>
+#include <platform/Programs.h>
+
+// Not while the program or its updates manager changes what is installed.
+static bool canUpdate()
+{
+    using namespace desktop;
+    return KvStateManager::getInstance()->webUpdateState > 0 && Programs::file (Program::updates).existsAsFile() && ! Programs::isRunning (Program::updates);
+}
+
+Commands helpCommands()
+{
+    const Command::Keys helpKeys { commandAnd ('?', juce::ModifierKeys::shiftModifier), juce::KeyPress (juce::KeyPress::F1Key) };
+
+    return
+    {
+        { 100, "Korvane 3 Help",              helpKeys, Event::showHelp },
+        Command::line(),
+        { 101, "Korvane 3 Updates...",        {}, Event::checkForUpdates, canUpdate },
+        { 102, "Thumbnail Check and Restore", {}, Event::checkThumbnailPacks, canUpdate },
+        Command::line(),
+        { 103, "Submit Bug Report",           {}, Event::submitBug, [] { return KvPathsManager::getInstance()->SubmitBugURL.isNotEmpty(); } },
+        { 104, "Submit Feature Request",      {}, Event::requestFeature, [] { return KvPathsManager::getInstance()->FeatureRequestURL.isNotEmpty(); } }
+    };
+}
+
+Commands programCommands()
+{
+    return
+    {
+        { 105, "About Korvane3", {}, Event::showAbout },
+        Command::line(),
+        { 24,  "Preferences...", commandAnd (','), Event::showPreferences },
+        Command::line(),
+        { juce::StandardApplicationCommandIDs::quit, "Quit", commandAnd ('q'), Event::closeMainWindow }
+    };
+}

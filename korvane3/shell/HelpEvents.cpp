@@ -1,0 +1,78 @@
+#include <korvane3/shell/KorvaneSplashScreen.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/shell/ProgramVersion.h>
+#include <korvane3/data/KvSystemInfo.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/web/KvPathsManager.h>
+#include <platform/Documents.h>
+
+static void showHelp()
+{
+    const auto page = Utilities::getCurrentWorkingDirectory().getChildFile ("English.lproj/k3-index.htm");
+
+    if (! desktop::openDocument (page))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that shows web pages. The help lies in " + page.getFullPathName() + ".");
+}
+
+static void showSkinSelector()
+{
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Sorry, the Korvane skin feature is being redesigned and only the default skin is currently available.");
+}
+
+//---- Bug reports and requests. The maker's page asks the user; what it can't ask him, the machine's data, goes there beforehand.
+
+class SystemReport : juce::Thread
+{
+public:
+    explicit SystemReport (const juce::String& address)
+        : Thread ("System report"), request (juce::URL (address).withPOSTData ("&config=" + getSystem()), true)
+    {
+        request.withConnectionTimeout (10000);
+        startThread();
+    }
+
+    ~SystemReport() override
+    {
+        request.cancel();
+        stopThread (-1);
+    }
+
+private:
+    static juce::String getSystem()
+    {
+        auto& system = KvSystemInfo::getInstance();
+        system.populateSystemInfo();
+        return juce::URL::addEscapeChars (system.getSystemInfo(), true);
+    }
+
+    void run() override
+    {
+        if (request.connect (nullptr))
+            request.readEntireStreamAsString();
+    }
+
+    juce::WebInputStream request;
+};
+
+static std::unique_ptr<SystemReport> lastReport;
+static const ProgramStep stop { ProgramStep::stopWork, [] { lastReport.reset(); } };
+
+static void openForm (const juce::String& page, const juce::String& type)
+{
+    const auto address = page + "?request_type=" + type + "&app=korvane3&build=" + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
+    lastReport = std::make_unique<SystemReport> (address);
+
+    if (! desktop::openAddress (address))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Your machine is not connected to internet. Please check your connection and retry.");
+}
+
+static const EventActions actions
+{
+    { Event::showHelp,         showHelp },
+    { Event::showAbout,        [] { KorvaneSplashScreen().clickShow(); } },
+    { Event::showSkinSelector, showSkinSelector },
+    { Event::submitBug,        [] { openForm (KvPathsManager::getInstance()->SubmitBugURL, "bug"); } },
+    { Event::requestFeature,   [] { openForm (KvPathsManager::getInstance()->FeatureRequestURL, "feature"); } }
+};

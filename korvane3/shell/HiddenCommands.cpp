@@ -1,0 +1,51 @@
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/ShownItems.h>
+
+// Typing presses and releases the space bar, too.
+static bool isTyping()    { return dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) != nullptr; }
+
+static void tellPlayer (const Command::Invocation& invocation)
+{
+    if (invocation.commandID > eShowLastFrame && ! isOnSettingsCard())
+        return;
+
+    if (auto* player = getActivePlayer(); player != nullptr && ! isTyping())
+        player->globalMenuEvents (invocation.commandID, invocation);
+}
+
+Commands hiddenCommands()
+{
+    using Key = juce::KeyPress;
+    using Modifiers = juce::ModifierKeys;
+    constexpr auto shift = Modifiers::shiftModifier;
+    const auto altAnd = [] (int key) { return Key (key, Modifiers::altModifier, 0); };
+
+    Commands commands { { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels } };
+
+    const struct { PlayerCommand id; const char* name; Key key; } playerCommands[]
+    {
+        { ePlayPause,              "Play or pause",            Key (Key::spaceKey) },
+        { eShowFirstFrame,         "First frame",              Key (Key::homeKey) },
+        { eShowLastFrame,          "Last frame",               Key (Key::endKey) },
+        { eToggleMaskMode,         "Edit masks",               commandAnd (Key::tabKey) },
+        { eIncrement10FramesAhead, "Ten frames ahead",         commandAnd (Key::rightKey, shift) },
+        { eIncrement10FramesPrior, "Ten frames back",          commandAnd (Key::leftKey, shift) },
+        { eNudgesOneFrameAhead,    "One frame ahead",          commandAnd (Key::rightKey) },
+        { eNudgesOneFramePrior,    "One frame back",           commandAnd (Key::leftKey) },
+        { eZoomIn,                 "Zoom in",                  commandAnd ('=') },
+        { eZoomOut,                "Zoom out",                 commandAnd ('-') },
+        { eZoomToFit,              "Zoom to fit",              commandAnd ('0') },
+        { eSwapCheckerboardandReferenceImages, "Background",   commandAnd ('/') },
+        { eUndo,                   "Undo",                     commandAnd ('z') },
+        { eRedo,                   "Redo",                     commandAnd ('y') },
+        { eTogglePan,              "Move the picture",         commandAnd ('h') },
+        { eScale,                  "Scale layers",             altAnd ('s') },
+        { eRotate,                 "Turn layers",              altAnd ('r') },
+        { eToggleMasks,            "Show or hide masks",       commandAnd ('t') }
+    };
+
+    for (const auto& command : playerCommands)
+        commands.push_back ({ command.id, command.name, command.key, tellPlayer });
+
+    return commands;
+}

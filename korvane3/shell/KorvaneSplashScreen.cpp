@@ -1,0 +1,62 @@
+#include <korvane3/shell/KorvaneSplashScreen.h>
+#include <korvane3/shell/ProgramVersion.h>
+#include <kit/MenuBarLock.h>
+
+KorvaneSplashScreen::KorvaneSplashScreen() : Component ("Korvane3.0")
+{
+    const juce::Image picture = "splash_scr.png"_skin;
+    setOpaque (! picture.hasAlphaChannel());
+    centreWithSize (picture.getWidth(), picture.getHeight());
+}
+
+void KorvaneSplashScreen::show()
+{
+    addToDesktop (0);
+    setVisible (true);
+
+    // What follows keeps the message thread busy.
+    const auto start = juce::Time::getMillisecondCounter();
+
+    while (! isPainted && juce::Time::getMillisecondCounter() - start < 50)
+        juce::MessageManager::getInstance()->runDispatchLoopUntil (1);
+}
+
+int KorvaneSplashScreen::clickShow()
+{
+    const MenuBarLock lock;
+    isAboutBox = true;
+    addToDesktop (0);
+    return runModalLoop();
+}
+
+void KorvaneSplashScreen::paint (juce::Graphics& g)
+{
+    g.drawImageAt ("splash_scr.png"_skin, 0, 0);
+
+    constexpr int left = 271;
+    const juce::String font ("DejaVu Sans");
+    g.setColour (juce::Colours::black);
+    g.setFont ({ font, 11.0f, juce::Font::bold });
+    g.drawSingleLineText ("Version " + ProgramVersion::getText(), left, 291);
+    g.setFont ({ font, 11.0f, juce::Font::plain });
+
+    if (! isAboutBox)
+        g.drawSingleLineText ("Initializing...", left, 305);
+
+    isPainted = true;
+}
+
+void KorvaneSplashScreen::mouseUp (const juce::MouseEvent&)
+{
+    if (isAboutBox)
+        exitModalState (0);
+}
+
+bool KorvaneSplashScreen::keyPressed (const juce::KeyPress& key)
+{
+    if (! isAboutBox || (key != juce::KeyPress::escapeKey && key != juce::KeyPress::returnKey))
+        return false;
+
+    exitModalState (0);
+    return true;
+}

@@ -1,0 +1,29 @@
+// The main window. The interface events reach its cards through the content component.
+#pragma once
+
+#include <korvane3/shell/KvContentComponent.h>
+#include <korvane3/shell/KvDocumentWindow.h>
+#include <korvane3/shell/KvMenuBarModel.h>
+
+class KvApplicationWindow : public KvDocumentWindow
+{
+public:
+    KvApplicationWindow();
+    ~KvApplicationWindow() override;
+
+    KvContentComponent& getContent()                                        { return content; }
+    juce::ApplicationCommandManager& getApplicationCommandManager()         { return commandManager; }
+
+    SkinStrip getTitleBarImages() const override;
+    void closeButtonPressed() override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+    void resized() override;
+
+private:
+    juce::ApplicationCommandManager commandManager;
+    KvApplicationCommandTarget commandTarget;
+    KvMenuBarModel menus { commandTarget, commandManager };
+    KvContentComponent content { menus };
+    juce::ComponentBoundsConstrainer limits;
+    juce::ResizableBorderComponent border { this, &limits };
+};

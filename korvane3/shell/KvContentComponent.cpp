@@ -1,0 +1,38 @@
+#include <korvane3/shell/KvContentComponent.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <widgetry/skin/SkinDrawing.h>
+
+static constexpr int topBand = 22;
+
+KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (menus)
+{
+    for (auto* child : std::initializer_list<juce::Component*> { &menuBar, &accountArea, &cards, &KvGuiManager::getInstance()->statusBar })
+        addAndMakeVisible (*child);
+}
+
+void KvContentComponent::RefreshComponentData()
+{
+    accountArea.refresh();
+    resized();
+}
+
+void KvContentComponent::paint (juce::Graphics& g)
+{
+    auto area = getLocalBounds();
+    SkinStrip { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin }.drawAcross (g, area.removeFromTop (topBand));
+
+    const juce::Image left = "appl_left_tilebg.png"_skin, right = "appl_right_tilebg.png"_skin;
+    drawTiled (g, left, area.removeFromLeft (left.getWidth()));
+    drawTiled (g, right, area.removeFromRight (right.getWidth()));
+}
+
+void KvContentComponent::resized()
+{
+    auto area = getLocalBounds();
+    auto top = area.removeFromTop (topBand).withTrimmedLeft (12).withTrimmedRight (19);
+    accountArea.setBounds (top.removeFromRight (accountArea.getWidthNeeded()).withTrimmedTop (4).withHeight (15));
+    menuBar.setBounds (top);
+
+    KvGuiManager::getInstance()->statusBar.setBounds (area.removeFromBottom (KvStatusBarComponent::height));
+    cards.setBounds (area);
+}

@@ -1,0 +1,26 @@
+// What the main window holds below its title bar: the menus with the account area, the cards, and the status bar.
+#pragma once
+
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/AccountArea.h>
+#include <korvane3/shell/KvMenuBarComponent.h>
+#include <kit/widgets/KvCardLayout.h>
+
+class KvContentComponent : public juce::Component
+{
+public:
+    explicit KvContentComponent (juce::MenuBarModel&);
+
+    void showCard (Cards card)             { cards.showCard (card); }
+    KvCardLayout& getCardLayout()          { return cards; }
+
+    void RefreshComponentData();           // after the customer signed in or out
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    KvMenuBarComponent menuBar;
+    AccountArea accountArea;
+    KvCardLayout cards;
+};

@@ -1,0 +1,50 @@
+// The panels that both cards of the main window show, how the cards are divided into panels, and what is shown in them at
+// present. Message thread.
+#pragma once
+
+#include <korvane3/shell/KvStatusBarComponent.h>
+#include <kit/widgets/KvImageToggleButton.h>
+
+class KvBrowserUI;
+class KvSettingsUI;
+
+enum PanelsType : int
+{
+    kTreePanel     = 1,
+    kBrowserPanel  = 2,
+    kBatchPanel    = 3,
+    kSettingsPanel = 4,
+    kPreviewPanel  = 5
+};
+
+class KvGuiManager : public juce::DeletedAtShutdown
+{
+public:
+    static KvGuiManager* getInstance();
+    static void deleteInstance();
+    ~KvGuiManager() override;
+
+    KvStatusBarComponent statusBar;
+    KvImageToggleButton viewOptionsButton { {} };
+
+    // Each of a panel, a bar to drag, and the rest.
+    juce::StretchableLayoutManager treeLayout;          // the tree panel on the left of the browser card
+    juce::StretchableLayoutManager settingsLayout;      // the settings panel on the left of the remixer card
+    juce::StretchableLayoutManager batchLayout;         // here the panel is the last one: on the right of both cards
+    static void setDefaultSizes();
+    static int GetWidthOnPanelType (PanelsType);        // -1: no such panel
+
+    KvSettingsUI* currentSettingsComponent = nullptr;   // of the item whose settings are shown; not owned
+    static KvBrowserUI* GetCurrentBrowserUI()                   { return getInstance()->currentBrowserUI; }
+    static void SetCurrentBrowserUI (KvBrowserUI* page)         { getInstance()->currentBrowserUI = page; }
+
+    bool settingsCardEnabled = true, playgroundCardEnabled = true;
+    static void EnableOrDisableSettingsCard (bool enable)       { getInstance()->settingsCardEnabled = enable; }
+    static void EnableOrDisableTzPlaygroundCard (bool enable)   { getInstance()->playgroundCardEnabled = enable; }
+
+private:
+    KvGuiManager();
+
+    KvBrowserUI* currentBrowserUI = nullptr;            // not owned
+    static KvGuiManager* instance;
+};

@@ -1,0 +1,17 @@
+// The menus, on the strip below the main window's title bar.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <widgetry/skin/SkinDrawing.h>
+
+class KvMenuBarComponent : public juce::MenuBarComponent
+{
+public:
+    explicit KvMenuBarComponent (juce::MenuBarModel& menus) : MenuBarComponent (&menus) {}
+
+    void paint (juce::Graphics& g) override
+    {
+        drawTiled (g, "menu_tile_bg.png"_skin, getLocalBounds());
+        MenuBarComponent::paint (g);
+    }
+};

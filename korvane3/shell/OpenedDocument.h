@@ -1,0 +1,27 @@
+// A kind of document that the user opens: in the file manager, by a menu, or on the command line. The feature that reads it says
+// so beside its code:
+//
+//     static const OpenedDocument projects { ".tzprojects", InstallTzProjectCollection };
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class OpenedDocument
+{
+public:
+    using Reader = std::function<void (const juce::File&)>;
+    OpenedDocument (const char* extension, Reader);
+    ~OpenedDocument();
+    JUCE_DECLARE_NON_COPYABLE (OpenedDocument)
+
+    // A path as it stands on the command line; "-r" behind a batch list renders it, too. The user is told when another job keeps
+    // the program from it. What nobody reads is ignored.
+    static void open (const juce::String& commandLine);
+    static bool isRead (const juce::String& extension);
+
+private:
+    static const OpenedDocument* findKind (const juce::String& path);
+
+    const char* const extension;
+    const Reader read;
+};

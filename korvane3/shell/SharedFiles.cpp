@@ -1,0 +1,42 @@
+#include <korvane3/shell/SharedFiles.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
+#include <platform/Documents.h>
+
+using juce::File;
+
+// Installs add their own files to the product lines' folders. The skin needs no copy: it is read where it was shipped.
+static void copyMissingFiles (const File& shipped, const File& target)
+{
+    for (auto& entry : juce::RangedDirectoryIterator (shipped, true, "*", File::findFiles))
+    {
+        const auto file = target.getChildFile (entry.getFile().getRelativePathFrom (shipped));
+
+        if (! file.exists() && file.getParentDirectory().createDirectory())
+            desktop::copyFile (entry.getFile(), file, {});
+    }
+}
+
+static void setMissingPath (Utilities::PathType type, const char* folder)
+{
+    if (Utilities::ReadKorvaneDefaultPathFromPreference (type).isEmpty())
+        Utilities::WritePathsToPreferences (type, Utilities::getCatalogLocation().getChildFile (folder).getFullPathName());
+}
+
+void prepareSharedFiles()
+{
+    Databasefunc::CreateCatalog();
+    Utilities::checkForUserSpecificDatabase();
+    File (Utilities::getDefaultKorvane3CatalogPath()).createDirectory();
+    setMissingPath (Utilities::kTexturePath, "Textures");
+    setMissingPath (Utilities::kPatternPath, "Patterns");
+
+    try
+    {
+        copyMissingFiles (Utilities::getCurrentWorkingDirectory().getChildFile ("Shared/Product_Specific"), File (Utilities::getProductSpecificFolder()));
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (error.what());    // terms and pictures are then missing, and nothing else
+    }
+}

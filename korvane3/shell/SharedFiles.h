@@ -1,0 +1,4 @@
+// Puts in place what the program writes beside or reads from the shared folder: at the first start, and again when it was lost.
+#pragma once
+
+void prepareSharedFiles();

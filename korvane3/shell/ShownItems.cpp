@@ -1,0 +1,46 @@
+#include <korvane3/shell/ShownItems.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacade.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/shell/KvGuiManager.h>
+
+static KvBrowserUI* getPage()
+{
+    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
+    return facade != nullptr ? facade->getBrowserUI() : nullptr;
+}
+
+KvPlayer* getActivePlayer()
+{
+    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    {
+        auto* page = getPage();
+        return page != nullptr ? page->getPlayer() : nullptr;
+    }
+
+    auto* settings = KvGuiManager::getInstance()->currentSettingsComponent;
+    auto* preview = settings != nullptr ? settings->getPreviewComponent() : nullptr;
+    return preview != nullptr ? preview->getPlayer() : nullptr;
+}
+
+KvItemPreview* getItemsInView()
+{
+    auto* page = getPage();
+    return page != nullptr ? page->getItemPreview() : nullptr;
+}
+
+// Songs go on while the user does something else.
+void quietActivePlayer()
+{
+    auto* player = getActivePlayer();
+
+    if (player == nullptr || isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+        return;
+
+    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+        player->stopPlaying();
+    else if (player->isMoviePlaying())
+        player->pausePlaying();
+}

@@ -1,0 +1,64 @@
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/WebFeatures.h>
+#include <korvane3/shell/WindowPlacement.h>
+
+// Either card has a panel on its left, and both have the batch list on their right.
+struct Panel
+{
+    bool isShown;
+    Event::Id show, hide;
+    const char* name;
+
+    void toggle() const               { KvEventHandler::getInstance()->handleEvent (isShown ? hide : show); }
+    juce::String getCommand() const   { return juce::String (isShown ? "Hide " : "Show ") + name; }
+};
+
+static Panel leftPanel()
+{
+    const auto& state = *KvStateManager::getInstance();
+    return isOnSettingsCard() ? Panel { state.isSettingsShown(), Event::showSettingsPreview, Event::hideSettingsPreview, "Settings Panel" }
+                              : Panel { state.isProductShown(), Event::showProductTree, Event::hideProductTree, "Tree Panel" };
+}
+
+static Panel batchPanel()
+{
+    return { KvStateManager::getInstance()->isBatchShown(), Event::showBatchPane, Event::hideBatchPane, "Batch Panel" };
+}
+
+void toggleBothPanels()
+{
+    const bool hide = leftPanel().isShown && batchPanel().isShown;
+
+    for (const auto& panel : { leftPanel(), batchPanel() })
+        KvEventHandler::getInstance()->handleEvent (hide ? panel.hide : panel.show);
+}
+
+// The window with previews that are fetched from the web.
+struct Downloads
+{
+    static bool areOffered()    { return WebFeatures::get().previews.showWindow != nullptr; }
+    static bool areShown()      { return areOffered() && WebFeatures::get().previews.isWindowVisible(); }
+    static void toggle()        { WebFeatures::get().previews.showWindow (! areShown()); }
+};
+
+static bool canTakeDefaultSize()
+{
+    auto* window = juce::TopLevelWindow::getTopLevelWindow (0);
+    return window != nullptr && window->getBounds() != getDefaultWindowBounds();
+}
+
+Commands windowCommands()
+{
+    const juce::KeyPress f5 (juce::KeyPress::F5Key), f6 (juce::KeyPress::F6Key);
+    const auto leftName      = [] { return leftPanel().getCommand(); };
+    const auto batchName     = [] { return batchPanel().getCommand(); };
+    const auto downloadsName = [] { return juce::String (Downloads::areShown() ? "Hide" : "Show") + " Downloads..."; };
+
+    return
+    {
+        { 80, "Left Panel",          f5, [] { leftPanel().toggle(); }, Command::always, leftName },
+        { 81, "Batch Panel",         f6, [] { batchPanel().toggle(); }, Command::always, batchName },
+        { 82, "Downloads...",        commandAnd ('j'), Downloads::toggle, Downloads::areOffered, downloadsName },
+        { 83, "Set to Default Size", {}, Event::defaultWindowSize, canTakeDefaultSize }
+    };
+}

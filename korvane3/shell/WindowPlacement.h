@@ -1,0 +1,9 @@
+// Where the main window stands, from one run of the program to the next.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+juce::Rectangle<int> getDefaultWindowBounds();      // nearly the whole monitor
+
+void placeMainWindow (juce::TopLevelWindow&, bool preferencesWereLoaded);
+void rememberMainWindow (const juce::TopLevelWindow&);

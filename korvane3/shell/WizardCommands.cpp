@@ -1,0 +1,55 @@
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/ShownItems.h>
+#include <korvane3/data/KvDataModel.h>
+
+static const KvProductData* getFirstSelectedItem()
+{
+    auto* items = isOnSettingsCard() || ! KvDataModel::getInstance()->getFolderItemsList().empty() ? nullptr : getItemsInView();
+    const auto selected = items != nullptr ? items->getSelectedItemsData() : std::vector<KvBatchItemDS*>();
+    return selected.empty() ? nullptr : selected.front()->productData.get();
+}
+
+// Downloaded items say by their product's name whose they are.
+static bool isSelected (ProductTypes line, const juce::String& category = {})
+{
+    const auto* item = getFirstSelectedItem();
+
+    if (item == nullptr)
+        return false;
+
+    if (item->productType == kTzDownloads)
+        return item->productName == ProductNames::getProductNameOnProductType (line) && (category.isEmpty() || item->itemType == category);
+
+    return item->productType == line && (category.isEmpty() || item->getCategoryID() == category);
+}
+
+static bool isTransitionSelected()
+{
+    const auto* item = getFirstSelectedItem();
+    return isSelected (kSlidewisps) && item->getCategoryID() != "NWX";    // the sounds of transitions
+}
+
+static bool isTypeSelected()
+{
+    const auto& volume = KvDataModel::getInstance()->getActiveVolume();
+    const auto isOther = [&] (const char* name) { return volume.equalsIgnoreCase (name); };
+    return isSelected (kTzFonts) && ! getFirstSelectedItem()->itemType.containsIgnoreCase ("ttf")
+        && ! isOther ("Textures") && ! isOther ("Patterns") && ! isOther ("Font Layouts");
+}
+
+Commands wizardCommands()
+{
+    const auto forItemsOf = [] (ProductTypes line) { return [line] { return isSelected (line); }; };
+
+    return
+    {
+        { 60, "Slidewisps Wizard...",   {}, Event::showWizard, isTransitionSelected },
+        { 61, "Swoopets SD Wizard...",  {}, Event::showWizard, forItemsOf (kSwoopets) },
+        { 62, "Swoopets HD Wizard...",  {}, Event::showWizard, forItemsOf (kSwoopetsHD) },
+        { 63, "Tickfalls Wizard...",    {}, Event::showWizard, [] { return isSelected (kKinetilesPro, "Tickfalls"); } },
+        { 64, "Clipvault Wizard...",    {}, Event::showWizard, forItemsOf (kClipvault) },
+        { 65, "Noisewell Wizard...",    {}, Event::showWizard, forItemsOf (kNoisewell) },
+        { 66, "Strumvault Wizard...",   {}, Event::showWizard, forItemsOf (kStrumvault) },
+        Command::menu ("Tz Font Wizards", { { 3350, "Export Glyphs Wizard...", {}, Event::showWizard, isTypeSelected } })
+    };
+}

@@ -1,0 +1,205 @@
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/shell/KorvaneApp.h>
+#include <korvane3/shell/KorvaneSplashScreen.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <platform/Programs.h>
+#include <testkit/TestKit.h>
+
+using juce::String;
+using test::ModalAnswers;
+
+// The whole program within the test, but for its end.
+struct Program : testing::Test
+{
+    Program()     { start(); }
+
+    ~Program()
+    {
+        app->shutdown();
+        delete KvDataModel::getInstance();
+        delete KvStateManager::getInstance();
+    }
+
+    void start()
+    {
+        EXPECT_TRUE (desktop::SingleInstance::claim (desktop::Program::korvane, {}));
+        app.reset();
+        app = std::make_unique<KorvaneApp>();
+        end = std::make_unique<EventActions> (std::initializer_list<EventActions::Action> { { Event::shutdownApplication, [this] { ++ends; } } });
+        app->initialise ({});
+        test::pumpPosted();
+    }
+
+    static KvApplicationWindow& window()                    { return *KvEventHandler::getInstance()->mainWindow; }
+    static void send (Event::Id event)                      { KvEventHandler::getInstance()->handleEvent (event); }
+
+    std::unique_ptr<KorvaneApp> app;
+    std::unique_ptr<EventActions> end;    // the test goes on
+    int ends = 0;
+};
+
+TEST_F (Program, KeepsThePlaceOfItsWindowAndWorksAtItsSmallestSize)
+{
+    const juce::Rectangle<int> smallest (60, 50, 852, 600);
+    window().setBounds (smallest);
+    test::picture (window(), "main-window-smallest");
+    app->shutdown();
+    start();
+    EXPECT_EQ (window().getBounds(), smallest);
+}
+
+TEST_F (Program, EndsOnlyWhenNoDialogWaits)
+{
+    ModalAnswers answers ({ [&] (juce::Component& about)
+    {
+        app->systemRequestedQuit();
+        EXPECT_EQ (ends, 0);
+        about.exitModalState (0);
+    } });
+    send (Event::showAbout);
+    EXPECT_EQ (ends, 0);
+    app->systemRequestedQuit();
+    EXPECT_EQ (ends, 1);
+}
+
+TEST_F (Program, AsksWhetherToSaveTheBatchListBeforeItEnds)
+{
+    auto& state = *KvStateManager::getInstance();
+    bool canSave = false;
+    const EventActions saving { { Event::saveBatchListAs, [&] { state.setBatchAltered (! canSave); } } };
+
+    const struct { const char* answer; bool canSave; bool ends; } cases[]
+    {
+        { "Cancel", true, false }, { "Yes", false, false }, { "Yes", true, true }, { "No", false, true }
+    };
+
+    for (const auto& c : cases)
+    {
+        state.setBatchHaveItems (true);
+        state.setBatchAltered (true);
+        canSave = c.canSave;
+        ends = 0;
+        ModalAnswers answers ({ ModalAnswers::click (c.answer) });
+        send (Event::closeMainWindow);
+        EXPECT_EQ (ends, c.ends) << c.answer << c.canSave;
+    }
+
+    state.setBatchAltered (false);    // nothing to save, no question
+    send (Event::closeMainWindow);
+    EXPECT_EQ (ends, 2);
+}
+
+TEST_F (Program, OpensDocumentsOneAfterTheOther)
+{
+    juce::StringArray events;
+    const EventActions actions
+    {
+        { Event::loadBatchList, [&] (EventData path) { events.add (*path.as<String>()); KvDataModel::getInstance()->setBatchListName (events[events.size() - 1]); } },
+        { Event::installPlugIn, [&] (EventData path) { events.add (*path.as<String>()); } },
+        { Event::renderAll, [&] { events.add ("render"); } }
+    };
+
+    app->anotherInstanceStarted ("/a b/list.K3B -r");
+    app->anotherInstanceStarted ("/a b/plug.tzplugin");
+    app->anotherInstanceStarted ("/a b/picture.png");
+    test::pumpUntil ([&] { return events.size() == 3; });
+    EXPECT_EQ (events, juce::StringArray ({ "/a b/list.K3B", "render", "/a b/plug.tzplugin" }));
+
+    ModalAnswers answers ({ [&] (juce::Component&) { app->anotherInstanceStarted ("/a b/plug.tzplugin"); }, [&] (juce::Component& busy)
+    {
+        ModalAnswers::click ("OK") (busy);
+        juce::MessageManager::callAsync ([] { juce::ModalComponentManager::getInstance()->cancelAllModalComponents(); });
+    } });
+    send (Event::showAbout);
+    EXPECT_EQ (events.size(), 3);
+}
+
+//---- Menus
+
+static const Command* find (const Commands& commands, const String& name)
+{
+    for (const auto& command : commands)
+    {
+        if (command.getName() == name)
+            return &command;
+
+        if (const auto* inside = find (command.subMenu, name))
+            return inside;
+    }
+
+    return nullptr;
+}
+
+static bool canChoose (const String& name)
+{
+    const KvApplicationCommandTarget target;
+
+    for (const auto& menu : target.getMenus())
+        if (const auto* command = find (menu.commands, name))
+            return KvApplicationCommandTarget::canPerform (*command);
+
+    ADD_FAILURE() << "no command " << name;
+    return false;
+}
+
+TEST_F (Program, MenusOfferWhatCanBeDone)
+{
+    auto& state = *KvStateManager::getInstance();
+    EXPECT_FALSE (canChoose ("Save Batch List As..."));
+
+    const EventActions batch { { Event::saveBatchList, [] {} }, { Event::saveBatchListAs, [] {} }, { Event::loadBatchList, [] {} }, { Event::saveSettings, [] {} } };
+    state.setBatchHaveItems (true);
+    state.setBatchAltered (false);
+    EXPECT_TRUE (canChoose ("Save Batch List As..."));
+    EXPECT_FALSE (canChoose ("Save Batch List..."));
+    EXPECT_FALSE (canChoose ("Save Settings..."));
+
+    state.setActiveWindowState (kSettingsCard);
+    EXPECT_TRUE (canChoose ("Save Settings..."));
+    EXPECT_TRUE (canChoose ("Hide Settings Panel"));
+    state.setActiveWindowState (kBrowserCard);
+
+    state.currentBatchViewType = 3;
+    EXPECT_FALSE (canChoose ("Load Batch List..."));
+    state.currentBatchViewType = 0;
+
+    const MenuBarLock lock;
+    EXPECT_FALSE (canChoose ("Load Batch List..."));
+    EXPECT_FALSE (canChoose ("Quit"));
+}
+
+TEST_F (Program, PausedInstallsStandInTheMenu)
+{
+    auto& installs = KvDataModel::getInstance()->GetInstallSessionInfo();
+    installs.resize (2);
+    installs[0].volumeName = "Loops 1";
+    installs[1].volumeName = "Loops 2";
+    installs[1].discNumber = 3;
+
+    int resumed = 0;
+    const EventActions actions { { Event::resumeInstallation, [&] (EventData number) { resumed = number.valueOr (-1); } } };
+    EXPECT_TRUE (canChoose ("Loops 1 Install Disc"));
+    window().getApplicationCommandManager().invokeDirectly (401, false);
+    EXPECT_EQ (resumed, 2);
+    installs.clear();
+}
+
+TEST_F (Program, KeysReachTheirCommands)
+{
+    int settings = 0;
+    const EventActions actions { { Event::editBatchItem, [&] { ++settings; } } };
+    const juce::KeyPress key ('e', juce::ModifierKeys::commandModifier, 0);
+    window().getPeer()->handleKeyPress (key);
+    EXPECT_EQ (settings, 0);    // there is nothing to edit
+
+    KvStateManager::getInstance()->setBatchHaveItems (true);
+    window().getPeer()->handleKeyPress (key);
+    EXPECT_EQ (settings, 1);
+
+    for (const bool isShown : { false, true })    // F5 hides the tree and shows it again
+    {
+        window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::F5Key));
+        EXPECT_EQ (KvStateManager::getInstance()->isProductShown(), isShown);
+    }
+}

@@ -1,0 +1,95 @@
+#include <kit/ProgramFolders.h>
+#include <platform/Programs.h>
+#include <platform/System.h>
+#include <testkit/TestKit.h>
+#include <csignal>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::String;
+
+// The program as the user starts it, with all that it says.
+class RunningProgram
+{
+public:
+    explicit RunningProgram (const juce::StringArray& arguments = {})
+    {
+        std::vector<std::string> texts { desktop::Programs::file (desktop::Program::korvane).getFullPathName().toStdString() };
+        std::vector<char*> argv;
+
+        for (auto& argument : arguments)
+            texts.push_back (argument.toStdString());
+
+        for (auto& text : texts)
+            argv.push_back (text.data());
+
+        argv.push_back (nullptr);
+
+        posix_spawn_file_actions_t files;
+        posix_spawn_file_actions_init (&files);
+        posix_spawn_file_actions_addopen (&files, STDOUT_FILENO, output.getFullPathName().toRawUTF8(), O_CREAT | O_WRONLY | O_APPEND, 0600);
+        posix_spawn_file_actions_adddup2 (&files, STDOUT_FILENO, STDERR_FILENO);
+        EXPECT_EQ (posix_spawn (&process, texts.front().c_str(), &files, nullptr, argv.data(), environ), 0);
+        posix_spawn_file_actions_destroy (&files);
+    }
+
+    ~RunningProgram()
+    {
+        if (process != 0)
+            kill (process, SIGKILL);
+    }
+
+    // The screen is black before; the start picture stands in its middle.
+    static bool isWindowPainted()
+    {
+        const auto pixel = desktop::screenPixel ({ 100, 300 });
+        return pixel && pixel->getBrightness() > 0.1f;
+    }
+
+    int waitForEnd()
+    {
+        int status = 0;
+        waitpid (std::exchange (process, 0), &status, 0);
+        return status;
+    }
+
+    int end()
+    {
+        kill (process, SIGTERM);
+        return waitForEnd();
+    }
+
+    String getOutput() const    { return output.loadFileAsString(); }
+
+private:
+    const File output = test::temporaryFolder().getChildFile ("output.txt");
+    pid_t process = 0;
+};
+
+TEST (Program, StartsTakesDocumentsAndEndsCleanly)
+{
+    const auto preferences = File (Utilities::GetPreferenceFilePath()).getChildFile ("Preference.xml");
+    const auto document = test::temporaryFolder().getChildFile ("my list.unknown");
+    document.create();
+
+    for (const bool isFirstStart : { true, false })
+    {
+        RunningProgram program;
+        ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 30000)) << program.getOutput();
+
+        RunningProgram second ({ document.getFullPathName() });
+        EXPECT_EQ (second.waitForEnd(), 0);
+        EXPECT_TRUE (test::pumpUntil ([&] { return program.getOutput().contains ("Command = " + document.getFullPathName()); }));
+
+        EXPECT_EQ (program.end(), 0);
+        const auto output = program.getOutput();
+        EXPECT_EQ (output.contains ("Preference File is not Found"), isFirstStart);
+        EXPECT_TRUE (preferences.existsAsFile());
+
+        for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "Unhandled exception" })
+            EXPECT_FALSE (output.contains (fault)) << output;
+    }
+}
