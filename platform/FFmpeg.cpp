@@ -192,10 +192,12 @@ namespace media::ffmpeg
 
         if (context == nullptr || wanted != key)
         {
+            constexpr int worthThreads = 1 << 18;
+            const int threads = std::max (from.width * from.height, to.width * to.height) < worthThreads ? 1 : std::min (8, WorkPool::numThreads());
             context.reset (notNull (sws_alloc_context()));
             const std::pair<const char*, int> options[] = { { "srcw", from.width }, { "srch", from.height }, { "src_format", from.format },
                                                             { "dstw", to.width }, { "dsth", to.height }, { "dst_format", to.format },
-                                                            { "sws_flags", flags }, { "threads", std::min (8, WorkPool::numThreads()) } };
+                                                            { "sws_flags", flags }, { "threads", threads } };
             for (auto& [name, value] : options)
                 check (av_opt_set_int (context.get(), name, value, 0), "The picture cannot be converted");
 

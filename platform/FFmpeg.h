@@ -48,6 +48,9 @@ namespace media::ffmpeg
     int check (int result, const char* doing);
     Error errorFor (int result, const juce::String& text);
 
+    // Null when there is no such file. A folder can be opened, too, but not read.
+    inline Input inputFrom (const juce::File& file)    { return file.existsAsFile() ? Input (file.createInputStream()) : nullptr; }
+
     // An opened movie or sound file.
     class Source
     {

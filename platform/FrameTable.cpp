@@ -68,7 +68,8 @@ namespace media
             source->flags |= AVFMT_FLAG_NOPARSE | AVFMT_FLAG_NOFILLIN;
 
         source.leaveOutContents (indexed);
-        av_seek_frame (source.get(), track.index, std::numeric_limits<int64_t>::min(), AVSEEK_FLAG_BACKWARD);
+        const auto* first = avformat_index_get_entry (const_cast<AVStream*> (&track), 0);
+        av_seek_frame (source.get(), track.index, first != nullptr ? first->timestamp : 0, AVSEEK_FLAG_BACKWARD);
 
         for (auto packet = ffmpeg::newPacket(); av_read_frame (source.get(), packet.get()) >= 0; av_packet_unref (packet.get()))
         {

@@ -208,7 +208,7 @@ namespace media
         bool reorders = false, canSeveral = false, several = false, ended = false;
     };
 
-    MovieReader::MovieReader (const juce::File& file) : MovieReader (file.createInputStream()) {}
+    MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
     MovieReader::MovieReader (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
     MovieReader::~MovieReader() = default;
 

@@ -5,8 +5,9 @@ namespace media
 {
     using namespace ffmpeg;
 
-    // Decoders of compressed sound need a run-up before their samples are the right ones.
-    constexpr double runUp = 0.2;
+    // Decoders of compressed sound need a run-up before their samples are the right ones. In Ogg files the last page doesn't tell
+    // its time, only those before it do, and a page may last six seconds.
+    constexpr double shortRunUp = 0.2, oggRunUp = 6.5;
 
     struct SoundReader::Impl
     {
@@ -19,6 +20,7 @@ namespace media
             if (rate <= 0 || channels <= 0)
                 throw Error (Error::cannotOpen, "The file's sound track is damaged.");
 
+            runUp = juce::String (source->iformat->name) == "ogg" ? oggRunUp : shortRunUp;
             start = track.start_time != AV_NOPTS_VALUE ? track.start_time : 0;
             measure();
         }
@@ -51,17 +53,18 @@ namespace media
         void seek (double seconds)
         {
             seconds = juce::jlimit (0.0, std::max (0.0, length), seconds);
-            const auto target = start + (int64_t) (std::max (0.0, seconds - runUp) / av_q2d (track.time_base));
+            const auto target = start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));     // at the beginning, before it
             avcodec_flush_buffers (decoder.get());
 
             if (av_seek_frame (source.get(), track.index, target, AVSEEK_FLAG_BACKWARD) < 0)
-                check (av_seek_frame (source.get(), track.index, start, AVSEEK_FLAG_ANY), "The sound cannot be read");
+                check (av_seek_frame (source.get(), track.index, start, AVSEEK_FLAG_BACKWARD), "The sound cannot be read");
 
             resampler.reset();
             ready.clear();
             readyUsed = 0;
             ended = false;
             firstSample = (int64_t) std::llround (seconds * rate);
+            decoded.reset();
         }
 
         int read (void* dest, int wanted)
@@ -135,10 +138,19 @@ namespace media
 
             if (firstSample >= 0)
             {
-                const auto at = frame->best_effort_timestamp != AV_NOPTS_VALUE
-                                    ? av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate }) : firstSample;
+                // Some files tell the time only now and then; until they do, nobody knows which samples these are.
+                if (frame->best_effort_timestamp != AV_NOPTS_VALUE)
+                    decoded = av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate });
+                else if (! decoded && firstSample == 0)
+                    decoded = 0;
 
-                if (at + frame->nb_samples <= firstSample)
+                if (! decoded)
+                    return;
+
+                const auto at = *decoded;
+                *decoded += frame->nb_samples;
+
+                if (*decoded <= firstSample)
                     return;
 
                 skipped = (int) std::max<int64_t> (0, firstSample - at);
@@ -233,7 +245,7 @@ namespace media
         Packet packet = newPacket();
         Frame frame = newFrame();
         int rate = 0, channels = 0;
-        double length = 0;
+        double length = 0, runUp = 0;
         int64_t start = 0;                  // of the track, in its own time
 
         int outRate = 0, outBits = 16, outChannels = 0;
@@ -242,10 +254,11 @@ namespace media
         std::vector<uint8_t> ready;         // converted, of which readyUsed bytes were handed out
         size_t readyUsed = 0;
         int64_t firstSample = -1;           // after a seek: everything before it is dropped
+        std::optional<int64_t> decoded;     // up to which sample
         bool ended = false;
     };
 
-    SoundReader::SoundReader (const juce::File& file) : SoundReader (file.createInputStream()) {}
+    SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}
 
     SoundReader::SoundReader (Input input) : impl (std::make_unique<Impl> (std::move (input)))
     {

@@ -6,7 +6,7 @@
 #include <kit/widgets/KvImageButton.h>
 #include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/KvLabel.h>
-#include <kit/widgets/KvSlider.h>
+#include <widgetry/values/KvSlider.h>
 #include <kit/widgets/KvStretchableLayoutResizerBar.h>
 #include <testkit/WidgetSheet.h>
 #include <widgetry/skin/SkinSelector.h>

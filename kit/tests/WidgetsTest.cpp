@@ -2,7 +2,7 @@
 #include <kit/widgets/KvCardLayout.h>
 #include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/KvLabel.h>
-#include <kit/widgets/KvSlider.h>
+#include <widgetry/values/KvSlider.h>
 #include <testkit/TestKit.h>
 
 struct RecordingCard : KvCard

@@ -1,5 +1,8 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/Listings.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 
 namespace
 {
@@ -49,4 +52,24 @@ void KvFacadeUtils::sortBatchItems (KvBatchItems& items)
 
     for (const auto& place : places)
         items.add (place.item);
+}
+
+std::unique_ptr<KvBatchItems> KvFacadeUtils::getItemsHavingKeywords (const juce::String& text, const ProductTabInfo* tab)
+{
+    if (text.trim().isEmpty())
+        return {};
+
+    auto& model = *KvDataModel::getInstance();
+    const auto type = tab != nullptr ? (ProductTypes) tab->productType : model.getCurrentViewedProduct();
+    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
+
+    if (line == nullptr || ! line->showsSearchResults)
+        model.setCurrentViewedProduct (kMyLists);
+
+    if (line != nullptr && line->search != nullptr)
+        return line->search (text);
+
+    return KorvaneDB::getContentsOnSearch (text, ! KvUserPreferences::getInstance()->general().showAllProducts, kCatalogKeywords, type,
+                                           tab != nullptr ? tab->productName : model.getActiveVolume(),
+                                           tab != nullptr ? tab->versionName : model.getActiveVolumeVersion());
 }

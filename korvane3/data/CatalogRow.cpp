@@ -1,20 +1,52 @@
 #include <korvane3/data/CatalogRow.h>
 #include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/ProductQueries.h>
 
-CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i], this); }
+CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i].row, this); }
 
-void CatalogItems::read (const juce::StringArray& keys, const SqlStatement& condition)
+const RowSet& CatalogItems::read (const CategoryInformation& category, const SqlStatement& condition)
 {
+    const auto keys = KorvaneDB::keysOf (category);
     SqlStatement statement ("SELECT itemIdentifier, contentIdentifier");
 
     for (int i = 0; i < keys.size(); ++i)
         statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
 
-    const auto& rows = rowSets.emplace_back (KorvaneDB::select (statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid")));
+    statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid");
+    return rowSets.emplace_back (KorvaneDB::select (statement));
+}
 
-    for (const auto row : rows)
-        items.push_back (row);
+void CatalogItems::readCategory (const CategoryInformation& category, const SqlStatement& alsoTrue)
+{
+    const auto& own = categories.emplace_back (category);
+
+    for (const auto row : read (own, SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")")))
+        items.push_back ({ row, &own });
+}
+
+void CatalogItems::readItems (const std::vector<int>& itemIdentifiers)
+{
+    const auto areWanted = SqlStatement ("itemIdentifier IN ").values (itemIdentifiers);
+    std::vector<int> contents;
+
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (areWanted)))
+        contents.push_back (row.integer (0));
+
+    // One query for all categories that share their keys.
+    std::map<juce::String, std::vector<int>> contentsByKeys;
+    std::map<int, const CategoryInformation*> byContent;
+
+    for (auto& [content, category] : KorvaneDB::PopulateCategoryInformation (contents))
+    {
+        byContent[content] = &categories.emplace_back (category);
+        contentsByKeys[KorvaneDB::keysOf (category).joinIntoString ("\n")].push_back (content);
+    }
+
+    for (const auto& [keys, those] : contentsByKeys)
+        for (const auto row : read (*byContent[those.front()], SqlStatement (areWanted).text (" AND +contentIdentifier IN ").values (those)))
+            items.push_back ({ row, byContent[row.integer ("contentIdentifier")] });
 }
 
 const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const SqlStatement& statement)
@@ -27,7 +59,7 @@ const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const 
         std::set<std::string_view> shared;
 
         for (const auto& item : items)
-            if (const auto value = item.value (key); ! value.empty())
+            if (const auto value = item.row.value (key); ! value.empty())
                 shared.insert (value);
 
         others.rows = KorvaneDB::select (SqlStatement (statement).values (shared).text (" ORDER BY place"));

@@ -12,12 +12,13 @@ class CatalogRow;
 class CatalogItems
 {
 public:
-    // Reads the items that meet a condition on Products_Data_Table, in its order. Besides the keys each row has "itemIdentifier"
-    // and "contentIdentifier".
-    void read (const juce::StringArray& keys, const SqlStatement& condition);
+    // Both add items in the order of the catalog. Besides its line's keys each has "itemIdentifier" and "contentIdentifier".
+    void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");    // a condition on Products_Data_Table
+    void readItems (const std::vector<int>& itemIdentifiers);                             // of any line
 
-    size_t size() const    { return items.size(); }
+    size_t size() const                                         { return items.size(); }
     CatalogRow operator[] (size_t i);
+    const CategoryInformation& categoryOf (size_t i) const      { return *items[i].category; }
 
 private:
     friend class CatalogRow;
@@ -31,8 +32,17 @@ private:
     };
     const Others& lookUp (const std::string& key, const SqlStatement&);
 
+    const RowSet& read (const CategoryInformation& whoseKeys, const SqlStatement& condition);
+
+    struct Item
+    {
+        SqlRow row;
+        const CategoryInformation* category;
+    };
+
+    std::vector<Item> items;
     std::deque<RowSet> rowSets;
-    std::vector<SqlRow> items;
+    std::deque<CategoryInformation> categories;
     std::map<std::pair<std::string, std::string>, Others> lookedUp;
 };
 

@@ -1,5 +1,6 @@
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/ProductQueries.h>
 
 using juce::String;
 
@@ -86,7 +87,7 @@ SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installe
     if (volume.isNotEmpty() && version.isNotEmpty())
         statement.text ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?) AND ", volume, version);
 
-    if (volume.isEmpty() || volume.equalsIgnoreCase (category))
+    if (volume.isEmpty() || version.isEmpty() || volume.equalsIgnoreCase (category))
         statement.text ("+volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo ")
                  .add (installedOnly ? SqlStatement ("IN (1, 3)") : "NOT IN (-1, -2)").text (") AND ");
     else if (! filters.empty())
@@ -144,6 +145,24 @@ std::vector<TrackInfo> KorvaneDB::populateTrackInformation (int itemIdentifier, 
 
 int KorvaneDB::getRateFromErrorTable (const String& contentId)            { return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", contentId); }
 int KorvaneDB::getTotalSamplesFromErrorTable (const String& contentId)    { return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", contentId); }
+
+// Layered images -----------------------------------------------------------------------------------------------------
+
+std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String& itemId, const String& category)
+{
+    const auto product = getProductIdentifierForName (category);
+    const auto document = columnOfKey (product, "psdFileName");    // the import puts the document's number there
+
+    if (document.empty())
+        return {};
+
+    const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table d JOIN Category_Info_Table c "
+                                            "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN (SELECT ")
+                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN "
+                                                        "(SELECT contentIdentifier FROM Category_Info_Table WHERE productIdentifier = ?))", itemId, product));
+
+    return rows.isEmpty() ? std::nullopt : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });
+}
 
 // Sliding transitions ------------------------------------------------------------------------------------------------
 

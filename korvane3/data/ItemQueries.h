@@ -27,6 +27,10 @@ namespace KorvaneDB
     TrackInfo trackNamed (const juce::String& names, const juce::String& defaultName);    // marks are cut off and noted
     TrackInfo trackIn (const SqlRow&);                                                    // of a table of tracks
 
+    // The layered document that an image was made from
+    struct LayeredSource { juce::String itemId, folder, discId; };
+    std::optional<LayeredSource> getPsdLayerInfo (const juce::String& itemId, const juce::String& category);
+
     // Corrections of what a sound file says of itself
     int getRateFromErrorTable (const juce::String& contentId);
     int getTotalSamplesFromErrorTable (const juce::String& contentId);

@@ -122,6 +122,7 @@ public:
     enum class BrowserView { thumbnails, detailed, settings };
     K4BaseBrowserController* GetBrowserController() const;
     std::function<K4BaseBrowserController* (BrowserView)> browserController;
+    std::function<std::vector<int>()> selectedFilters;                    // of that browser; set by it
     std::function<void (KvBatchItems*)> libraryItemsChanged;              // a library line has a new list of items
     std::function<std::vector<KvBatchItemDS*>()> batchItems;              // set by the batch panel: its items in order
 

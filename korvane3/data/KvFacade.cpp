@@ -1,4 +1,7 @@
+#include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>
+
+KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
 
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
 {

@@ -61,6 +61,9 @@ public:
 
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
+    virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's
+                                                                               { return newRecord(); }
+    virtual KvBatchItems* itemsToComplete();                                   // search hits without details; null: the line finds whole items
     virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
     virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
     virtual void getItemSettingsForBatch (const KvProductData&, KvItemSettings&) {}

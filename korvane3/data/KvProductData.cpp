@@ -35,6 +35,7 @@ void KvProductData::fillFromCatalog (const CategoryInformation& category, const 
     previewDiscNumber = category.previewDiscNumber;
     previewPathOnDisc = thumbnailDirectory = category.previewPathOnDisc;
 
+    itemIdentifier = row.integer ("itemIdentifier");
     setItemID (row.text ("id"));
     itemName = row.text ("name");
     description = row.text ("description");

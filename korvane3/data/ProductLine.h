@@ -3,6 +3,7 @@
 
 #include <kit/ProductTypes.h>
 
+class KvBatchItemDS;
 class KvFacade;
 
 // How the browser shows the line's items.
@@ -28,4 +29,6 @@ struct ProductLine
     bool         libraryBrowser = false;           // the browser of filters and pages shows the items
     const char*  wizard = nullptr;                 // entry in the menu of a cell
     bool         sound = false;                    // the player's volume control works
+    bool         showsSearchResults = false;       // on its own page; other lines' are shown as one of the user's lists
+    std::unique_ptr<juce::OwnedArray<KvBatchItemDS>> (*search) (const juce::String& text) = nullptr;    // null: by the catalog's keywords
 };

@@ -83,31 +83,28 @@ StringArray KorvaneDB::PopulateKeysArray (const String& category, const String& 
     return keysIn (keysOfCategory (category, categoryId).last());
 }
 
-StringArray KorvaneDB::contentKeys (int productIdentifier)
+StringArray KorvaneDB::keysOf (const CategoryInformation& category)
 {
     auto& model = *KvDataModel::getInstance();
-    auto keys = model.getSingleProductContentKeys (productIdentifier);
+    const auto product = category.productIdentifier;
+    auto keys = model.getSingleProductContentKeys (product);
 
     if (keys.isEmpty())
-        model.setSingleProductContentKeys (productIdentifier, keys = PopulateKeysArray (productIdentifier));
-
-    return keys;
-}
-
-StringArray KorvaneDB::contentKeys (const String& category, const String& categoryId)
-{
-    auto& model = *KvDataModel::getInstance();
-    auto keys = model.getMultipleProductContentKeys (category, categoryId);
+        model.setSingleProductContentKeys (product, keys = PopulateKeysArray (product));
 
     if (keys.isEmpty())
-        model.setMultipleProductContentKeys (category, categoryId, keys = PopulateKeysArray (category, categoryId));
+        keys = model.getMultipleProductContentKeys (category.productDisplayName, category.category1Id);
+
+    if (keys.isEmpty())
+        model.setMultipleProductContentKeys (category.productDisplayName, category.category1Id,
+                                             keys = PopulateKeysArray (getProductNameForIdentifier (product).category, category.category1Id));
 
     return keys;
 }
 
 std::string KorvaneDB::columnOfKey (int productIdentifier, const char* key)
 {
-    const auto place = contentKeys (productIdentifier).indexOf (key, true);
+    const auto place = PopulateKeysArray (productIdentifier).indexOf (key, true);
     return place >= 0 ? "field" + std::to_string (place + 1) : std::string();
 }
 

@@ -28,9 +28,8 @@ namespace KorvaneDB
     juce::StringArray PopulateKeysArray (const juce::String& category);
     juce::StringArray PopulateKeysArray (const juce::String& category, const juce::String& categoryId);
 
-    // The same, kept by the data model after the first call.
-    juce::StringArray contentKeys (int productIdentifier);
-    juce::StringArray contentKeys (const juce::String& category, const juce::String& categoryId);
+    // Those of an item in this category, kept by the data model after the first call.
+    juce::StringArray keysOf (const CategoryInformation&);
 
     // The column of a key, "field7"; empty when the line has no such key.
     std::string columnOfKey (int productIdentifier, const char* key);

@@ -92,3 +92,143 @@ TEST (Movie, everyCodecComesBackFrameByFrame)
             EXPECT_EQ (samples.back(), 0x0101);
         }
 }
+
+// The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.
+static juce::File converted (const juce::File& from, const juce::String& name, const juce::String& arguments, const juce::String& start = "0")
+{
+    const auto to = from.getSiblingFile (name);
+    juce::StringArray command { "ffmpeg", "-y", "-v", "error", "-ss", start, "-i", from.getFullPathName() };
+    command.addTokens (arguments, true);
+    command.add (to.getFullPathName());
+    juce::ChildProcess program;
+    EXPECT_TRUE (program.start (command));
+    EXPECT_EQ (program.readAllProcessOutput(), "");
+    return to;
+}
+
+TEST (Movie, anyFrameInAnyOrderIsTheSame)
+{
+    constexpr int number = 60;
+    MovieWriter::Format format;
+    format.codec.codec = 'png ';
+    format.codec.depth = 24;
+    format.width = 128;
+    format.height = 96;
+    format.frameRate = 25;
+    const auto source = writeMovie (format, number);
+
+    struct Case { const char* name; const char* arguments; int frames = number; };
+    const Case cases[] =
+    {
+        { "closed.mp4",    "-c:v libx264 -g 12 -bf 3 -pix_fmt yuv420p" },
+        { "open.mov",      "-c:v libx264 -x264-params open-gop=1:keyint=12:bframes=3:b-pyramid=normal -pix_fmt yuv420p" },
+        { "animation.mov", "-c:v qtrle -g 10" },
+        { "jpeg.avi",      "-c:v mjpeg -q:v 2" },
+        { "plain.avi",     "-c:v mpeg4 -bf 0 -g 10 -q:v 2" },
+        { "bframes.avi",   "-c:v mpeg4 -bf 2 -g 10 -q:v 2" },
+        { "mpeg2.mov",     "-c:v mpeg2video -bf 2 -g 12 -q:v 2" },
+        { "fragments.mp4", "-c:v libx264 -g 12 -bf 3 -pix_fmt yuv420p -movflags frag_keyframe+empty_moov" },
+        { "uneven.mov",    "-c:v libx264 -bf 3 -g 12 -pix_fmt yuv420p -vf select='not(eq(mod(n,5),1))' -vsync vfr", 48 },
+    };
+
+    const auto check = [&] (const juce::File& file, const std::function<int (int)>& numberAt, int frames)
+    {
+        MovieReader movie (file);
+        ASSERT_EQ (movie.info().frames, frames);
+        std::vector<test::Picture> inOrder;
+
+        for (int i = 0; i < frames; ++i)
+        {
+            ASSERT_TRUE (movie.frame (i, inOrder.emplace_back (128, 96).view()));
+            EXPECT_EQ (test::numberOf (inOrder.back()), numberAt (i)) << "frame " << i;
+        }
+
+        juce::Random random (7);
+        MovieReader other (file);
+        test::Picture got (128, 96);
+
+        for (int i = 0; i < 90; ++i)
+        {
+            // Jumps, and the short steps back and forth of frame blending.
+            const int frame = i % 3 == 0 ? random.nextInt (frames) : std::clamp (random.nextInt (9) - 4 + i / 2, 0, frames - 1);
+            ASSERT_TRUE (other.frame (frame, got.view()));
+            EXPECT_TRUE (got.words == inOrder[(size_t) frame].words) << "frame " << frame;
+        }
+
+        const auto before = got.words;
+        EXPECT_FALSE (other.frame (frames, got.view()));
+        EXPECT_FALSE (other.frame (-1, got.view()));
+        EXPECT_EQ (got.words, before);
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        check (converted (source, c.name, c.arguments), [&] (int i) { return c.frames == number ? i : i / 4 * 5 + (i % 4 == 0 ? 0 : i % 4 + 1); }, c.frames);
+    }
+
+    // Cut without new compression: the frames before the cut are still there for the decoder, but not for us.
+    SCOPED_TRACE ("cut.mp4");
+    const auto cut = converted (source.getSiblingFile ("closed.mp4"), "cut.mp4", "-c copy", "0.8");
+    test::Picture first (128, 96);
+    MovieReader movie (cut);
+    ASSERT_TRUE (movie.frame (0, first.view()));
+    EXPECT_EQ (test::numberOf (first), 20);
+    check (cut, [] (int i) { return i + 20; }, movie.info().frames);
+}
+
+TEST (Movie, damagedFilesEndInAnError)
+{
+    MovieWriter::Format format;
+    format.width = 64;
+    format.height = 48;
+    format.sampleRate = 44100;
+    const auto file = writeMovie (format, 20);
+    juce::MemoryBlock whole;
+    file.loadFileAsData (whole);
+
+    for (int percent : { 0, 1, 50, 95 })              // the index stands at the end
+    {
+        const auto cut = std::make_shared<juce::MemoryBlock> (whole.getData(), whole.getSize() * (size_t) percent / 100);
+        EXPECT_THROW (MovieReader (std::make_unique<juce::MemoryInputStream> (*cut, false)), media::Error) << percent;
+        EXPECT_THROW (media::SoundReader (std::make_unique<juce::MemoryInputStream> (*cut, false)), media::Error) << percent;
+    }
+
+    // Each byte of rubbish may spoil frames, but never more.
+    juce::Random random (3);
+
+    for (int i = 0; i < 40; ++i)
+    {
+        auto spoilt = whole;
+
+        for (int k = 0; k < 5; ++k)
+            spoilt[random.nextInt ((int) spoilt.getSize())] = (char) random.nextInt (256);
+
+        try
+        {
+            MovieReader movie (std::make_unique<juce::MemoryInputStream> (spoilt, false));
+            test::Picture picture (64, 48);
+
+            for (int frame = 0; frame < 20; ++frame)
+                movie.frame (frame, picture.view());
+        }
+        catch (const media::Error&)
+        {
+        }
+    }
+
+    const auto text = file.getSiblingFile ("Text.mov");
+    text.replaceWithText ("This is no movie, whatever its name says.");
+    EXPECT_THROW (MovieReader { text }, media::Error);
+    EXPECT_THROW (MovieReader { file.getSiblingFile ("missing.mov") }, media::Error);
+    EXPECT_THROW (MovieReader { file.getParentDirectory() }, media::Error);
+
+    // Nothing is left of a movie that was never closed.
+    const auto unfinished = file.getSiblingFile ("Unfinished.mov");
+    {
+        MovieWriter writer (unfinished, format);
+        writer.addFrame (test::numbered (1, 64, 48).view());
+    }
+    EXPECT_FALSE (unfinished.exists());
+    EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFiles), 2);
+}

@@ -1,6 +1,7 @@
 #include <korvane3/data/CatalogRow.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/FontQueries.h>
 #include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
@@ -368,7 +369,7 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
     addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
 
     CatalogItems items;
-    items.read (contentKeys (kLayerhum), SqlStatement ("contentIdentifier = ?", songs));
+    items.readCategory (*PopulateCategoryInformation (songs));
     ASSERT_EQ (items.size(), 2u);
     const auto a = items[0], b = items[1];
     EXPECT_EQ (a.volumeOf ("sound"), "Sounds");
@@ -393,4 +394,46 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
         EXPECT_EQ (list[0].links, (std::vector<int> { 1, 2 }));
         EXPECT_FALSE (list[0].state);
     }
+}
+
+TEST_F (Catalog, AnImageKnowsItsLayeredDocument)
+{
+    SetProductKeys (kQuillora, { "id", "psdFileName" });
+    const auto volume = addVolume (kQuillora, "Images");
+    const auto document = addItem (addCategory (volume, "All", { { "parentId", "PSD" }, { "discId", "D2" }, { "peerSource", "true" } }), { "Leaf_psd" });
+    const auto images = addCategory (volume, "All", { { "discId", "D1" } });
+    addItem (images, { "Leaf_low", String (document) });
+    addItem (images, { "Stone_low", "Stone_psd" });
+
+    const auto source = getPsdLayerInfo ("Leaf_low", "Quillora");
+    ASSERT_TRUE (source.has_value());
+    EXPECT_EQ (source->itemId + source->folder + source->discId, "Leaf_psdPSDD2");
+    EXPECT_FALSE (getPsdLayerInfo ("Stone_low", "Quillora").has_value());    // the document was never imported
+    EXPECT_FALSE (getPsdLayerInfo ("Leaf_low", "Swoopets").has_value());
+}
+
+TEST_F (Catalog, FontsAreListedOnce)
+{
+    const auto addDownload = [] (const char* id, const char* name)
+    {
+        addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "itemId", id }, { "displayName", name }, { "contentType", "TTF" }, { "VID", "Web" } });
+        addRow ("Tz_Additional_Contents", { { "itemId", id }, { "fileName", String (id) + ".ttf" } });
+    };
+    addDownload ("1", "Arc");
+    addDownload ("2", "ARC");
+    const auto content = addCategory (addVolume (kTzFonts, "Type", "1", kVolumeOwned, { { "catalogFolder", "/fonts" } }), "All");
+
+    for (const auto& [id, type] : { std::pair ("arc", "ttf"), { "Bold", "Ttf" }, { "Drawn", "font" } })
+        addItem (content, { id, "Name", "", type });
+
+    addRow ("Additional_Contents", { { "itemId", "Bold" }, { "fileName", "Bold.ttf" } });
+
+    const auto fonts = GetContentsForTTFItems();
+    ASSERT_EQ (fonts.size(), 2u);
+    EXPECT_EQ (fonts[0].itemId, "Arc");
+    EXPECT_EQ (fonts[0].additionalFiles, StringArray ("1.ttf"));
+    EXPECT_EQ (fonts[1].itemId, "Bold");
+    EXPECT_EQ (fonts[1].previewFile, "Type_TTF.png");
+    EXPECT_EQ (fonts[1].sourceFolder, "/fonts");
+    EXPECT_EQ (fonts[1].additionalFiles, StringArray ("Bold.ttf"));
 }

@@ -220,7 +220,12 @@ void SkinLookAndFeel::drawComboBox (Graphics& g, int width, int height, bool isD
 }
 
 Font SkinLookAndFeel::getComboBoxFont (ComboBox& box)              { return theSkin().getFont (jmin (13.0f, (float) box.getHeight() * 0.8f)); }
-Label* SkinLookAndFeel::createComboBoxTextBox (ComboBox&)          { return new ComboBoxText(); }
+
+Label* SkinLookAndFeel::createComboBoxTextBox (ComboBox& box)
+{
+    auto* own = dynamic_cast<ComboBoxWithOwnText*> (&box);
+    return own != nullptr ? own->createTextBox().release() : new ComboBoxText();
+}
 
 void SkinLookAndFeel::positionComboBoxText (ComboBox& box, Label& label)
 {

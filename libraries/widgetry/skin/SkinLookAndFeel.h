@@ -5,6 +5,13 @@
 #include <toolkit/toolkit.h>
 #include <widgetry/skin/SkinColours.h>
 
+// A combo box that brings the part with its text.
+struct ComboBoxWithOwnText
+{
+    virtual ~ComboBoxWithOwnText() = default;
+    virtual std::unique_ptr<juce::Label> createTextBox() = 0;
+};
+
 class SkinLookAndFeel : public juce::LookAndFeel_V2, juce::ChangeListener
 {
 public:

@@ -1,4 +1,4 @@
-#include <kit/widgets/KvSlider.h>
+#include <widgetry/values/KvSlider.h>
 #include <widgetry/skin/SkinLookAndFeel.h>
 
 KvSlider::KvSlider (const juce::String& name) : Slider (name)
@@ -14,7 +14,7 @@ void KvSlider::mouseDrag (const juce::MouseEvent& e)
     Slider::mouseDrag (e);
 
     if (isEnabled())
-        sendSynchronousChangeMessage ({ ValueChangeMessage::slider, sendMessageOnDragging, this });
+        sendSynchronousChangeMessage ({ sendMessageOnDragging });
 }
 
 void KvSlider::mouseUp (const juce::MouseEvent& e)
@@ -22,7 +22,7 @@ void KvSlider::mouseUp (const juce::MouseEvent& e)
     const SafePointer<KvSlider> stillThere (this);
 
     if (isEnabled())
-        sendSynchronousChangeMessage ({ ValueChangeMessage::slider, true, this });
+        sendSynchronousChangeMessage ({ true });
 
     if (stillThere != nullptr)
         Slider::mouseUp (e);

@@ -3,14 +3,9 @@
 
 #include <toolkit/MessageBroadcaster.h>
 
-// Who moved, where a slider and a number stand for the same value.
 struct ValueChangeMessage
 {
-    enum Source { slider, label };
-
-    Source source = slider;
     bool notifyListeners = false;         // false: a step on the way
-    juce::Component* sender = nullptr;
 };
 
 class KvSlider : public juce::Slider, public MessageBroadcaster<ValueChangeMessage>

@@ -1,0 +1,35 @@
+// Adds the filters of a volume to the filter tree of its product line. A filter that the line already has is shared.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class CTAFilterTableUpdater
+{
+public:
+    // Empty names are taken from the document.
+    explicit CTAFilterTableUpdater (const juce::String& product = {}, const juce::String& volume = {})
+        : productName (product), volumeName (volume) {}
+
+    // Inside the calling thread's transaction; false when a statement failed. Filters that are for certain types of previews only
+    // are added when one of the types is in the mask.
+    bool add (const juce::XmlElement& filters, int typeMask = 0);
+
+    const juce::String& getVolumeName() const                           { return volumeName; }
+    juce::String nameInTable (const juce::String& filterName) const;    // a shared filter may be called otherwise there
+
+private:
+    struct Filter
+    {
+        int id, parentId;
+        juce::String name, displayName, volumes;
+    };
+
+    void load();
+    bool addChildren (const juce::XmlElement& parent, int parentId, int typeMask);
+    std::optional<int> addFilter (const juce::XmlElement&, int parentId);
+
+    juce::String productName, volumeName;
+    std::vector<Filter> known;
+    int lastId = 0;
+    std::map<juce::String, juce::String> renamed;
+};

@@ -1,0 +1,24 @@
+// How the catalog documents and rows of some product lines differ from those of all others.
+#pragma once
+
+#include <kit/ProductTypes.h>
+
+struct ImportRules
+{
+    enum Trait : int
+    {
+        refersToItems     = 1,     // names of sounds, wipes and documents become the numbers of their items
+        keepsSourceSize   = 2,     // in a column of its own too
+        namesAuthors      = 4,     // who can be searched for like keywords
+        foldersShareIndex = 8      // a folder has the thumbnail of its first item
+    };
+
+    ProductTypes line;
+    int traits = 0;
+    int soundField = 0, palOffsetField = 0;           // columns of the attached sound; 0: none
+    std::array<const char*, 3> laterKeys {};          // that older documents lack
+
+    bool has (Trait trait) const    { return (traits & trait) != 0; }
+
+    static const ImportRules& of (ProductTypes);
+};

@@ -1,0 +1,179 @@
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/ProductQueries.h>
+
+using juce::String;
+
+static void log (const juce::StringArray& words)    { juce::Logger::writeToLog ("\t" + words.joinIntoString (" ")); }
+
+static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const CategoryInformation& category, const CatalogRow& row)
+{
+    auto record = facade.newRecordFor (category.category1Id);
+
+    if (record != nullptr)
+    {
+        record->setProductProperties (record->itemProductType, ProductNames::getProductNameOnProductType (facade.getProductType()), category.productDisplayName);
+        record->itemProductType = facade.getProductType();
+        record->fillFromCatalog (category, row);
+    }
+
+    return record;
+}
+
+// Items that only make sense within others.
+static bool isListed (ProductTypes type, const CategoryInformation& category, const CatalogRow& row)
+{
+    return ! (type == kTzFonts && row.text ("contentType").containsIgnoreCase ("ttf"))
+            && ! (type == kKinetiles && category.volumeType.equalsIgnoreCase ("Tickfalls"));
+}
+
+static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items)
+{
+    auto result = std::make_unique<KvBatchItems>();
+
+    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
+        for (size_t i = 0; i < items.size(); ++i)
+            if (const auto& category = items.categoryOf (i); isListed (type, category, items[i]))
+                if (auto record = recordOf (*facade, category, items[i]))
+                    result->add (new KvBatchItemDS())->productData = std::move (record);
+
+    log ({ "Number of Items :", String (result->size()) });
+    return result;
+}
+
+std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version, const Selection& selection)
+{
+    log ({ volume, version, selection.category, ProductNames::getProductNameOnProductType (type), selection.subCategory, selection.thirdCategory, "is Selected" });
+    CatalogItems items;
+
+    for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory, selection.thirdCategory))
+        if (selection.folder.isEmpty())
+            items.readCategory (category);
+        else
+            items.readCategory (category, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)", selection.folder));
+
+    return list (type, items);
+}
+
+void KorvaneDB::setKeywords (KvBatchItems& items, ProductTypes type, const String& volume, const String& version)
+{
+    const auto keywords = GetKeywordsOnVolume (ProductNames::getProductNameOnProductType (type), volume, version);
+
+    if (! keywords.empty())
+        for (auto* item : items)
+            if (item->productData != nullptr)
+            {
+                const auto found = keywords.find (item->productData->getItemID());
+                item->productData->keywords = found != keywords.end() ? found->second : String();
+            }
+}
+
+std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes type, const String& volume, const String& version,
+                                                                 const String& category, const String& folder)
+{
+    log ({ ProductNames::getProductNameOnProductType (type), volume, version, category, folder, "folder is Clicked" });
+    CatalogItems items;
+
+    for (const auto& each : PopulateCategoryInformation (volume, version, folder.isEmpty() ? String() : category))
+        if (each.parentId == (folder.isEmpty() ? category : folder))
+            items.readCategory (each);
+
+    return list (type, items);
+}
+
+std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, const String& version, const juce::StringArray& itemIds, ProductTypes type)
+{
+    CatalogItems items;
+
+    for (const auto& category : PopulateCategoryInformation (volume, version, {}))
+        items.readCategory (category, SqlStatement ("field1 IN ").values (itemIds));
+
+    return list (type, items);
+}
+
+std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::vector<int>& itemIdentifiers)
+{
+    CatalogItems items;
+    items.readItems (itemIdentifiers);
+    std::map<int, size_t> places;
+
+    for (size_t i = 0; i < items.size(); ++i)
+        places[items[i].integer ("itemIdentifier")] = i;
+
+    std::vector<std::unique_ptr<KvProductData>> records;
+
+    for (const auto number : itemIdentifiers)
+        if (const auto place = places.find (number); place != places.end())
+        {
+            const auto& category = items.categoryOf (place->second);
+
+            if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType ((ProductTypes) category.productIdentifier))
+                if (auto record = recordOf (*facade, category, items[place->second]))
+                    records.push_back (std::move (record));
+        }
+
+    return records;
+}
+
+std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, const String& volume, const String& version, const String& itemId)
+{
+    log ({ "getBatchItems() writtens values successfully  :", ProductNames::getProductNameOnProductType (type), volume, version, itemId });
+    auto item = std::make_unique<KvBatchItemDS>();
+    const auto number = integerOf ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE contentId = ? AND productIdentifier = ? AND volumeIdentifier IN "
+                                   "(SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?) ORDER BY rowid",
+                                   itemId, getProductIdentifierForName (ProductNames::getProductNameOnProductType (type)), volume, version);
+
+    if (auto records = getRecords ({ number }); ! records.empty())
+        item->productData = std::move (records.front());
+
+    return item;
+}
+
+std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text, bool installedOnly, SearchInformation kind, ProductTypes type,
+                                                              const String& volume, const String& version)
+{
+    auto& model = *KvDataModel::getInstance();
+    const auto category = ProductNames::getProductNameOnProductType (type);
+    juce::Logger::writeToLog (category.isNotEmpty() ? "Search Product Name : " + volume + " " + category : String ("Searching for all Products..."));
+
+    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
+    const auto filters = line != nullptr && line->libraryBrowser && model.selectedFilters != nullptr ? model.selectedFilters() : std::vector<int>();
+    auto result = std::make_unique<KvBatchItems>();
+    ProductNamePair names;
+    KvFacade* facade = nullptr;
+    int product = 0;
+
+    for (const auto row : select (getSQLForSearch (text, installedOnly, kind, category, volume, version, filters)))
+    {
+        if (row.integer (0) != product)    // the hits are in the order of their products
+        {
+            product = row.integer (0);
+            names = getProductNameForIdentifier (product);
+            facade = KvFacadeFactory::getInstance()->getFacadeByType ((ProductTypes) product);
+        }
+
+        const auto itemId = row.text (1);
+
+        if (auto record = facade != nullptr ? facade->newRecordFor (itemId) : nullptr)
+        {
+            record->setProductProperties (record->itemProductType, names.category, names.displayName);
+            record->itemProductType = (ProductTypes) product;
+            record->setItemID (itemId);
+            record->itemIdentifier = row.integer (2);
+            record->detailsLoaded = false;
+
+            if (product == kAnimbench)
+                record->previewType = 1;    // until the details come: else no tab would show the hit
+
+            result->add (new KvBatchItemDS())->productData = std::move (record);
+        }
+    }
+
+    log ({ "Search keyword\t\t:", text });
+    log ({ "Number of Item Found\t:", String (result->size()) });
+    return result;
+}

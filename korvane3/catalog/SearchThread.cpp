@@ -1,0 +1,137 @@
+#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/catalog/InstalledContent.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacade.h>
+
+static constexpr size_t hitsInAQuery = 200, hitsInALock = 20;    // the first ones appear at once, and the window stays free
+
+static std::mutex creation;
+static SearchThread* instance = nullptr;
+
+SearchThread* SearchThread::getInstance()
+{
+    const std::scoped_lock lock (creation);
+
+    if (instance == nullptr)
+        instance = new SearchThread();
+
+    return instance;
+}
+
+void SearchThread::destroyInstance()    { delete instance; }
+
+SearchThread::~SearchThread()
+{
+    stopThread (-1);
+    const std::scoped_lock lock (creation);
+    instance = nullptr;
+}
+
+void SearchThread::run()
+{
+    const auto hits = hitsInView();
+    place = announced = 0;
+
+    for (size_t first = 0; first < hits.size(); first += hitsInAQuery)
+        if (! complete (std::span (hits).subspan (first, std::min (hitsInAQuery, hits.size() - first))))
+            return;
+
+    if (const juce::MessageManagerLock lock (this); lock.lockWasGained() && ! hits.empty())
+        announce (0);
+}
+
+std::vector<SearchThread::Hit> SearchThread::hitsInView()
+{
+    std::vector<Hit> hits;
+    const juce::MessageManagerLock lock (this);
+
+    if (! lock.lockWasGained())
+        return hits;
+
+    auto& model = *KvDataModel::getInstance();
+    auto* facade = model.getCurrentFacade();
+    list = facade != nullptr ? facade->itemsToComplete() : model.getPlayItemsList();
+
+    if (list != nullptr)
+        for (auto* item : *list)
+            if (item != nullptr && item->productData != nullptr)
+                hits.push_back ({ item, item->productData->itemIdentifier });
+
+    return hits;
+}
+
+// The user may have removed items, or shown another list.
+KvBatchItemDS* SearchThread::find (const Hit& hit)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto* facade = model.getCurrentFacade();
+
+    if (list != (facade != nullptr ? facade->itemsToComplete() : model.getPlayItemsList()))
+        return nullptr;
+
+    if ((*list)[place] != hit.item)
+        place = list->indexOf (hit.item);
+
+    if ((*list)[place++] != hit.item || hit.item->productData == nullptr || hit.item->productData->itemIdentifier != hit.itemIdentifier)
+        return nullptr;
+
+    return hit.item;
+}
+
+void SearchThread::announce (int index)
+{
+    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
+
+    if (auto* page = facade != nullptr ? facade->getBrowserUI() : nullptr)
+        page->updateSearchItem (index);
+}
+
+// False: told to end.
+bool SearchThread::complete (std::span<const Hit> hits)
+{
+    std::vector<int> numbers;
+
+    for (const auto& hit : hits)
+        numbers.push_back (hit.itemIdentifier);
+
+    CatalogItems items;
+    items.readItems (numbers);
+    std::map<int, size_t> places;
+
+    for (size_t i = 0; i < items.size(); ++i)
+        places[items[i].integer ("itemIdentifier")] = i;
+
+    const auto keywords = KorvaneDB::select (SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE itemIdentifier IN ").values (numbers));
+    std::map<int, SqlRow> keywordRows;
+
+    for (const auto row : keywords)
+        keywordRows.try_emplace (row.integer (0), row);
+
+    for (size_t next = 0; next < hits.size();)
+    {
+        const juce::MessageManagerLock lock (this);
+
+        if (! lock.lockWasGained() || threadShouldExit())
+            return false;
+
+        for (const auto end = std::min (next + hitsInALock, hits.size()); next < end; ++next)
+            if (auto* item = find (hits[next]))
+            {
+                auto& record = *item->productData;
+
+                // A second pass must not add the item's sounds once more, or turn them on again.
+                if (const auto found = places.find (hits[next].itemIdentifier); ! record.detailsLoaded && found != places.end())
+                {
+                    record.fillFromCatalog (items.categoryOf (found->second), items[found->second]);
+                    record.keywords = keywordRows[hits[next].itemIdentifier].text (1);
+                    Utilities::doesContentsExists (*item);
+                }
+
+                announce (announced++);
+            }
+    }
+
+    return true;
+}

@@ -1,0 +1,34 @@
+// Completes the hits of a search after they are shown: reads what the catalog holds of them and has each redrawn. Each start
+// makes one pass through the list in view; whoever replaces that list stops the pass first.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+class SearchThread : public juce::Thread, public juce::DeletedAtShutdown
+{
+public:
+    static SearchThread* getInstance();    // any thread
+    static void destroyInstance();
+    ~SearchThread() override;
+
+    void run() override;
+
+private:
+    // An item of the list, as it was when the pass began. It may be gone since.
+    struct Hit
+    {
+        KvBatchItemDS* item;
+        int itemIdentifier;
+    };
+
+    SearchThread() : Thread ("Search") {}
+
+    std::vector<Hit> hitsInView();
+    bool complete (std::span<const Hit>);
+    KvBatchItemDS* find (const Hit&);
+    void announce (int index);
+
+    KvBatchItems* list = nullptr;
+    int place = 0;        // in the list, of the hit expected next
+    int announced = 0;
+};

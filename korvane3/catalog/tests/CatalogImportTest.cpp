@@ -1,0 +1,261 @@
+#include <korvane3/catalog/CatalogImport.h>
+#include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <sys/wait.h>
+
+using namespace KorvaneDB;
+using juce::File;
+using juce::String;
+using juce::StringArray;
+
+struct CatalogImport : TestCatalog
+{
+    static void startAnew()
+    {
+        Databasefunc::DestroyInstance();
+        Databasefunc::getCatalogFile().deleteFile();
+        EXPECT_TRUE (Databasefunc::CreateCatalog());
+    }
+
+    static File write (const String& text, const char* name = "volume.xml")
+    {
+        static const auto folder = test::temporaryFolder();
+        const auto file = folder.getChildFile (name);
+        file.replaceWithText (text);
+        return file;
+    }
+
+    // A volume with one category, of which only the items matter.
+    static String volume (const String& product, const String& contents, const String& more = {}, const String& category = "Loops")
+    {
+        return "<product id='" + product + "' version='2'><volume id='V' number='1' preview_discid='V_D01' preview_install_dir='Korvane3' " + more
+                + "><disc id='V_D01' number='1'><parent id='Source'><category id='" + category + "'>" + contents
+                + "</category></parent></disc></volume></product>";
+    }
+
+    // Rows as texts: fields separated by "|", rows by a blank.
+    template <typename... Arguments>
+    static String rows (const Arguments&... query)
+    {
+        StringArray found;
+
+        for (const auto row : select (SqlStatement (query...)))
+        {
+            StringArray fields;
+
+            for (int i = 0; i < (int) row.getNames()->size(); ++i)
+                fields.add (row.text (i));
+
+            found.add (fields.joinIntoString ("|"));
+        }
+
+        return found.joinIntoString (" ");
+    }
+
+    static String items (int fields)
+    {
+        SqlStatement statement ("SELECT itemIdentifier");
+
+        for (int i = 1; i <= fields; ++i)
+            statement.text (", ").name ("field" + std::to_string (i));
+
+        return rows (statement.text (" FROM Products_Data_Table ORDER BY rowid"));
+    }
+};
+
+TEST_F (CatalogImport, StoresAVolumeWithItsItems)
+{
+    const auto document = write (volume ("swoopets",
+        "<content name='lost' id=' A1 ' frames='90' sourceFileSize='1.5'><keywords>loop, blue</keywords></content>"
+        "<content id='A2' frames='60'><keywords><key>loop</key><key>red</key></keywords></content>"
+        "</category><category id='More' preview_path_on_disc='Korvane3/'><content frames='30' id='A3'/>", "name='Shown' totalPreviewSize='0.5'"));
+
+    EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT productIdentifier, volumeDisplayName, version, productInfo, totalPreviewSize FROM All_Products_Table"), "4|Shown|2|0|0.5");
+    EXPECT_EQ (rows ("SELECT category1_Id, parentId, discId, preview_path_on_disc FROM Category_Info_Table"), "Loops|Source|V_D01| More|Source|V_D01|Korvane3/");
+    EXPECT_EQ (PopulateKeysArray (kSwoopets), StringArray ({ "id", "frames", "content_index" }));
+    EXPECT_EQ (items (3), "1|A1|90|1 2|A2|60|2 3|A3||3");    // what stands before the id doesn't count
+    EXPECT_EQ (rows ("SELECT itemIdentifier, contentId, keywords, sourceFileSize FROM Keywords_Info_Table"), "1|A1|loop, blue|1.5 2|A2|loop,red|0.0 3|A3||0.0");
+    EXPECT_EQ (getVolumeNameForContent ("A3"), "V");
+}
+
+TEST_F (CatalogImport, FollowsTheRulesOfEachLine)
+{
+    struct { const char* product; const char* contents; int fields; const char* items; const char* keywords; } cases[] =
+    {
+        // Names of other items become their numbers, if they stand behind. Each category has its own columns.
+        { "Slidewisps", "<content id='S1' audio_file1='N1' sourceFileSize='2'/></category><category id='NWX'><content id='N1' audio_file1='S1'/>",
+          5, "1|S1|2|2||1 2|N1|S1||2|", "S1::2.0 N1::0.0" },
+
+        // Documents are neither listed nor found.
+        { "Chapelvine", "<content id='C1_LARGE' a='' b='' c='' d='' e='' f='' g='' psdFileName='C1.psd'/></category></parent></disc><disc id='V_D01'>"
+                        "<parent id='Source'><peersource src='true'/><category><content id='C1.psd'/>",
+          9, "1|C1_LARGE||||||||C1.psd 2|C1.psd||||||||", "C1_LARGE::0.0" },
+
+        // A folder has the thumbnail of the item behind it. Older documents lack the last columns.
+        { "Quillora", "<content id='F' a='1' b='2' c='3' d='4' e='5' f='6' folderoption='yes'/><content id='G' a='1' folderoption='no'/>",
+          11, "1|F|1|2|3|4|5|6|yes|||1 2|G|1||||||no|||1", "F::0.0 G::0.0" },
+
+        // Who made a song can be searched for.
+        { "Layerhum", "<content id='L1' artist='Ann' source_size='7'><keywords>loud</keywords><tracks><track id='3' name='Bass' links='1,2' state='0'/>"
+                      "<track name='Lead'/></tracks></content>",
+          5, "1|L1|Ann|7||1", "L1:Ann,loud:7.0" },
+
+        { "Kinetiles", "<content id='K1' name='x'/>", 5, "1|K1|x|||1", "K1::0.0" },
+
+        // The items form a tree below the volume, and their columns were always the same.
+        { "Animbench", "<content name='Set' id='B1' unknown='1'><vectors>v1,V1,v2</vectors><content id='B2' type='3'/></content>",
+          8, "1|B1|||||||Set 2|B2|3||||||", "B1::0.0 B2::0.0" },
+
+        { "New Line", "<content id='X1' a='1'/>", 3, "1|X1|1|1", "X1::0.0" }
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.product);
+        startAnew();
+        EXPECT_EQ (importCatalogDocument (write (volume (c.product, c.contents, "number='2'", "HD"))), ProcedureStatus::Success);
+        EXPECT_EQ (items (c.fields), c.items);
+        EXPECT_EQ (rows ("SELECT contentId || ':' || keywords || ':' || sourceFileSize FROM Keywords_Info_Table"), c.keywords);
+
+        if (c.product == String ("Layerhum"))
+            EXPECT_EQ (rows ("SELECT * FROM Tracks_Info_Table"), "1|3|Bass||0|1,2 1|-1|Lead||1|");
+
+        if (c.product == String ("Animbench"))
+        {
+            EXPECT_EQ (rows ("SELECT * FROM Item_Parent_Relation_Table"), "1000000001|1|1 1|2|0");
+            EXPECT_EQ (rows ("SELECT * FROM Item_Vector_Map"), "1|v1 1|v2");
+        }
+    }
+}
+
+TEST_F (CatalogImport, StoresTreesOfFonts)
+{
+    EXPECT_EQ (importCatalogDocument (write (
+        "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>all.txt</name></volumeAdditionalFiles>"
+        "<RelatedVolumes><name>Textures</name></RelatedVolumes><disc id='F_D01'><folder id='Set' name='Set'><content id='Font' name='Font' type='2' previewFileSize='1.5'>"
+        "<additionalfilenames><name>font.ttf</name></additionalfilenames><keywords>thin</keywords></content></folder></disc></volume></product>")),
+        ProcedureStatus::Success);
+    EXPECT_EQ (items (9), "1|Font|Font|2|||1|0||1.5 2|Set|Set|1|||1|1||");
+    EXPECT_EQ (rows ("SELECT * FROM Folder_Contents ORDER BY rowid"), "Set|Font Script|Set $$LY$$ROOT$$|Tz Fonts Tz Fonts|Script");
+    EXPECT_EQ (rows ("SELECT * FROM Additional_Contents ORDER BY rowid"), "Script|1.0|all.txt Font||font.ttf");
+    EXPECT_EQ (rows ("SELECT volumeName, relatedVolume FROM Related_Volumes"), "Script|Textures");
+    EXPECT_EQ (rows ("SELECT contentId, keywords FROM Keywords_Info_Table"), "Font|thin");
+}
+
+TEST_F (CatalogImport, ComparesVersions)
+{
+    const auto import = [] (const char* version)
+    {
+        EXPECT_EQ (importCatalogDocument (write (volume ("Cutbench", "<content id='A'/>").replace ("version='2'", "version='" + String (version) + "'"))),
+                   ProcedureStatus::Success);
+    };
+
+    for (auto* version : { "9", "10", "2" })
+        import (version);
+
+    EXPECT_EQ (rows ("SELECT version, productInfo FROM All_Products_Table ORDER BY rowid"), "9|-1 10|0 2|-1");
+
+    // An owned volume stays in its place.
+    execute ("UPDATE All_Products_Table SET productInfo = ? WHERE version = '10'", kVolumeOwned);
+    import ("11");
+    EXPECT_EQ (textOf (SqlStatement ("SELECT productInfo FROM All_Products_Table WHERE version = '11'")), "-1");
+}
+
+TEST_F (CatalogImport, KeepsSoundsThatWereAttached)
+{
+    const String keys = " type='' description='' frames='' originalfps='' resx='' resy='' resolution='' contentType='' ";
+    const auto animations = [&] (const char* version)
+    {
+        return volume ("Swoopets HD", "<content id='SP_01' name='x'" + keys + "/><content id='SPX01' name='y'" + keys + "/>")
+                   .replace ("version='2'", "version='" + String (version) + "'");
+    };
+
+    EXPECT_EQ (importCatalogDocument (write (animations ("1"))), ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Noisewell", "<content id='N' matchingAnimation='sp_01.mov' audio_offset_for_PAL='3'/>")
+                                                 .replace ("id='V'", "id='Sounds'"))), ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (animations ("2"))), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3| SPX01||");
+}
+
+TEST_F (CatalogImport, FindsItemsByFilters)
+{
+    const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' relevance='5'/></content>";
+    EXPECT_EQ (importCatalogDocument (write (volume ("Clipvault HD", contents))), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT i.itemIdentifier, f.Name, i.relevance FROM FilterItemMap i JOIN Filter f ON f.Id = i.FilterId ORDER BY i.rowid"),
+               "1|Blue|0 1|Red|0 2|Red|5");
+    EXPECT_EQ (rows ("SELECT * FROM VolumeFilters"), "1000000001|1 1000000001|2");
+
+    // A tree comes in a document of its own. The first three filters of a cut-out are the way to its folder.
+    const auto tree = write ("<Composite_Filters product='Cutoutia' volume='V'><f display='Folders' name='Folders' FilterId='' unique='0'>"
+                             "<f d='People' n='People' i='' u=''><f d='Old' n='Old' i='' u=''><f d='One' n='One' i='' u=''/></f></f></f>"
+                             "<f d='Filters' n='Filters' i='' u=''><f d='Hat' n='Hat' i='' u=''/><f d='Old' n='Old' i='' u=''/></f></Composite_Filters>", "tree.xml");
+
+    for (auto* name : { "V", "W" })
+        EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='C'><Filters>People,Old,One,Hat</Filters></content><content id='D'><Filters>Old,y,x,Hat"
+                                                                     "</Filters></content>").replace ("id='V'", "id='" + String (name) + "'")), tree), ProcedureStatus::Success);
+
+    EXPECT_EQ (rows ("SELECT group_concat (f.filterName || f.filterId) FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId WHERE i.itemIdentifier > 2 "
+                     "GROUP BY i.itemIdentifier"), "People2,Old3,One4,Hat6 Hat6 People2,Old3,One4,Hat6 Hat6");
+    EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
+}
+
+TEST_F (CatalogImport, RefusesHarmfulDocumentsWithoutATrace)
+{
+    const auto sound = volume ("Swoopets", "<content id='A' name='x'/>");
+    const auto before = Databasefunc::getCatalogFile().loadFileAsString().hashCode64();
+
+    for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"), sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
+                                  sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"), sound.replace ("</volume>", "</volume><volume id='W'/>"),
+                                  "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"), String ("<product id='Swoopets'/>") })
+        EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Failed) << document.substring (0, 200);
+
+    EXPECT_EQ (importCatalogDocument (File ("/missing.xml")), ProcedureStatus::Failed);
+    EXPECT_EQ (Databasefunc::getCatalogFile().loadFileAsString().hashCode64(), before);
+}
+
+TEST_F (CatalogImport, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
+{
+    constexpr int itemsOfVolume = 200;
+    String contents;
+
+    for (int i = 0; i < itemsOfVolume; ++i)
+        contents << "<content id='I" << i << "' name='Item " << i << "'><Filters>Blue</Filters><keywords>one, two</keywords></content>";
+
+    const auto document = write (volume ("Clipvault HD", contents));
+    const auto start = juce::Time::getMillisecondCounterHiRes();
+    EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+    auto longest = 1000 * (juce::Time::getMillisecondCounterHiRes() - start);    // microseconds
+
+    juce::Random random (1);
+    int volumes = 1, finished = 0;
+    constexpr int rounds = 200;
+
+    for (int round = 0; round < rounds; ++round)
+    {
+        Databasefunc::DestroyInstance();
+        const auto process = fork();
+
+        if (process == 0)
+            _exit (importCatalogDocument (document) == ProcedureStatus::Success ? 0 : 1);
+
+        usleep ((useconds_t) (random.nextDouble() * longest));
+        kill (process, SIGKILL);
+        waitpid (process, nullptr, 0);
+
+        const auto now = integerOf (SqlStatement ("SELECT count (*) FROM All_Products_Table"));
+        ASSERT_EQ (textOf (SqlStatement ("PRAGMA quick_check")), "ok");
+        ASSERT_TRUE (now == volumes || now == volumes + 1);
+
+        for (auto* table : { "Products_Data_Table", "Keywords_Info_Table", "FilterItemMap" })
+            ASSERT_EQ (integerOf (SqlStatement ("SELECT count (*) FROM ").name (table)), now * itemsOfVolume) << table;
+
+        longest *= now > volumes ? 0.6 : 1.05;    // so that some end in time, however busy the machine is
+        finished += now - volumes;
+        volumes = now;
+    }
+
+    EXPECT_GT (finished, 0);
+    EXPECT_LT (finished, rounds);
+}

@@ -1,0 +1,58 @@
+#include <korvane3/data/CatalogRow.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/FontQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+
+static std::vector<TrueTypeFont> downloadedFonts()
+{
+    std::vector<TrueTypeFont> fonts;
+
+    for (const auto row : KorvaneDB::select ("SELECT * FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF') ORDER BY rowid"))
+    {
+        auto& font = fonts.emplace_back();
+        font.itemId = font.name = row.text ("displayName");
+        font.volumeName = row.text ("VID");
+        font.version = row.text ("Version");
+        font.sourceFolder = row.text ("source_folder_path");
+        font.previewFile = row.text ("preview_file_name");
+        font.additionalFiles = KorvaneDB::GetAdditionalContents (row.text ("itemId"), kTzDownloads);
+        font.isDownloaded = true;
+    }
+
+    return fonts;
+}
+
+static std::vector<TrueTypeFont> fontsOfVolumes()
+{
+    std::vector<TrueTypeFont> fonts;
+    CatalogItems items;
+
+    for (const auto& volume : KorvaneDB::GetAllTzFontVolumes())
+        for (const auto& category : KorvaneDB::PopulateCategoryInformation (volume.volumeName, volume.version, {}))
+            items.readCategory (category);
+
+    for (size_t i = 0; i < items.size(); ++i)
+        if (const auto item = items[i]; item.text ("contentType").equalsIgnoreCase ("ttf"))
+        {
+            const auto& volume = items.categoryOf (i);
+            fonts.push_back ({ item.text ("id"), item.text ("name"), volume.volumeName, volume.version, volume.catalogFolder,
+                               volume.volumeName + "_TTF.png", item.additionalFiles() });
+        }
+
+    return fonts;
+}
+
+std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
+{
+    std::vector<TrueTypeFont> fonts;
+    std::set<juce::String> ids;
+
+    for (const auto& source : { downloadedFonts(), fontsOfVolumes() })
+        for (const auto& font : source)
+            if (ids.insert (font.itemId.toLowerCase()).second)
+                fonts.push_back (font);
+
+    return fonts;
+}

@@ -1,0 +1,47 @@
+#include <markupscan/ForeignXml.h>
+#include <testkit/TestKit.h>
+
+using juce::String;
+
+TEST (ForeignXml, refusesWhatCouldHarm)
+{
+    const auto nested = [] (int levels) { return String::repeatedString ("<a>", levels) + String::repeatedString ("</a>", levels); };
+
+    // Tricks by which a level would seem to end before it does
+    const auto hidden = [] (const char* tag) { return String::repeatedString (tag, 1000); };
+
+    struct { String text; const char* harm; } cases[] =
+    {
+        { "<?xml version=\"1.0\"?>\n<!-- <a & b> --><a b='>' c=\"/>\"><d/>R &amp; B, &#38; &#x26;<![CDATA[ <x & y> ]]></a>", "" },
+        { nested (100), "" },
+        { "<a><b/>cut", "is cut off" },
+        { "<a><b/></a", "is cut off" },
+        { nested (101), "is nested too deeply" },
+        { hidden ("<a b='/>'>"), "is nested too deeply" },
+        { hidden ("<a <!-- /> --> >"), "has a malformed tag" },
+        { hidden ("<a b=\"&#x\" c=\"/>\">"), "has a malformed tag" },
+        { hidden ("<a>& </a> ;"), "has an unknown reference" },
+        { "<!DOCTYPE a [<!ENTITY b SYSTEM \"/etc/passwd\">]><a>&b;</a>", "declares a document type" },
+        { "<a>&b;</a>", "has an unknown reference" }
+    };
+
+    for (auto& c : cases)
+    {
+        const auto* harm = xml::findHarm (c.text.toRawUTF8());
+        EXPECT_STREQ (harm != nullptr ? harm : "", c.harm) << c.text.substring (0, 100);
+    }
+}
+
+TEST (ForeignXml, opensFiles)
+{
+    const auto file = test::temporaryFolder().getChildFile ("volume.xml");
+    EXPECT_EQ (xml::openForeign (file), nullptr);
+
+    file.replaceWithText ("<a b='1'/>");
+    const auto document = xml::openForeign (file);
+    ASSERT_NE (document, nullptr);
+    EXPECT_EQ (document->getDocumentElement()->getStringAttribute ("b"), "1");
+
+    juce::FileOutputStream (file).writeRepeatedByte (' ', (size_t) xml::largestForeignDocument);
+    EXPECT_EQ (xml::openForeign (file), nullptr);
+}

@@ -1,0 +1,121 @@
+#include <widgetry/text/KvMyLabel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::Label;
+using juce::TextEditor;
+
+static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
+
+KvMyLabel::KvMyLabel (const juce::String& name, const juce::String& text) : Label (name, text)
+{
+    setFont (theSkin().getFont (13.0f));
+    setBorderSize ({ 1, 3, 1, 3 });
+}
+
+KvMyLabel::~KvMyLabel()    { juce::Desktop::getInstance().removeGlobalMouseListener (this); }
+
+void KvMyLabel::setInputRestriction (int length, const juce::String& characters)
+{
+    maxTextLength = length;
+    allowedCharacters = characters;
+}
+
+juce::String KvMyLabel::getTooltip()
+{
+    const auto own = Label::getTooltip();
+    return own.isNotEmpty() ? own : getText();
+}
+
+void KvMyLabel::paint (juce::Graphics& g)
+{
+    const auto colour = [this] (int id, SkinColour usual) { return isColourSpecified (id) ? findColour (id) : theSkin().getColour (usual); };
+    const auto opacity = isEnabled() ? 1.0f : 0.5f;
+    const bool isInviting = isEnabled() && isEditable() && isMouseOver (true);
+    g.fillAll (colour (backgroundColourId, SkinColour::LabelBackgroundColour).withMultipliedAlpha (opacity));
+
+    if (! isBeingEdited())
+    {
+        g.setColour (colour (textColourId, SkinColour::LabelTextColour).withMultipliedAlpha (opacity));
+        g.setFont (getFont());
+        g.drawText (getText(), getBorderSize().subtractedFrom (getLocalBounds()), getJustificationType());
+    }
+
+    g.setColour (colour (outlineColourId, SkinColour::LabelBorderColour).brighter (isInviting ? 0.4f : 0.0f).withMultipliedAlpha (opacity));
+    g.drawRect (getLocalBounds());
+}
+
+TextEditor* KvMyLabel::createEditorComponent()
+{
+    auto editor = std::make_unique<KvTextEditor> (getName());
+    editor->applyFontToAllText (getFont());
+    editor->setInputRestrictions (maxTextLength, allowedCharacters);
+    editor->setIndents (getBorderSize().getLeft() - 1, 0);
+    editor->setJustification (getJustificationType());
+    editor->setColour (TextEditor::textColourId, theSkin().getLabelTextColour());
+    editor->setColour (TextEditor::backgroundColourId, theSkin().getLabelBackgroundColour());
+    editor->setColour (TextEditor::highlightedTextColourId, theSkin().getLabelHighlightTextColour());
+    editor->setColour (TextEditor::highlightColourId, theSkin().getLabelHighlightColour());
+    return editor.release();
+}
+
+//---- The edit ends with a press anywhere else
+
+// While it is edited a label is modal, which would swallow that press.
+void KvMyLabel::letOthersBeClicked()
+{
+    if (isBeingEdited() && isCurrentlyModal())
+        exitModalState (0);
+}
+
+void KvMyLabel::editorShown (TextEditor* editor)
+{
+    juce::Desktop::getInstance().addGlobalMouseListener (this);
+    Label::editorShown (editor);
+}
+
+void KvMyLabel::editorAboutToBeHidden (TextEditor* editor)
+{
+    juce::Desktop::getInstance().removeGlobalMouseListener (this);
+    Label::editorAboutToBeHidden (editor);
+}
+
+void KvMyLabel::mouseEnter (const juce::MouseEvent&)
+{
+    setMouseCursor (isEnabled() && isEditable() ? juce::MouseCursor::IBeamCursor : juce::MouseCursor::NormalCursor);
+    repaint();
+}
+
+void KvMyLabel::mouseDown (const juce::MouseEvent& e)
+{
+    if (! getScreenBounds().contains (e.getScreenPosition()))
+        endEdit();
+}
+
+// The editor's own menu doesn't end it.
+void KvMyLabel::endEdit()
+{
+    if (! isCurrentlyBlockedByAnotherModalComponent())
+        hideEditor (doesLossOfFocusDiscardChanges());
+}
+
+void KvMyLabel::mouseUp (const juce::MouseEvent& e)
+{
+    if (e.eventComponent == this)
+        Label::mouseUp (e);
+
+    letOthersBeClicked();
+}
+
+void KvMyLabel::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (e.eventComponent == this)
+        Label::mouseDoubleClick (e);
+
+    letOthersBeClicked();
+}
+
+void KvMyLabel::focusGained (FocusChangeType cause)
+{
+    Label::focusGained (cause);
+    letOthersBeClicked();
+}

@@ -1,0 +1,162 @@
+#include <widgetry/values/KvDraggableLabel.h>
+#include <widgetry/skin/SkinImage.h>
+
+KvDraggableLabel::KvDraggableLabel (const juce::String& name, double v) : KvMyLabel (name, {}), value (v)
+{
+    setEditable (true);
+    showValue();
+}
+
+//---- The text
+
+juce::String KvDraggableLabel::getTextFromValue (double v) const
+{
+    if (numDecimalPlaces <= 0)
+        return juce::String (std::llrint (v));
+
+    const auto scale = std::pow (10.0, numDecimalPlaces);
+    return juce::String (std::round (v * scale) / scale + 0.0, numDecimalPlaces);      // + 0.0 makes -0 a 0
+}
+
+void KvDraggableLabel::showValue()
+{
+    if (auto* editor = getCurrentTextEditor())
+    {
+        numberInEditor = getTextFromValue (value);
+        editor->setText (numberInEditor, false);
+        editor->setHighlightedRegion ({ 0, numberInEditor.length() });
+    }
+    else
+    {
+        setText (prefix + getTextFromValue (value) + suffix, juce::dontSendNotification);
+    }
+}
+
+void KvDraggableLabel::setValue (double v)
+{
+    value = v;
+    showValue();
+}
+
+void KvDraggableLabel::setNumOfDecimalPlaces (int places)
+{
+    numDecimalPlaces = places;
+    showValue();
+}
+
+void KvDraggableLabel::setPrefix (const juce::String& text)
+{
+    prefix = text;
+    showValue();
+}
+
+void KvDraggableLabel::setSufix (const juce::String& text)
+{
+    suffix = text;
+    showValue();
+}
+
+// A text from elsewhere, as the choice of a combo box.
+void KvDraggableLabel::textWasChanged()
+{
+    const auto number = getText().getDoubleValue();
+
+    if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix && getTextFromValue (number) != getTextFromValue (value))
+        value = number;
+}
+
+//---- What the user does
+
+void KvDraggableLabel::display (double v)
+{
+    value = v > maximum ? (wrapsAround ? minimum : maximum) : v < minimum ? (wrapsAround ? maximum : minimum) : v;
+    showValue();
+}
+
+// While the button is down it counts from where the press became a drag, so that a click never changes the value.
+void KvDraggableLabel::mouseDrag (const juce::MouseEvent& e)
+{
+    if (! isEnabled() || isBeingEdited() || e.eventComponent != this || ! e.mouseWasDraggedSinceMouseDown())
+        return;
+
+    constexpr int clickRadius = 3;
+    const int way = e.getDistanceFromDragStartX();
+    const int steps = (way > 0 ? juce::jmax (0, way - clickRadius) : juce::jmin (0, way + clickRadius)) / pixelsPerStep;
+
+    if (steps == lastDragSteps)
+        return;
+
+    const auto factor = e.mods.isShiftDown() ? 10.0 : e.mods.isCtrlDown() ? 0.1 : 1.0;
+    display (value + (steps - std::exchange (lastDragSteps, steps)) * delta * factor);
+
+    if (! silentWhileDragged)
+        sendChangeMessage();
+}
+
+void KvDraggableLabel::mouseDown (const juce::MouseEvent& e)
+{
+    lastDragSteps = 0;
+    KvMyLabel::mouseDown (e);
+}
+
+void KvDraggableLabel::mouseUp (const juce::MouseEvent& e)
+{
+    KvMyLabel::mouseUp (e);
+
+    if (isEnabled() && e.eventComponent == this && e.mouseWasDraggedSinceMouseDown() && ! isBeingEdited())
+        sendSynchronousChangeMessage();
+}
+
+void KvDraggableLabel::mouseEnter (const juce::MouseEvent& e)
+{
+    KvMyLabel::mouseEnter (e);
+
+    if (const juce::Image picture = "cursor_leftRightResizer.png"_skin; isEnabled() && picture.isValid())
+        setMouseCursor (juce::MouseCursor (picture, 10, 4));
+}
+
+//---- While it is edited
+
+juce::TextEditor* KvDraggableLabel::createEditorComponent()
+{
+    auto* editor = static_cast<KvTextEditor*> (KvMyLabel::createEditorComponent());
+    editor->setInputRestrictions (0, "0123456789.-");
+    editor->UpArrowPressedOnEditor = [this] { stepInEditor (delta); };
+    editor->DownArrowPressedOnEditor = [this] { stepInEditor (-delta); };
+    return editor;
+}
+
+void KvDraggableLabel::editorShown (juce::TextEditor* editor)
+{
+    KvMyLabel::editorShown (editor);
+    showValue();
+}
+
+void KvDraggableLabel::stepInEditor (double step)
+{
+    const auto next = juce::jlimit (minimum, maximum, getText (true).getDoubleValue() + step);
+
+    if (next != value)
+    {
+        setValue (next);
+        sendSynchronousChangeMessage();
+    }
+}
+
+void KvDraggableLabel::textEditorEscapeKeyPressed (juce::TextEditor& editor)
+{
+    KvMyLabel::textEditorEscapeKeyPressed (editor);
+    showValue();
+}
+
+// A number that wasn't touched keeps the digits that aren't shown.
+void KvDraggableLabel::textWasEdited()
+{
+    const auto typed = getText();
+
+    if (typed == numberInEditor)
+        return showValue();
+
+    display (typed.getDoubleValue());
+    sendSynchronousChangeMessage();
+}

@@ -1,0 +1,126 @@
+#include <platform/Movie.h>
+#include <testkit/TestKit.h>
+
+using media::SoundReader;
+
+// Rises slowly, so that each place has a sound of its own: a tone whose pitch and level change all the time.
+static juce::File writeTone (int rate, int channels, double seconds)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Tone.wav");
+    const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (file.createOutputStream().release(), rate, (unsigned) channels, 16, {}, 0));
+    juce::AudioBuffer<float> buffer (channels, (int) (seconds * rate));
+
+    for (int i = 0; i < buffer.getNumSamples(); ++i)
+        for (int c = 0; c < channels; ++c)
+            buffer.setSample (c, i, (float) (0.8 * std::sin (i * (0.02 + i * 1e-7))));
+
+    writer->writeFromAudioSampleBuffer (buffer, 0, buffer.getNumSamples());
+    return file;
+}
+
+static std::vector<juce::int16> readFrom (SoundReader& sound, double seconds, int samples, int channels)
+{
+    std::vector<juce::int16> result ((size_t) (samples * channels));
+    sound.seek (seconds);
+    EXPECT_EQ (sound.read (result.data(), samples), samples);
+    return result;
+}
+
+TEST (SoundReader, startsExactlyWhereItIsTold)
+{
+    constexpr int rate = 44100, total = 5 * rate;
+    const auto tone = writeTone (rate, 1, 5);
+
+    for (auto* name : { "Tone.wav", "Tone.mp3", "Tone.ogg", "Tone.flac", "Tone.m4a", "Tone.aiff" })
+    {
+        SCOPED_TRACE (name);
+        const auto file = tone.getSiblingFile (name);
+
+        if (! file.exists())
+        {
+            juce::ChildProcess program;
+            ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", tone.getFullPathName(), file.getFullPathName() }));
+            program.waitForProcessToFinish (20000);
+        }
+
+        SoundReader sound (file);
+        EXPECT_EQ (sound.sampleRate(), rate);
+        EXPECT_EQ (sound.channels(), 1);
+        EXPECT_NEAR (sound.seconds(), 5, 0.1);
+        std::vector<juce::int16> whole (total);
+        ASSERT_EQ (sound.read (whole.data(), total), total);
+
+        for (double at : { 3.0, 0.1, 4.5, 0.0, 2.2 })
+        {
+            const auto part = readFrom (sound, at, 2000, 1);
+            const auto* expected = whole.data() + std::llround (at * rate);
+            int largest = 0;
+
+            for (int i = 0; i < 2000; ++i)
+                largest = std::max (largest, std::abs (part[(size_t) i] - expected[i]));
+
+            EXPECT_LE (largest, 40) << "at " << at;        // a shift by one sample would show as several hundred
+        }
+    }
+}
+
+TEST (SoundReader, convertsToTheFormatAskedFor)
+{
+    const auto tone = writeTone (48000, 1, 1);
+    SoundReader sound (tone);
+    std::vector<juce::int16> mono (24000);
+    ASSERT_EQ (sound.read (mono.data(), 24000), 24000);
+
+    sound.setFormat (48000, 16, 2, true, false);
+    const auto stereo = readFrom (sound, 0, 24000, 2);
+
+    sound.setFormat (48000, 24, 1, true, false);
+    std::vector<juce::uint8> fine (24000 * 3), coarse (24000), swapped (48000);
+    sound.seek (0);
+    sound.read (fine.data(), 24000);
+    sound.setFormat (48000, 8, 1, false, false);
+    sound.seek (0);
+    sound.read (coarse.data(), 24000);
+    sound.setFormat (48000, 16, 1, true, true);
+    sound.seek (0);
+    sound.read (swapped.data(), 24000);
+
+    for (size_t i = 0; i < 24000; i += 97)
+    {
+        EXPECT_EQ (stereo[2 * i], mono[i]);                // not 3 dB lower
+        EXPECT_EQ (stereo[2 * i + 1], mono[i]);
+        EXPECT_EQ ((juce::int16) (fine[3 * i + 1] | fine[3 * i + 2] << 8), mono[i]);
+        EXPECT_NEAR (coarse[i] - 128, mono[i] / 256.0, 1.5);
+        EXPECT_EQ ((juce::int16) (swapped[2 * i + 1] | swapped[2 * i] << 8), mono[i]);
+    }
+
+    // Another rate keeps the length; at the end fewer samples come.
+    sound.setFormat (22050, 16, 2, true, false);
+    sound.seek (0);
+    std::vector<juce::int16> rest (2 * 30000);
+    EXPECT_NEAR (sound.read (rest.data(), 30000), 22050, 2);
+    EXPECT_EQ (sound.read (rest.data(), 100), 0);
+}
+
+TEST (SoundReader, writesWavAndAiff)
+{
+    const auto tone = writeTone (44100, 2, 1);
+
+    for (bool aiff : { false, true })
+        for (int bits : { 8, 16, 24 })
+        {
+            const auto file = tone.getSiblingFile ("Converted");
+            media::convertSound (tone, file, aiff, 44100, bits, 2);
+            SoundReader original (tone), copy (file);
+            EXPECT_EQ (copy.bitsPerSample(), bits);
+            EXPECT_NEAR (copy.seconds(), 1, 0.001);
+            const auto a = readFrom (original, 0.5, 1000, 2), b = readFrom (copy, 0.5, 1000, 2);
+
+            for (size_t i = 0; i < a.size(); ++i)
+                EXPECT_NEAR (a[i], b[i], bits == 8 ? 400 : 0);
+        }
+
+    EXPECT_THROW (media::convertSound (tone.getSiblingFile ("missing"), tone.getSiblingFile ("new"), false, 44100, 16, 2), media::Error);
+    EXPECT_THROW (media::convertSound (tone, tone.getSiblingFile ("missing/new"), false, 44100, 16, 2), media::Error);
+    EXPECT_FALSE (tone.getSiblingFile ("new").exists());
+}
