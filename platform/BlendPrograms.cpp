@@ -23,7 +23,8 @@ namespace media
         const Program programs[] =
         {
             { "BlendNormal",             normal,   "mix (B.rgb, L.rgb, k)" },
-            { "BlendDissolve",           normal,   "al < 0.25 && 255.0 * al - 19.0 * round (255.0 * al / 19.0) < epsilon ? L.rgb : mix (B.rgb, L.rgb, k)" },
+            { "BlendDissolve",           normal,   "al < 0.25 && 255.0 * al - 19.0 * round (255.0 * al / 19.0) < epsilon ? L.rgb"
+                                                   " : mix (B.rgb, L.rgb, k)" },
             { "BlendAdd",                normal,   "ab * B.rgb + k * L.rgb" },
             { "BlendDarken",             function, "min (b, l)" },
             { "BlendMultiply",           function, "b * l" },
@@ -38,7 +39,8 @@ namespace media
             { "BlendHardLight",          function, "l < 0.5 ? 2.0 * b * l : 1.0 - 2.0 * (1.0 - b) * (1.0 - l)" },
             { "BlendLinearLight",        function, "l > 0.5 ? b + 2.0 * l - 1.0 : b / (1.0 - l)" },
             { "BlendVividLight",         function, "l < 0.5 ? max (1.0 - (1.0 - b) / (l + 0.003921568), 0.0) : min (b / (1.0 - l + 0.003921568), 1.0)" },
-            { "BlendPinLight",           function, "1.0 - l < epsilon ? 1.0 : l > 0.5 ? (l > b && b > 0.5 ? 2.0 * l - 1.0 : max (2.0 * l - 1.0, b)) : min (2.0 * l, b)" },
+            { "BlendPinLight",           function, "1.0 - l < epsilon ? 1.0 : l <= 0.5 ? min (2.0 * l, b)"
+                                                   " : l > b && b > 0.5 ? 2.0 * l - 1.0 : max (2.0 * l - 1.0, b)" },
             { "BlendDifference",         function, "abs (b - l)" },
             { "BlendExclusion",          function, "b + l - 2.0 * b * l" },
             { "BlendAlphaAdd",           normal,   nullptr },
@@ -92,7 +94,8 @@ namespace media
         if (p == std::end (programs))
             return {};
 
-        const juce::String start = juce::String (head) + (p->rule == function ? juce::String ("float f (float b, float l) { return ") + p->text + "; }" : "") + begin;
+        const auto channel = p->rule == function ? juce::String ("float f (float b, float l) { return ") + p->text + "; }" : juce::String();
+        const auto start = head + channel + begin;
 
         if (p->text == nullptr)
             return start + alphaAdd;

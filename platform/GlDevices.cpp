@@ -33,7 +33,8 @@ namespace media
                 EGLConfig config;
                 EGLint configs = 0;
 
-                if (display != EGL_NO_DISPLAY && eglInitialize (display, nullptr, nullptr) && eglChooseConfig (display, wanted, &config, 1, &configs) && configs > 0)
+                if (display != EGL_NO_DISPLAY && eglInitialize (display, nullptr, nullptr)
+                     && eglChooseConfig (display, wanted, &config, 1, &configs) && configs > 0)
                     opened.push_back ({ display, config, extensions != nullptr && std::strstr (extensions, "EGL_MESA_device_software") != nullptr });
             }
 

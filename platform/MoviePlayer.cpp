@@ -1,72 +1,11 @@
 #include <platform/FFmpeg.h>
 #include <platform/MoviePlayer.h>
-#include <platform/MovieSound.h>
-#include <platform/Still.h>
+#include <platform/OpenedMovie.h>
 
 namespace media
 {
     namespace
     {
-        // What a file turned out to hold: pictures, sound, both, or one still.
-        struct Opened
-        {
-            std::unique_ptr<MovieReader> pictures;
-            std::unique_ptr<MovieSound> sound;
-            Still still;
-            double seconds = 0;
-            int width = 0, height = 0;
-        };
-
-        template <typename Reader>
-        std::unique_ptr<Reader> openTrack (const juce::File& file)
-        {
-            try
-            {
-                return std::make_unique<Reader> (file);
-            }
-            catch (const Error& e)
-            {
-                if (e.kind == Error::noSuchTrack)
-                    return {};
-
-                throw;
-            }
-        }
-
-        Opened open (const juce::File& file)
-        {
-            constexpr double stillSeconds = 1.0 / 25;
-            Opened o;
-
-            try
-            {
-                o.pictures = openTrack<MovieReader> (file);
-                auto sound = openTrack<SoundReader> (file);
-
-                if (o.pictures != nullptr)
-                {
-                    o.seconds = o.pictures->info().seconds;
-                    o.width = o.pictures->info().width;
-                    o.height = o.pictures->info().height;
-                }
-
-                if (sound != nullptr)
-                {
-                    o.seconds = std::max (o.seconds, sound->seconds());
-                    o.sound = std::make_unique<MovieSound> (std::move (sound), o.seconds);
-                }
-            }
-            catch (const Error&)
-            {
-                o.still = readStill (file);
-                o.seconds = stillSeconds;
-                o.width = o.still.width;
-                o.height = o.still.height;
-            }
-
-            return o;
-        }
-
         // Straight to multiplied alpha, as the toolkit's pictures have it.
         void premultiply (juce::Image::BitmapData& picture)
         {
@@ -88,7 +27,7 @@ namespace media
 
             try
             {
-                show (open (file));
+                show (openMovie (file));
             }
             catch (const Error& e)
             {
@@ -137,7 +76,7 @@ namespace media
         }
 
         // On either thread.
-        void show (Opened opened)
+        void show (OpenedMovie opened)
         {
             const std::lock_guard hold (lock);
             movie = std::move (opened);
@@ -185,7 +124,7 @@ namespace media
 
             try
             {
-                show (open (file.getFile()));       // which stays readable without its name
+                show (openMovie (file.getFile()));       // which stays readable without its name
             }
             catch (const Error& e)
             {
@@ -336,7 +275,7 @@ namespace media
         std::atomic<bool> failed { false };
 
         mutable std::mutex lock;
-        Opened movie;
+        OpenedMovie movie;
         juce::Image picture;
         juce::Point<int> shownSize;
         int shownIndex = -1;

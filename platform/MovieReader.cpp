@@ -8,7 +8,8 @@ namespace media
     // Frame blending asks for up to seven neighbours and steps back at every frame.
     constexpr size_t framesKept = 8;
 
-    // Reading in order pays for a decoder that works on several frames at once; for single frames it would only be late.
+    // Some decoders share their work among threads only by taking several frames at once. That pays when frames are read in order;
+    // a single one would only be late.
     constexpr int framesInOrder = 4, decoderThreads = 8;
 
     struct MovieReader::Impl
@@ -18,7 +19,7 @@ namespace media
             const auto* codec = avcodec_descriptor_get (track.codecpar->codec_id);
             reorders = codec != nullptr && (codec->props & AV_CODEC_PROP_REORDER) != 0;
             open (reorders);
-            canSeveral = (decoder->codec->capabilities & AV_CODEC_CAP_FRAME_THREADS) != 0;
+            canOnlySeveral = (decoder->codec->capabilities & (AV_CODEC_CAP_FRAME_THREADS | AV_CODEC_CAP_SLICE_THREADS)) == AV_CODEC_CAP_FRAME_THREADS;
             describe();
         }
 
@@ -107,7 +108,7 @@ namespace media
             inOrder = ahead > 0 && ahead <= framesInOrder ? inOrder + 1 : 0;
             lastIndex = index;
 
-            if (const bool wanted = reorders || (inOrder >= framesInOrder && canSeveral); wanted != several)
+            if (const bool wanted = reorders || (inOrder >= framesInOrder && canOnlySeveral); wanted != several)
                 open (wanted);
 
             // On from here, unless a nearer start lies between.
@@ -205,7 +206,7 @@ namespace media
         std::optional<int64_t> position;          // time of the frame that came last
         int64_t count = 0;
         int lastIndex = -2, inOrder = 0;
-        bool reorders = false, canSeveral = false, several = false, ended = false;
+        bool reorders = false, canOnlySeveral = false, several = false, ended = false;
     };
 
     MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}

@@ -84,7 +84,8 @@ namespace media
         auto still = emptyStill (width, height);
         still.depth = numExtra > 0 ? 32 : 24;
         const bool plain = bits == 8 && colours == PHOTOMETRIC_RGB && planes == PLANARCONFIG_CONTIG && orientation == ORIENTATION_TOPLEFT
-                            && samples == 3 + numExtra && numExtra <= 1 && (numExtra == 0 || extra[0] != EXTRASAMPLE_ASSOCALPHA) && ! TIFFIsTiled (tiff.get());
+                            && samples == 3 + numExtra && numExtra <= 1 && (numExtra == 0 || extra[0] != EXTRASAMPLE_ASSOCALPHA)
+                            && ! TIFFIsTiled (tiff.get());
 
         if (! (plain ? readPlainRows (tiff.get(), still, samples) : readAny (tiff.get(), still)))
             throw damagedPicture ("it is cut off, or of a kind that is not supported.");

@@ -164,7 +164,8 @@ TEST (Movie, anyFrameInAnyOrderIsTheSame)
     for (auto& c : cases)
     {
         SCOPED_TRACE (c.name);
-        check (converted (source, c.name, c.arguments), [&] (int i) { return c.frames == number ? i : i / 4 * 5 + (i % 4 == 0 ? 0 : i % 4 + 1); }, c.frames);
+        const auto numberAt = [&] (int i) { return c.frames == number ? i : i / 4 * 5 + (i % 4 == 0 ? 0 : i % 4 + 1); };
+        check (converted (source, c.name, c.arguments), numberAt, c.frames);
     }
 
     // Cut without new compression: the frames before the cut are still there for the decoder, but not for us.

@@ -7,7 +7,8 @@ using media::SoundReader;
 static juce::File writeTone (int rate, int channels, double seconds)
 {
     const auto file = test::temporaryFolder().getChildFile ("Tone.wav");
-    const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (file.createOutputStream().release(), rate, (unsigned) channels, 16, {}, 0));
+    auto* stream = file.createOutputStream().release();
+    const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream, rate, (unsigned) channels, 16, {}, 0));
     juce::AudioBuffer<float> buffer (channels, (int) (seconds * rate));
 
     for (int i = 0; i < buffer.getNumSamples(); ++i)

@@ -143,7 +143,8 @@ TEST (OutputChannel, namesPicturesOfASequence)
                      Case { TiffSequence, "##", 7, false, "Clip_07.tif" }, Case { TargaSequence, "#", 1, false, "Clip_1.tga" },
                      Case { PhotoShopSequence, "#####", 1, false, "Clip_00001.psd" }, Case { BMPSequence, "#####", 1, false, "Clip_00001.bmp" } })
     {
-        auto settings = settingsFor<ImageSequenceOutputSettings> (folder.getChildFile ("new").getChildFile (media::toString (c.type)).getChildFile ("Clip"), 3);
+        const auto target = folder.getChildFile ("new").getChildFile (media::toString (c.type)).getChildFile ("Clip");
+        auto settings = settingsFor<ImageSequenceOutputSettings> (target, 3);
         settings.SetImageSequenceType (c.type);
         settings.pattern = c.pattern;
         settings.startIndex = c.start;

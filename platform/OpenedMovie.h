@@ -1,0 +1,19 @@
+// What a file turned out to hold for a player: pictures, sound, both, or one still.
+#pragma once
+
+#include <platform/MovieSound.h>
+#include <platform/Still.h>
+
+namespace media
+{
+    struct OpenedMovie
+    {
+        std::unique_ptr<MovieReader> pictures;
+        std::unique_ptr<MovieSound> sound;
+        Still still;
+        double seconds = 0;
+        int width = 0, height = 0;
+    };
+
+    OpenedMovie openMovie (const juce::File&);
+}
