@@ -5,27 +5,41 @@
 #include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 
-ProcedureStatus importCatalogDocument (const juce::File& file, const juce::File& filterFile, const std::function<void (double)>& progress)
+ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& filterFile)
 {
-    const auto document = xml::openForeign (file);
-    XMLReader reader (document.get());
+    const auto text = xml::openForeign (file);
+    XMLReader reader (text.get());
+    const auto status = reader.StartParsing();
 
-    if (const auto status = reader.StartParsing(); status != ProcedureStatus::Success)
-        return status;
+    if (status == ProcedureStatus::Success)
+    {
+        document = std::move (reader.catalog);
+        const auto filterText = filterFile.existsAsFile() ? xml::openForeign (filterFile) : nullptr;
+        filters = filterText != nullptr ? filterText->getDocumentElement() : nullptr;
+    }
 
-    const auto filters = filterFile.existsAsFile() ? xml::openForeign (filterFile) : nullptr;
-    const auto filterTree = filters != nullptr ? filters->getDocumentElement() : nullptr;
+    return status;
+}
+
+ProcedureStatus CatalogImport::store (const std::function<void (double)>& progress)
+{
+    const auto line = document.product.type;
+    FilterWriter filterWriter (document);
+    CatalogWriter writer (document);
 
     const auto isStored = Databasefunc::Instance()->inTransaction ([&]
     {
-        FilterWriter filterWriter (reader.catalog);
-
-        if (isTemplateLine (reader.catalog.product.type) && reader.catalog.product.type != kQuickdeck)
-            return filterWriter.writeForTemplates();
-
-        CatalogWriter writer (reader.catalog);
-        return writer.write (progress) && filterWriter.write (filterTree.get(), writer.getVolumeIdentifier(), writer.getFirstItem());
+        return isTemplateLine (line) && line != kQuickdeck
+                 ? filterWriter.writeForTemplates()
+                 : writer.write (progress) && filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem());
     });
 
     return isStored ? ProcedureStatus::Success : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
+}
+
+ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument, const std::function<void (double)>& progress)
+{
+    CatalogImport volume;
+    const auto status = volume.read (document, filterDocument);
+    return status == ProcedureStatus::Success ? volume.store (progress) : status;
 }

@@ -9,7 +9,7 @@ using juce::File;
 using juce::String;
 using juce::StringArray;
 
-struct CatalogImport : TestCatalog
+struct ImportedCatalog : TestCatalog
 {
     static void startAnew()
     {
@@ -64,7 +64,7 @@ struct CatalogImport : TestCatalog
     }
 };
 
-TEST_F (CatalogImport, StoresAVolumeWithItsItems)
+TEST_F (ImportedCatalog, StoresAVolumeWithItsItems)
 {
     const auto document = write (volume ("swoopets",
         "<content name='lost' id=' A1 ' frames='90' sourceFileSize='1.5'><keywords>loop, blue</keywords></content>"
@@ -80,7 +80,7 @@ TEST_F (CatalogImport, StoresAVolumeWithItsItems)
     EXPECT_EQ (getVolumeNameForContent ("A3"), "V");
 }
 
-TEST_F (CatalogImport, FollowsTheRulesOfEachLine)
+TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
 {
     struct { const char* product; const char* contents; int fields; const char* items; const char* keywords; } cases[] =
     {
@@ -130,7 +130,7 @@ TEST_F (CatalogImport, FollowsTheRulesOfEachLine)
     }
 }
 
-TEST_F (CatalogImport, StoresTreesOfFonts)
+TEST_F (ImportedCatalog, StoresTreesOfFonts)
 {
     EXPECT_EQ (importCatalogDocument (write (
         "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>all.txt</name></volumeAdditionalFiles>"
@@ -144,7 +144,7 @@ TEST_F (CatalogImport, StoresTreesOfFonts)
     EXPECT_EQ (rows ("SELECT contentId, keywords FROM Keywords_Info_Table"), "Font|thin");
 }
 
-TEST_F (CatalogImport, ComparesVersions)
+TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
     {
@@ -163,7 +163,7 @@ TEST_F (CatalogImport, ComparesVersions)
     EXPECT_EQ (textOf (SqlStatement ("SELECT productInfo FROM All_Products_Table WHERE version = '11'")), "-1");
 }
 
-TEST_F (CatalogImport, KeepsSoundsThatWereAttached)
+TEST_F (ImportedCatalog, KeepsSoundsThatWereAttached)
 {
     const String keys = " type='' description='' frames='' originalfps='' resx='' resy='' resolution='' contentType='' ";
     const auto animations = [&] (const char* version)
@@ -179,7 +179,7 @@ TEST_F (CatalogImport, KeepsSoundsThatWereAttached)
     EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3| SPX01||");
 }
 
-TEST_F (CatalogImport, FindsItemsByFilters)
+TEST_F (ImportedCatalog, FindsItemsByFilters)
 {
     const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' relevance='5'/></content>";
     EXPECT_EQ (importCatalogDocument (write (volume ("Clipvault HD", contents))), ProcedureStatus::Success);
@@ -201,7 +201,7 @@ TEST_F (CatalogImport, FindsItemsByFilters)
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
 }
 
-TEST_F (CatalogImport, RefusesHarmfulDocumentsWithoutATrace)
+TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
 {
     const auto sound = volume ("Swoopets", "<content id='A' name='x'/>");
     const auto before = Databasefunc::getCatalogFile().loadFileAsString().hashCode64();
@@ -215,7 +215,7 @@ TEST_F (CatalogImport, RefusesHarmfulDocumentsWithoutATrace)
     EXPECT_EQ (Databasefunc::getCatalogFile().loadFileAsString().hashCode64(), before);
 }
 
-TEST_F (CatalogImport, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
+TEST_F (ImportedCatalog, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
 {
     constexpr int itemsOfVolume = 200;
     String contents;

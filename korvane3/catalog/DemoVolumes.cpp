@@ -1,0 +1,50 @@
+#include <korvane3/catalog/CatalogThread.h>
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Folders.h>
+
+using juce::File;
+
+File getDemoDiscs()    { return desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Volumes"); }
+
+bool installDemoVolumes()
+{
+    std::vector<CatalogManagerData> jobs;
+    auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
+    discs.sort();
+
+    for (const auto& disc : discs)
+        if (auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())))
+        {
+            volume->isDownloadableProduct = true;    // the folder is known, so no disc is looked for
+            volume->discRootPath = disc.getFullPathName();
+            jobs.push_back (PopulateCatalogManagerData (*volume, Utilities::getDefaultKorvane3CatalogPath()));
+        }
+
+    CatalogThread installer;
+    CatalogThread::Jobs queue;
+
+    for (auto& job : jobs)
+        queue.push_back (&job);
+
+    installer.populateDataList (queue);
+    installer.run();    // on this thread
+
+    if (installer.getNotice().isNotEmpty())
+        juce::Logger::writeToLog (installer.getNotice());
+
+    return std::all_of (jobs.begin(), jobs.end(), [] (auto& job) { return job.completed; });
+}
+
+// The first start. A catalog that was made anew later gets its volumes back from their saved documents.
+static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
+{
+    const auto savedDocuments = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
+
+    if (! savedDocuments.exists() && ! KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
+        installDemoVolumes();
+} };

@@ -1,0 +1,71 @@
+#include <korvane3/catalog/InstallJobs.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+// Textures lie together, whatever volume they come from.
+static String textureFolder (const String& name)
+{
+    const auto folder = File (Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath)).getChildFile (name);
+    folder.createDirectory();
+    desktop::makeWritable (folder, true);
+    return folder.getFullPathName();
+}
+
+static String folderForPreviews (const ProductDetail& part, const String& installPath, const ProductDetail* library)
+{
+    const auto line = ProductNames::getProductTypeOnProductName (part.productName);
+    const auto disc = installPath + "/" + (library != nullptr ? library->previewDiscId : part.previewDiscId);
+
+    switch (line)
+    {
+        case kShapebench:
+        case kTextures:             return textureFolder ("Standard");
+        case kQuilloraCollections:  return textureFolder (File::createLegalFileName (part.volumeName));
+        case kTunecrate:            return disc;
+        default:                    return disc + "/" + part.previewInstallDir;
+    }
+}
+
+CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, const String& installPath, const ProductDetail* library)
+{
+    CatalogManagerData job;
+    auto& volume = job.productRecord;
+    volume.productName = detail.productName;
+    volume.productDisplayName = detail.displayName;
+    volume.volumeName = detail.volumeName;
+    volume.version = detail.version;
+    volume.previewDiscId = detail.previewDiscId;
+    volume.productGroupId = detail.groupId;
+    volume.volumeNumber = detail.volumeNumber;
+    volume.discNumber = detail.discNumber;
+    volume.installationType = detail.installationType;
+    volume.totalSourceSize = detail.totalSourceSize;
+    volume.totalPreviewSize = ProductNames::getProductTypeOnProductName (detail.productName) == kTunecrate ? detail.layeredPreviewsInstallSize
+                                                                                                           : detail.totalPreviewSize;
+    volume.option = kPreviewsInstalled;
+    job.jobKind = detail.isNewProduct ? kJobInstallWithCatalog : kJobInstall;
+    job.installPath = installPath;
+    job.downloadable = detail.isDownloadableProduct;
+    job.packageFile = detail.discRootPath;
+
+    if (detail.installationType == kInstallPreviewFolder)
+    {
+        volume.catalogFolder = detail.previewInstallDir;
+        job.installPath = folderForPreviews (detail, installPath, library);
+    }
+    else
+    {
+        volume.relativeFolder = detail.previewInstallDir;
+    }
+
+    if (library != nullptr && library->hasMasterDisc)
+    {
+        volume.libraryVolumeName = library->volumeName;
+        volume.libraryDiscId = detail.masterPreviewDiscId.isNotEmpty() ? detail.masterPreviewDiscId : library->previewDiscId;
+    }
+
+    return job;
+}

@@ -1,0 +1,36 @@
+// What the steps of an install tell the user: texts and bars while they run, a question when they can't go on, and a notice at the
+// end. The install thread writes; the progress window shows it.
+#pragma once
+
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+
+class InstallReport
+{
+public:
+    void setWindow (TzThreadWithProgressWindow* newWindow)    { window = newWindow; }    // null: nobody looks
+
+    // The sizes of the jobs decide what part of the bar each has. `done` is what an earlier run had installed of them all.
+    void setSizes (std::vector<double> ofJobs, double done = 0);
+    void begin();
+    void beginJob (std::size_t job);
+    void fail();                              // the run counts as incomplete
+    void setProgress (double fractionOfJob);
+
+    void say (const juce::String& aboutAll, const juce::String& aboutThisJob);
+
+    // The user can insert the disc and try again.
+    void askFor (const juce::String& prompt);
+
+    // Only the first reason counts.
+    void tellAfterwards (const juce::String& text);
+    void tellLeftOut (const juce::File&);
+    juce::String getNotice() const;
+
+private:
+    TzThreadWithProgressWindow* window = nullptr;
+    std::vector<double> sizes;
+    double doneBefore = 0, total = 0, ofEarlierJobs = 0;
+    std::size_t current = 0;
+    juce::String notice;
+    juce::StringArray leftOut;
+};

@@ -1,0 +1,22 @@
+// Finds product discs among the mounted ones, and what lies on them. Any thread.
+#pragma once
+
+#include <korvane3/data/CatalogRecords.h>
+
+namespace Utilities
+{
+    // The root of the disc of exactly this name; a file without a path when it isn't mounted.
+    juce::File findDvdRoot (const juce::String& discId);
+    juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing
+}
+
+// A file or folder below another one, by a path as the catalog gives it: discs were made on systems that ignore case, some with "\"
+// between the folders. A file without a path when it isn't there, or when the path leads out of the folder.
+juce::File findBelow (const juce::File& folder, const juce::String& path);
+
+// The catalog document that a disc, or a folder that is laid out like one, has for the volume with this preview disc; a file without a
+// path when it has none.
+juce::File findCatalogDocument (const juce::File& disc, const juce::String& previewDiscId);
+
+// What the document says of its volume, for an install. Nothing when it isn't one of a single volume.
+std::optional<ProductDetail> describeVolume (const juce::File& catalogDocument);
