@@ -27,6 +27,23 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
     }
 }
 
+bool KvProductData::findVolume()
+{
+    if (containerState != 0)
+        return KorvaneDB::GetWatchFolderPathOnQFF (qffFileName).isNotEmpty();
+
+    if (KorvaneDB::isVolumeValid (volumeName))
+        return true;
+
+    const auto present = KorvaneDB::getVolumeOnSourceDiscID (discId);
+
+    if (present.isEmpty())
+        return false;
+
+    setVolumeProperties (present, present, volumeVersion);
+    return true;
+}
+
 static VolumeInfo entry (const char* name, int number)
 {
     VolumeInfo volume;

@@ -111,6 +111,10 @@ public:
     bool isFromContainer() const    { return containerState == 1 || containerState == 2; }
 
 protected:
+    // Whether the catalog still has the item's content. A volume of another name that holds its disc takes the place of one that
+    // is gone.
+    bool findVolume();
+
     // The start of a stored record behind its type. Returns the record's version; version 0 has no names and takes the type's.
     int readProductNames (RecordReader&, ProductTypes);
     static int currentListVersion();

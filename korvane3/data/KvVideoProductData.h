@@ -26,6 +26,7 @@ public:
     juce::String getAttributeText (const juce::String& columnTitle) const override;
     juce::String getPreviewsPathInDisc() const override            { return previewPathOnDisc + getItemID() + ".mov"; }
     bool isValidPath (const juce::String& root) const override;
+    bool isValidBatchItem() override                               { return findVolume(); }
     bool canRenderInChildThread() const override                   { return false; }
     int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
 

@@ -437,3 +437,25 @@ TEST_F (Catalog, FontsAreListedOnce)
     EXPECT_EQ (fonts[1].sourceFolder, "/fonts");
     EXPECT_EQ (fonts[1].additionalFiles, StringArray ("Bold.ttf"));
 }
+
+TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
+{
+    struct Clip : KvVideoProductData
+    {
+        std::unique_ptr<KvProductData> createCopy() const override    { return std::make_unique<Clip> (*this); }
+    };
+
+    addCategory (addVolume (kSwoopets, "Loops II"), "Water", { { "discId", "DISC_1" } });
+    Clip clip;
+    clip.setVolumeProperties ("Loops", "Loops", "1");
+    clip.discId = "DISC_2";
+    EXPECT_FALSE (clip.isValidBatchItem());
+
+    clip.discId = "DISC_1";    // the volume has another name now
+    EXPECT_TRUE (clip.isValidBatchItem());
+    EXPECT_EQ (clip.volumeName, "Loops II");
+
+    clip.containerState = 1;   // downloaded, and the package is gone
+    clip.qffFileName = "clip.tzd";
+    EXPECT_FALSE (clip.isValidBatchItem());
+}
