@@ -32,7 +32,7 @@ namespace Event
         closeMainWindow           = 0x802,
         showRemixer               = 0x803,
         showBrowser               = 0x804,
-        search                    = 0x805,
+        search                    = 0x805,    // (juce::String: the words)
         categoryChosen            = 0x806,    // product, volume or category
         folderChosen              = 0x807,    // (bool: for the facade's list of folders)
         refreshContent            = 0x809,

@@ -98,12 +98,12 @@ TEST_F (LabelTest, keepsItsTextWhenTheUserClicksElsewhere)
 
 TEST_F (LabelTest, startsASearchOnlyWithReturn)
 {
-    int searches = 0;
-    const EventActions actions { { Event::search, [&] { ++searches; } } };
+    juce::StringArray searches;
+    const EventActions actions { { Event::search, [&] (EventData text) { searches.add (*text.as<juce::String>()); } } };
 
     edit ("sky");
     test::clickAt (other, 40, 10);
-    EXPECT_EQ (searches, 0);
+    EXPECT_TRUE (searches.isEmpty());
 
     for (auto* text : { "", "sea" })
     {
@@ -112,7 +112,7 @@ TEST_F (LabelTest, startsASearchOnlyWithReturn)
         test::pumpPosted();
     }
 
-    EXPECT_EQ (searches, 1);
+    EXPECT_EQ (searches, juce::StringArray ("sea"));
     EXPECT_EQ (label.getText(), "sea");
 }
 

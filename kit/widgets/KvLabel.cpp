@@ -4,10 +4,10 @@
 void KvLabel::textEditorReturnKeyPressed (juce::TextEditor& editor)
 {
     editorText = editor.getText();
-    const bool startsSearch = getName() == "search" && editorText.isNotEmpty();
+    auto searchText = getName() == "search" ? editorText : juce::String();
     const SafePointer<KvLabel> stillThere (this);
     KvMyLabel::textEditorReturnKeyPressed (editor);
 
-    if (startsSearch && stillThere != nullptr)
-        KvEventHandler::getInstance()->handleEvent (Event::search);
+    if (searchText.isNotEmpty() && stillThere != nullptr)
+        KvEventHandler::getInstance()->handleEvent (Event::search, &searchText);
 }

@@ -37,6 +37,7 @@ public:
     int  getViewType() const;                           // of the product in view
     int  getStoredViewType() const                      { return viewType; }             // whatever product is in view
     void setViewType (int type)                         { viewType = type; }
+    juce::String previousSearch;                        // its words, until something else is chosen
     bool isSearchOn() const                             { return searchOn; }             // a search result is shown
     void setSearchOn (bool on)                          { searchOn = on; }
     bool doesBrowserHaveItems() const                   { return browserHasItems; }

@@ -4,13 +4,13 @@
 
 static bool canSelectAll()
 {
-    auto* items = isOnSettingsCard() ? nullptr : getItemsInView();
+    auto* items = getItemsWithFocus();
     return items != nullptr && items->getNumSelectedItems() < items->getNumOfItems();
 }
 
 static bool canSelectNone()
 {
-    auto* items = isOnSettingsCard() ? nullptr : getItemsInView();
+    auto* items = getItemsWithFocus();
     return items != nullptr && items->getNumSelectedItems() > 0;
 }
 

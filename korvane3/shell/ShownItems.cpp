@@ -31,6 +31,15 @@ KvItemPreview* getItemsInView()
     return page != nullptr ? page->getItemPreview() : nullptr;
 }
 
+KvItemPreview* getItemsWithFocus()
+{
+    for (auto* component = juce::Component::getCurrentlyFocusedComponent(); component != nullptr; component = component->getParentComponent())
+        if (auto* list = dynamic_cast<KvItemPreview*> (component))
+            return list;
+
+    return KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard ? getItemsInView() : nullptr;
+}
+
 // Songs go on while the user does something else.
 void quietActivePlayer()
 {

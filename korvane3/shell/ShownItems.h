@@ -5,6 +5,7 @@
 #include <korvane3/preview/KvPlayer.h>
 
 KvPlayer* getActivePlayer();
-KvItemPreview* getItemsInView();          // of the browser card, also while the settings card is shown
+KvItemPreview* getItemsInView();          // in the browser
+KvItemPreview* getItemsWithFocus();       // in the list that the user works in: the browser unless another one has the keyboard
 
 void quietActivePlayer();                 // before something else takes the user's attention

@@ -1,6 +1,11 @@
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/shell/ShownItems.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/dialogs/MessageDialog.h>
 
@@ -37,22 +42,89 @@ static void closeMainWindow()
 
 //---- Cards and panels
 
-static void tellCard (int code)
+void tellCard (Event::Id event)
 {
     if (auto* window = getMainWindow())
-        window->getContent().getCardLayout().delegateEvent (code);
+        window->getContent().getCardLayout().delegateEvent (Event::code (event));
 }
 
 static EventActions::Action forCard (Event::Id event)
 {
-    return { event, [event] { tellCard (Event::code (event)); } };
+    return { event, [event] { tellCard (event); } };
 }
 
 using ShowPanel = void (KvStateManager::*) (bool);
 
 static EventActions::Action forPanel (Event::Id event, ShowPanel set, bool show)
 {
-    return { event, [=] { (state().*set) (show); tellCard (Event::code (event)); } };
+    return { event, [=] { (state().*set) (show); tellCard (event); } };
+}
+
+static void showCard (Cards card)
+{
+    state().setActiveWindowState (card);
+
+    if (auto* window = getMainWindow())
+        window->getContent().showCard (card);
+}
+
+static void showRemixer()
+{
+    SearchThread::getInstance()->stopThread (-1);
+
+    if (auto* page = KvGuiManager::GetCurrentBrowserUI())
+        page->unloadBrowserUI();
+
+    showCard (kSettingsCard);
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (0);
+}
+
+// The tree may have been installed into, or changed by an edited item, while it was out of sight.
+static void reloadTree()
+{
+    const bool isShown = state().isProductShown();
+
+    if (! isShown)
+        send (Event::showProductTree);
+
+    send (Event::redrawProductTree);
+
+    if (! isShown)
+        send (Event::hideProductTree);
+
+    state().SetReloadTreePanel (false);
+}
+
+static void showBrowser()
+{
+    auto& model = *KvDataModel::getInstance();
+    constexpr int masterDiscs = 8;
+
+    if (state().IsReloadTreePanel() && model.GetActiveProductGrpId() != masterDiscs)
+    {
+        model.setActiveVolume ({});
+        model.setActiveVolumeVersion ({});
+        model.setActiveCategory ({});
+        model.setActiveFolderItem ({});
+        model.SetActiveProductGrpId (0);
+    }
+
+    if (state().isSearchOn())
+        model.setActiveVirtualFolderItem ({});
+
+    state().programmaticSelection = true;
+    showCard (kBrowserCard);
+
+    if (state().IsReloadTreePanel())
+        reloadTree();
+    else if (model.getPlayItemsList() != nullptr || ! model.getFolderItemsList().empty())
+        tellCard (Event::categoryChosen);
+
+    state().programmaticSelection = false;    // the next choice is the user's
+    state().currentBatchItem = nullptr;
+
+    if (auto* items = getItemsInView())
+        KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (items->getNumOfItems());
 }
 
 static void takeDefaultSize()
@@ -65,7 +137,7 @@ static void takeDefaultSize()
     if (! state().isBatchShown())
         send (Event::showBatchPane);
 
-    tellCard (Event::code (Event::defaultWindowSize));    // it divides itself as at first
+    tellCard (Event::defaultWindowSize);    // it divides itself as at first
 
     if (auto* window = getMainWindow())
         window->setBounds (getDefaultWindowBounds());
@@ -80,9 +152,11 @@ static void refreshContent()
 static const EventActions actions
 {
     { Event::closeMainWindow,   closeMainWindow },
+    { Event::showRemixer,       showRemixer },
+    { Event::showBrowser,       showBrowser },
     { Event::refreshContent,    refreshContent },
     { Event::defaultWindowSize, takeDefaultSize },
-    { Event::showItemsAnew,     [] { tellCard (Event::code (Event::categoryChosen)); } },
+    { Event::showItemsAnew,     [] { tellCard (Event::categoryChosen); } },
 
     forPanel (Event::hideProductTree,     &KvStateManager::setProductShown, false),
     forPanel (Event::showProductTree,     &KvStateManager::setProductShown, true),

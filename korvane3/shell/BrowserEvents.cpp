@@ -1,0 +1,220 @@
+// What the browser lists: a category or folder chosen in the tree, or the result of a search.
+#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/CardEvents.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/dialogs/MessageDialog.h>
+
+static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+
+enum ViewItem : int { items = 1, folders = 2 };
+
+// Everything that points to the items goes first.
+static void clearBrowser()
+{
+    SearchThread::getInstance()->stopThread (-1);
+
+    if (auto* shown = getItemsInView())
+        shown->clearBrowser();
+}
+
+static KvFacade* getLineInView (const char* purpose)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (model().getCurrentViewedProduct());
+
+    if (facade == nullptr)
+        juce::Logger::writeToLog ("Error in " + juce::String (purpose) + ": Facade is NULL");
+
+    return facade;
+}
+
+static void choose (ViewItem view)
+{
+    state().previousSearch.clear();
+
+    if (model().getCurrentViewedProduct() != kMyLists)
+        state().SetBrowserViewItem (view);
+}
+
+// The tree selects again what it showed before, and the browser keeps the result of the search.
+static void forgetChoice()
+{
+    model().setActiveVolume ({});
+    model().setActiveVolumeVersion ({});
+    model().setActiveVolumeType ({});
+    model().setActiveVolumeNumber (0);
+    model().setActiveCategory ({});
+    model().setActiveSubCategory ({});
+    model().setActiveSubSubCategory ({});
+    model().setActiveFolderItem ({});
+    model().SetActiveProductGrpId (0);
+    state().programmaticSelection = false;
+}
+
+static void listCategory()
+{
+    const bool keepsResult = state().programmaticSelection && state().isSearchOn();
+
+    if (! keepsResult)
+    {
+        clearBrowser();
+        model().setPlayItemsList (nullptr);
+        model().setFolderItemsList ({});
+    }
+
+    choose (ViewItem::items);
+    auto* facade = getLineInView ("updateCategory");
+
+    if (facade == nullptr)
+        return;
+
+    if (keepsResult)
+    {
+        forgetChoice();
+    }
+    else
+    {
+        model().setPlayItemsList (facade->getPlayItemList());
+        state().setSearchOn (false);
+    }
+
+    KorvaneDB::SetVolumeInstallationState ("Noisewell");
+    tellCard (Event::categoryChosen);
+}
+
+static void listFolder (EventData data)
+{
+    choose (ViewItem::folders);
+    state().setSearchOn (false);
+
+    if (auto* facade = getLineInView ("updateFolder"))
+    {
+        model().setFolderItemsList (facade->getFolderSetList (data.valueOr (false)));
+        tellCard (Event::folderChosen);
+    }
+}
+
+//---- Search
+
+static void tellThatNothingWasFound()
+{
+    auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnEmptySearch;
+    bool isTicked = false;
+
+    if (shouldTell)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No media files were found that matched your keyword search.",
+                                           Utilities::kButtonsOKDontShow, &isTicked);
+        shouldTell = ! isTicked;
+    }
+}
+
+// After a search without hits
+static void listEverythingAgain()
+{
+    auto* facade = getLineInView ("updateCategory");
+
+    if (facade == nullptr)
+        return;
+
+    if (state().GetBrowserViewItem() == ViewItem::folders)
+    {
+        model().setFolderItemsList (facade->getFolderSetList (false));
+        tellCard (Event::folderChosen);
+    }
+    else
+    {
+        model().clearIndex();
+        model().setPlayItemsList (facade->getPlayItemList());
+        tellCard (Event::categoryChosen);
+    }
+}
+
+static void search (EventData words)
+{
+    SearchThread::getInstance()->stopThread (-1);
+    auto* shownBefore = getItemsInView();
+    const auto* line = KvFacadeFactory::getInstance()->getLine (model().getCurrentViewedProduct());
+
+    state().setSearchOn (true);
+    auto found = KvFacadeUtils::getItemsHavingKeywords (words.valueOr<juce::String> ({}));
+    KorvaneDB::SetVolumeInstallationState ("Noisewell");
+    const bool isFound = found != nullptr && ! found->isEmpty();
+
+    if (! isFound)
+    {
+        state().setSearchOn (false);
+        tellThatNothingWasFound();
+
+        if (line != nullptr && line->libraryBrowser)    // it still shows what it did
+            return;
+    }
+
+    if (shownBefore != nullptr)
+        shownBefore->clearBrowser();
+
+    if (! isFound)
+        return listEverythingAgain();
+
+    model().setFolderItemsList ({});
+    model().clearIndex();
+    model().setPlayItemsList (std::move (found));
+    tellCard (Event::categoryChosen);
+}
+
+//---- The user's selection
+
+// A font that the user made is a file of its own.
+static void deletePreset (const KvProductData& data)
+{
+    constexpr int madeByUser = 2;
+
+    if (data.productType != kTzFonts || data.statusInfo != madeByUser || ! juce::File::isAbsolutePath (data.presetPath))
+        return;
+
+    const juce::File folder (data.presetPath);
+
+    if (const auto file = folder.getChildFile (data.itemId + ".tzfont"); file.getParentDirectory() == folder)
+        file.deleteFile();
+}
+
+static void removeSelectedItems (EventData flag)
+{
+    auto* shown = getItemsInView();
+
+    if (shown == nullptr)
+        return;
+
+    const auto selected = shown->getSelectedItemsData();
+    shown->DeleteSelectedCells (flag.valueOr (false));
+
+    if (auto* list = model().getPlayItemsList())
+    {
+        for (auto* item : selected)
+        {
+            if (item->productData != nullptr)
+                deletePreset (*item->productData);
+
+            list->removeObject (item);
+        }
+    }
+
+    juce::Logger::writeToLog ("User Removed Selected Items");
+}
+
+static const EventActions actions
+{
+    { Event::categoryChosen,      listCategory },
+    { Event::folderChosen,        listFolder },
+    { Event::search,              search },
+    { Event::clearSearchHistory,  [] { KvUserPreferences::getInstance()->clearSearchHistory(); } },
+    { Event::removeSelectedCells, removeSelectedItems },
+    { Event::selectAll,           [] { if (auto* list = getItemsWithFocus()) list->selectAllItems(); } },
+    { Event::selectNone,          [] { if (auto* list = getItemsWithFocus()) list->deselectAllItems(); } }
+};

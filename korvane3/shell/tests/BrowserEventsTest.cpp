@@ -1,0 +1,144 @@
+#include "TestProgram.h"
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+using juce::String;
+
+namespace
+{
+    struct TestPage : KvBrowserUI, KvItemPreview
+    {
+        KvBatchItems* items() const                                   { return KvDataModel::getInstance()->getPlayItemsList(); }
+
+        void eventOccurred (int, int) override {}
+        KvPlayer* getPlayer() override                                { return nullptr; }
+        KvItemPreview* getItemPreview() override                      { return this; }
+        int getNumOfItems() override                                  { return items() != nullptr ? items()->size() : 0; }
+        KvBatchItemDS* getDataForItem (int row) override              { return (*items())[row]; }
+        std::vector<KvBatchItemDS*> getDataForAllItems() override     { return { items()->begin(), items()->end() }; }
+        int getNumSelectedItems() override                            { return isSelected ? getNumOfItems() : 0; }
+        juce::SparseSet<int> getSelectedItemsIndices() override       { return {}; }
+        std::vector<KvBatchItemDS*> getSelectedItemsData() override   { return isSelected ? getDataForAllItems() : std::vector<KvBatchItemDS*>(); }
+        void selectAllItems() override                                { isSelected = true; }
+        void deselectAllItems() override                              { isSelected = false; }
+        void clearBrowser() override                                  { ++clearings; }
+
+        bool isSelected = false;
+        int clearings = 0;
+    };
+
+    // Lists one item, named after the volume in view.
+    struct PagedFacade : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<PagedFacade> (line.type, line.facadeName); }
+
+        KvBrowserUI* getBrowserUI() override    { return &page; }
+
+        std::unique_ptr<KvBatchItems> getPlayItemList() override
+        {
+            auto list = std::make_unique<KvBatchItems>();
+            list->add (new KvBatchItemDS())->productData = newRecord();
+            list->getFirst()->productData->itemId = KvDataModel::getInstance()->getActiveVolume();
+            return list;
+        }
+
+        TestPage page;
+    };
+
+    struct RecordingCard : KvCard
+    {
+        void eventOccurred (int code) override
+        {
+            codes.push_back (code);
+
+            if (code == Event::code (Event::redrawProductTree))    // the new tree selects what it showed before
+                KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+        }
+
+        std::vector<int> codes;
+    };
+
+    struct BrowserEvents : Program
+    {
+        BrowserEvents()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create, .showsSearchResults = true } });
+            model().setCurrentViewedProduct (kSwoopets);
+            model().setActiveVolume ("Loops 1");
+            window().getContent().getCardLayout().addCard (std::unique_ptr<KvCard> (&card), true);
+            send (Event::categoryChosen);
+        }
+
+        ~BrowserEvents()    { KvFacadeFactory::setLines ({}); }
+
+        static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+        static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+        static String listed()            { return model().getPlayItemsList()->getFirst()->productData->itemId; }
+        static void search (String words) { KvEventHandler::getInstance()->handleEvent (Event::search, &words); }
+
+        RecordingCard& card = *new RecordingCard();
+    };
+}
+
+TEST_F (BrowserEvents, ACategoryIsListedAndTheCardHearsOfIt)
+{
+    EXPECT_EQ (listed(), "Loops 1");
+    EXPECT_EQ (card.codes, std::vector<int> ({ 6 }));
+    send (Event::showItemsAnew);
+    EXPECT_EQ (card.codes, std::vector<int> ({ 6, 6 }));
+}
+
+TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)
+{
+    const auto volume = TestCatalog::addVolume (kSwoopets, "Loops 1");
+    TestCatalog::addItem (TestCatalog::addCategory (volume, "Nature"), { "DB01", "Waves" }, "sea,water");
+    model().setActiveVolumeVersion ("1");
+
+    search ("sea");
+    EXPECT_TRUE (state().isSearchOn());
+    EXPECT_NE (listed(), "Loops 1");
+
+    send (Event::showRemixer);
+    state().SetReloadTreePanel (true);    // something was installed there
+    send (Event::showBrowser);
+    EXPECT_TRUE (state().isSearchOn());
+    EXPECT_NE (listed(), "Loops 1");
+
+    model().setActiveVolume ("Loops 2");  // the user chooses
+    send (Event::categoryChosen);
+    EXPECT_FALSE (state().isSearchOn());
+    EXPECT_EQ (listed(), "Loops 2");
+}
+
+TEST_F (BrowserEvents, ASearchWithoutHitsListsTheCategoryAgain)
+{
+    auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnEmptySearch;
+
+    for (const bool isTold : { true, false })
+    {
+        shouldTell = isTold;
+        std::vector<test::ModalAnswers::Answer> expected;
+
+        if (isTold)
+            expected.push_back (test::ModalAnswers::click ("OK"));
+
+        test::ModalAnswers answers (expected);
+        search ("no such word");
+        EXPECT_FALSE (state().isSearchOn());
+        EXPECT_EQ (listed(), "Loops 1");
+    }
+}
+
+TEST_F (BrowserEvents, SelectedItemsCanBeRemoved)
+{
+    send (Event::removeSelectedCells);
+    EXPECT_EQ (model().getPlayItemsList()->size(), 1);
+    send (Event::selectAll);
+    send (Event::removeSelectedCells);
+    EXPECT_EQ (model().getPlayItemsList()->size(), 0);
+}

@@ -1,0 +1,36 @@
+// The whole program within a test, but for its end.
+#pragma once
+
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/shell/KorvaneApp.h>
+#include <platform/Programs.h>
+#include <testkit/TestKit.h>
+
+struct Program : testing::Test
+{
+    Program()     { start(); }
+
+    ~Program()
+    {
+        app->shutdown();
+        delete KvDataModel::getInstance();
+        delete KvStateManager::getInstance();
+    }
+
+    void start()
+    {
+        EXPECT_TRUE (desktop::SingleInstance::claim (desktop::Program::korvane, {}));
+        app.reset();
+        app = std::make_unique<KorvaneApp>();
+        end = std::make_unique<EventActions> (std::initializer_list<EventActions::Action> { { Event::shutdownApplication, [this] { ++ends; } } });
+        app->initialise ({});
+        test::pumpPosted();
+    }
+
+    static KvApplicationWindow& window()                    { return *KvEventHandler::getInstance()->mainWindow; }
+    static void send (Event::Id event)                      { KvEventHandler::getInstance()->handleEvent (event); }
+
+    std::unique_ptr<KorvaneApp> app;
+    std::unique_ptr<EventActions> end;    // the test goes on
+    int ends = 0;
+};
