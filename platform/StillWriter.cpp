@@ -1,8 +1,8 @@
 #include <platform/FFmpeg.h>
+#include <platform/PngWriter.h>
 #include <platform/Still.h>
 #include <platform/UnfinishedFile.h>
 #include <FreeImage.h>
-#include <tiffio.h>
 
 namespace media
 {
@@ -27,12 +27,12 @@ namespace media
 
         const Type types[] =
         {
-            { 'PNGf', FIF_PNG,   PNG_Z_BEST_SPEED,    32, true },
+            { 'PNGf', FIF_PNG,   PNG_DEFAULT,          32, true },
             { 'JPEG', FIF_JPEG,  JPEG_SUBSAMPLING_444, 24, false },
-            { 'TPIC', FIF_TARGA, TARGA_DEFAULT,       32, true },
-            { 'TIFF', FIF_TIFF,  TIFF_LZW,            32, true },
-            { '8BPS', FIF_PSD,   PSD_DEFAULT,         32, true },
-            { 'BMPf', FIF_BMP,   BMP_DEFAULT,         24, true },
+            { 'TPIC', FIF_TARGA, TARGA_DEFAULT,        32, true },
+            { 'TIFF', FIF_TIFF,  TIFF_LZW,             32, true },
+            { '8BPS', FIF_PSD,   PSD_DEFAULT,          32, true },
+            { 'BMPf', FIF_BMP,   BMP_DEFAULT,          24, true },
         };
 
         const Type& typeOf (FourCC code)
@@ -42,19 +42,6 @@ namespace media
                     return t;
 
             throw Error (Error::unsupported, "Pictures of the type '" + toString (code) + "' cannot be written.");
-        }
-
-        thread_local juce::String complaint;     // of the library, about the picture that this thread is writing
-
-        void start()
-        {
-            static const bool started = []
-            {
-                FreeImage_SetOutputMessage ([] (FREE_IMAGE_FORMAT, const char* m) { complaint << m << " "; });
-                TIFFSetErrorHandler (nullptr);      // for each file some forty lines about tags that it doesn't know
-                return true;
-            }();
-            juce::ignoreUnused (started);
         }
 
         juce::MemoryBlock contents (FIMEMORY* memory)
@@ -87,12 +74,9 @@ namespace media
         return bitmap;
     }
 
-    void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi, const juce::MemoryBlock& profile)
+    static juce::MemoryBlock encode (const Type& type, const Pixels& pixels, int depth, int quality, int dpi, const juce::MemoryBlock& profile)
     {
-        start();
-        complaint.clear();
-        const auto& type = typeOf (code);
-        const auto bitmap = bitmapOf (pixels, stillDepth (code, options));
+        const auto bitmap = bitmapOf (pixels, depth);
         const auto dotsPerMetre = (unsigned) juce::roundToInt (dpi / 0.0254);
         FreeImage_SetDotsPerMeterX (bitmap.get(), dotsPerMetre);
         FreeImage_SetDotsPerMeterY (bitmap.get(), dotsPerMetre);
@@ -100,26 +84,30 @@ namespace media
         if (! profile.isEmpty())
             FreeImage_CreateICCProfile (bitmap.get(), const_cast<void*> (profile.getData()), (long) profile.getSize());
 
+        const Memory memory (FreeImage_OpenMemory());
+
+        if (! FreeImage_SaveToMemory (type.format, bitmap.get(), memory.get(), type.flags | (type.format == FIF_JPEG ? quality : 0)))
+            throw Error (Error::failed, "The picture cannot be written.");
+
+        return contents (memory.get());
+    }
+
+    static bool isProfile (const juce::MemoryBlock& profile)
+    {
+        constexpr size_t headerSize = 128, markAt = 36;
+        return profile.getSize() > headerSize && std::memcmp (profile.begin() + markAt, "acsp", 4) == 0;
+    }
+
+    void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi, const juce::MemoryBlock& iccProfile)
+    {
+        const auto& type = typeOf (code);
+        const int depth = stillDepth (code, options);
         const int quality = options.quality >= 0 && options.quality <= 1024 ? std::max (1, options.quality * 100 / 1024) : 90;
-        const int flags = type.flags | (type.format == FIF_JPEG ? quality : 0);
-        Memory memory (FreeImage_OpenMemory());
-        bool written = FreeImage_SaveToMemory (type.format, bitmap.get(), memory.get(), flags);
+        const auto profile = isProfile (iccProfile) ? iccProfile : juce::MemoryBlock();      // programs refuse pictures with a false one
 
-        // A writer that doesn't like the profile writes nothing.
-        if (! written && ! profile.isEmpty())
-        {
-            FreeImage_DestroyICCProfile (bitmap.get());
-            memory.reset (FreeImage_OpenMemory());
-            written = FreeImage_SaveToMemory (type.format, bitmap.get(), memory.get(), flags);
-        }
+        const auto encoded = type.format == FIF_PNG ? encodePng (pixels, depth, dpi, profile) : encode (type, pixels, depth, quality, dpi, profile);
 
-        BYTE* data = nullptr;
-        DWORD size = 0;
-
-        if (! written || ! FreeImage_AcquireMemory (memory.get(), &data, &size))
-            throw Error (Error::failed, "The picture cannot be written: " + complaint.trim());
-
-        if (! desktop::UnfinishedFile::write (file, data, size))
+        if (! desktop::UnfinishedFile::write (file, encoded.getData(), encoded.getSize()))
             throw ffmpeg::errorFor (AVERROR (errno), file.getFullPathName() + " cannot be written");
     }
 

@@ -3,12 +3,12 @@
 
 namespace media
 {
+    // The library would tell standard error about each tag that it doesn't know, forty for each file that is written.
+    [[maybe_unused]] static const bool silent = (TIFFSetErrorHandler (nullptr), TIFFSetWarningHandler (nullptr), true);
+
     // The file in memory, as the library wants to see it.
     static TIFF* open (juce::MemoryInputStream& in)
     {
-        TIFFSetErrorHandler (nullptr);        // these would go to standard error, a line for each tag that it doesn't know
-        TIFFSetWarningHandler (nullptr);
-
         const auto read = [] (thandle_t h, void* to, tmsize_t size) -> tmsize_t { return ((juce::MemoryInputStream*) h)->read (to, (size_t) size); };
         const auto write = [] (thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
         const auto close = [] (thandle_t) { return 0; };
