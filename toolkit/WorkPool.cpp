@@ -9,13 +9,15 @@ namespace WorkPool
             const std::function<void (int)>& work;
             const int pieces;
             std::atomic<int> next { 0 };
-            int helpers = 0;                     // under the pool's lock, like the rest
+            std::atomic<int> helpers { 0 };      // changed under the pool's lock, like the rest
             std::exception_ptr failure;
             std::condition_variable finished;
         };
 
         class Pool
         {
+            using Clock = std::chrono::steady_clock;
+
         public:
             Pool()
             {
@@ -43,13 +45,18 @@ namespace WorkPool
                     open.push_back (&job);
                 }
 
-                for (int i = std::min (job.pieces - 1, (int) threads.size()); --i >= 0;)
-                    wanted.notify_one();
-
+                wanted.notify_one();
                 work (job);
 
                 std::unique_lock hold (lock);
                 std::erase (open, &job);
+
+                // Pieces are short: falling asleep and being woken would take longer than most of them.
+                hold.unlock();
+                for (const auto end = Clock::now() + std::chrono::microseconds (50); job.helpers != 0 && Clock::now() < end;)
+                    ;
+                hold.lock();
+
                 job.finished.wait (hold, [&] { return job.helpers == 0; });
 
                 if (job.failure != nullptr)
@@ -97,6 +104,12 @@ namespace WorkPool
 
                     ++job->helpers;
                     hold.unlock();
+
+                    // Each helper calls the next one. So small jobs end before many threads were woken, and on a busy machine, where
+                    // threads arrive late and are taken off in the middle of a piece, a job waits for few of them.
+                    if (job->next.load (std::memory_order_relaxed) < job->pieces)
+                        wanted.notify_one();
+
                     work (*job);
                     hold.lock();
 
