@@ -8,6 +8,18 @@ static constexpr auto noRoom = "The destination drive does not have enough disk 
 
 static bool shouldEnd()    { return juce::Thread::currentThreadShouldExit(); }
 
+static bool isReadable (const File& file)
+{
+    juce::FileInputStream in (file);
+    std::vector<char> block (1 << 20);
+
+    while (in.openedOk() && ! in.isExhausted())
+        if (in.read (block.data(), (int) block.size()) <= 0)
+            return false;
+
+    return in.openedOk();
+}
+
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
 {
     for (const auto& folder : folders)
@@ -94,27 +106,22 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
     }
 
+    if (! entry.from.getParentDirectory().isDirectory())    // the disc was taken out
+        return ProcedureStatus::Failed;
+
     if (! folder.isDirectory())
     {
         locationLost = true;
         return ProcedureStatus::Failed;
     }
 
-    if (entry.size > folder.getBytesFreeOnVolume())
+    if (! isReadable (entry.from))    // one preview less is no reason to go without all the others
     {
-        report.tellAfterwards (noRoom);
-        return ProcedureStatus::LowDiskSpace;
+        report.tellLeftOut (entry.from);
+        return ProcedureStatus::Success;
     }
 
-    if (! entry.from.getParentDirectory().isDirectory())    // the disc was taken out
-        return ProcedureStatus::Failed;
-
-    if (! folder.hasWriteAccess() || entry.from.hasFileExtension ("zip"))
-    {
-        report.tellAfterwards (entry.from.getFullPathName() + " could not be installed to " + folder.getFullPathName() + ".");
-        return ProcedureStatus::Failed;
-    }
-
-    report.tellLeftOut (entry.from);    // one preview less is no reason to go without all the others
-    return ProcedureStatus::Success;
+    const bool isFull = entry.size > folder.getBytesFreeOnVolume();
+    report.tellAfterwards (isFull ? noRoom : entry.from.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    return isFull ? ProcedureStatus::LowDiskSpace : ProcedureStatus::Failed;
 }

@@ -1,8 +1,13 @@
+#include <korvane3/catalog/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/ProgramFolders.h>
+#include <platform/Folders.h>
+#include <platform/tests/FullDrive.h>
 
 using namespace KorvaneDB;
 using juce::File;
@@ -13,6 +18,43 @@ struct Install : TestCatalog
     static File installed (const String& path)    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path); }
     static File shared (const String& path)       { return File (Utilities::getProductSpecificFolder()).getChildFile (path); }
     static int count (const char* table)          { return integerOf (SqlStatement ("SELECT count (*) FROM ").name (table)); }
+
+    // A mounted disc with a few previews.
+    static File makeDisc (const String& id, const String& product = "Swoopets")
+    {
+        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (id);
+        disc.getChildFile ("Korvane3/" + id + ".xml").create();
+        disc.getChildFile ("Korvane3/" + id + ".xml").replaceWithText (
+            "<product id='" + product + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id + "' preview_install_dir='Korvane3'>"
+            "<disc id='" + id + "' number='1'><parent id='Source'><category id='Loops'><content id='A'/></category></parent></disc></volume></product>");
+
+        for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
+        {
+            disc.getChildFile ("Korvane3").getChildFile (name).create();
+            disc.getChildFile ("Korvane3").getChildFile (name).replaceWithText (String::repeatedString (name, 100000));
+        }
+
+        return disc;
+    }
+
+    static CatalogManagerData jobFor (const File& disc)
+    {
+        return PopulateCatalogManagerData (*describeVolume (findCatalogDocument (disc, disc.getFileName())), Utilities::getDefaultKorvane3CatalogPath());
+    }
+};
+
+// Does something once the first preview is there.
+struct Intruder : TzThreadWithProgressWindow
+{
+    explicit Intruder (std::function<void()> a) : act (std::move (a)) {}
+
+    void setProgress (double value, int bar) override
+    {
+        if (value > 0.2 && bar == 1 && act != nullptr)
+            std::exchange (act, nullptr)();
+    }
+
+    std::function<void()> act;
 };
 
 TEST_F (Install, BringsTheDemoVolumes)
@@ -44,4 +86,54 @@ TEST_F (Install, BringsTheDemoVolumes)
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), 3);
     EXPECT_EQ (count ("Products_Data_Table"), items);
     EXPECT_EQ (count ("All_Products_Table"), 3);
+}
+
+TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
+{
+    const auto disc = makeDisc ("TEST_D01");
+    const auto target = installed ("TEST_D01"), away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
+    CatalogThread* running = nullptr;
+    std::optional<FullDrive> full;
+
+    struct { const char* name; std::function<void()> happens; const char* notice; bool keepsFiles; } cases[] =
+    {
+        { "cancelled", [&] { running->signalThreadShouldExit(); }, "", false },
+        { "disc taken out", [&] { disc.moveFileTo (away); }, "", false },
+        { "full drive", [&] { full.emplace(); }, "could not be installed", false },
+        { "paused", [&] { running->SetIsPaused (true); running->signalThreadShouldExit(); }, "", true }
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        Intruder window (c.happens);
+        running = &installer;
+        installer.setProgressBarHandler (&window);
+        installer.populateDataList ({ &job });
+        installer.startThread();
+        EXPECT_TRUE (installer.waitForThreadToExit (10000));
+        full.reset();
+        away.moveFileTo (disc);
+
+        EXPECT_FALSE (job.completed);
+        EXPECT_EQ (count ("All_Products_Table"), 0);
+        EXPECT_EQ (target.exists(), c.keepsFiles);
+        EXPECT_TRUE (installer.getNotice().contains (c.notice)) << installer.getNotice();
+        EXPECT_FALSE (installed ("UpdatesXML/TEST_D01.xml").exists());
+    }
+
+    // What is there already is kept.
+    target.getChildFile ("B.mov").replaceWithText ("kept");
+    auto job = jobFor (disc);
+    CatalogThread installer;
+    installer.setKeepExistingFiles (true);
+    installer.populateDataList ({ &job });
+    installer.run();
+    EXPECT_TRUE (job.completed);
+    EXPECT_EQ (target.getChildFile ("B.mov").loadFileAsString(), "kept");
+    EXPECT_TRUE (target.getChildFile ("More/C.mov").existsAsFile());
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D01 Volume", "2"));
+    disc.deleteRecursively();
 }
