@@ -14,6 +14,13 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
+juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
+{
+    const MenuBarLock lock;
+    auto chooser = makeChooser (title, {}, start);
+    return chooser.browseForDirectory() ? chooser.getResult() : juce::File();
+}
+
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const MenuBarLock lock;

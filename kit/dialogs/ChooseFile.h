@@ -1,4 +1,4 @@
-// Asks the user for a file, in the desktop's own dialog where it has one. The menus are locked meanwhile.
+// Asks the user for a file or folder, in the desktop's own dialog where it has one. The menus are locked meanwhile.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -7,6 +7,8 @@ namespace Utilities
 {
     // `pattern` as in "*.tzmusic;*.tzslidewisps". Without a folder the dialog starts in the home folder. No file: cancelled.
     juce::File chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder = {});
+
+    juce::File chooseFolder (const juce::String& title, const juce::File& start = {});
 
     // `start` is a folder, or a file to propose. The user has agreed to replace a file that exists.
     juce::File chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start = {});

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/data/DiscQueries.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Documents.h>
 
@@ -68,4 +69,44 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
     }
 
     return job;
+}
+
+std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<CatalogManagerData>& volumes, ProductTypes line)
+{
+    // One disc of the animation line carries folders that belong to others.
+    static constexpr auto sharedDisc = "ABK_V02D01D_R1";
+    static constexpr std::pair<const char*, const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
+
+    std::vector<CatalogManagerData> jobs;
+    bool hasSharedDisc = false;
+
+    for (const auto& volume : volumes)
+        for (const auto& disc : KorvaneDB::GetSourceDiscInfoOnVolume (volume.productRecord.volumeName, volume.productRecord.version,
+                                                                      volume.productRecord.installationType, line))
+        {
+            auto job = volume;
+            auto& record = job.productRecord;
+            const auto installed = record.catalogFolder;
+            record.previewDiscId = disc.discId;
+            record.discNumber = disc.discNumber;
+            record.installationType = kInstallSourceDisc;
+
+            const auto add = [&] (const String& ownDisc, const String& folder)
+            {
+                record.catalogFolder = folder;
+                job.installPath = installed + (line == kAnimbench ? "/Source/" + ownDisc : String()) + "/" + folder;
+                jobs.push_back (job);
+            };
+
+            if (line == kAnimbench)
+                record.totalSourceSize = disc.sourceSize;
+
+            add (disc.discId, disc.parentId);
+
+            if (disc.discId.equalsIgnoreCase (sharedDisc) && ! std::exchange (hasSharedDisc, true))
+                for (const auto& [otherDisc, folder] : foldersOfOthers)
+                    add (otherDisc, folder);
+        }
+
+    return jobs;
 }

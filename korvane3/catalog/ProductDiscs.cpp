@@ -6,12 +6,21 @@
 using juce::File;
 using juce::String;
 
+juce::Array<File> Utilities::getMountedDiscs()
+{
+    juce::Array<File> discs;
+
+    for (const auto& root : desktop::Folders::volumeRoots())
+        discs.addArray (root.findChildFiles (File::findDirectories, false));
+
+    return discs;
+}
+
 File Utilities::findDvdRoot (const String& discId)
 {
-    for (const auto& root : desktop::Folders::volumeRoots())
-        for (const auto& disc : root.findChildFiles (File::findDirectories, false))
-            if (disc.getFileName() == discId)
-                return disc;
+    for (const auto& disc : getMountedDiscs())
+        if (disc.getFileName() == discId)
+            return disc;
 
     return {};
 }
@@ -92,7 +101,7 @@ std::optional<ProductDetail> describeVolume (const File& catalogDocument)
     detail.isNewProduct = true;
 
     if (detail.displayName.isEmpty())
-        detail.displayName = detail.volumeName;
+        detail.displayName = detail.productName;
 
     return detail;
 }

@@ -5,6 +5,8 @@
 
 namespace Utilities
 {
+    juce::Array<juce::File> getMountedDiscs();                        // their roots
+
     // The root of the disc of exactly this name; a file without a path when it isn't mounted.
     juce::File findDvdRoot (const juce::String& discId);
     juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing

@@ -12,6 +12,7 @@ enum PlayOption : int     // how previews play
 
 enum InstallationType : int     // what of a volume is installed; the folders of the qualities differ by line
 {
+    kInstallWithSources   = 1,
     kInstallLow           = 2,
     kInstallSourceDisc    = 3,
     kInstallMedium        = 4,

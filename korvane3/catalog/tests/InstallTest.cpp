@@ -2,9 +2,13 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/InstallJobs.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Folders.h>
 #include <platform/tests/FullDrive.h>
@@ -135,5 +139,54 @@ TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
     EXPECT_EQ (target.getChildFile ("B.mov").loadFileAsString(), "kept");
     EXPECT_TRUE (target.getChildFile ("More/C.mov").existsAsFile());
     EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D01 Volume", "2"));
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
+{
+    const auto disc = makeDisc ("TEST_D02");
+    auto& router = *KvEventHandler::getInstance();
+    int reloads = 0;
+    const EventActions tree { { Event::reloadProductTree, [&] { ++reloads; } } };
+    const auto click = test::ModalAnswers::click;
+    const auto watch = [] (juce::Component&) {};    // the progress window goes by itself
+
+    const auto isOwned = [] { return MyProductsDB::isMyProduct ("TEST_D02 Volume", "2"); };
+
+    {
+        test::ModalAnswers answers ({ click ("Install"), click ("Cancel") });    // the terms are declined
+        router.handleEvent (Event::installFromDisc);
+        EXPECT_FALSE (isOwned());
+    }
+    {
+        test::ModalAnswers answers ({ click ("Install"), click ("I Agree"), watch });
+        router.handleEvent (Event::installFromDisc);
+        EXPECT_TRUE (isOwned());
+        EXPECT_EQ (KvStateManager::getInstance()->getSelectedProductItem(), "TEST_D02 Volume");
+    }
+
+    auto& model = *KvDataModel::getInstance();
+    const auto target = installed ("TEST_D02");
+
+    {
+        model.setActiveVolume ("TEST_D02 Volume");
+        model.setActiveVolumeVersion ("2");
+        test::ModalAnswers answers ({ click ("I Do Not Own It"), click ("OK") });    // and the previews go, too
+        router.handleEvent (Event::productLightClicked);
+        EXPECT_FALSE (isOwned());
+        EXPECT_FALSE (target.exists());
+    }
+    {
+        // The disc has to be inserted first.
+        const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
+        disc.moveFileTo (away);
+        test::ModalAnswers answers ({ click ("I Agree"), watch, [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
+        ReInstallProduct ("TEST_D02 Volume", "2");
+        EXPECT_TRUE (isOwned());
+        EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+    }
+
+    EXPECT_EQ (reloads, 3);
+    EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
 }

@@ -1,0 +1,12 @@
+// What the user is asked and told around an install. Message thread.
+#pragma once
+
+#include <korvane3/data/InstallRecords.h>
+
+bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the terms
+bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
+
+// Asks for the volume's disc until it is mounted, and where to install it if that is wanted. False: given up.
+bool SortLEDChoosePath (const ProductDetail&, bool askForLocation);
+
+juce::String getInstallPath();                         // where he installed last

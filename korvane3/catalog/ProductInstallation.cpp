@@ -1,0 +1,277 @@
+#include <korvane3/catalog/CatalogThread.h>
+#include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/InstallQuestions.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/BuildVersion.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+using Jobs = std::vector<CatalogManagerData>;
+
+static void tell (const String& message, const char* title = TzDialogNotification)    { Utilities::showErrorMessageDialog (title, message); }
+static void send (Event::Id event, EventData data = {})                               { KvEventHandler::getInstance()->handleEvent (event, data); }
+static ProductTypes lineOf (const ProductDetail& detail)                              { return ProductNames::getProductTypeOnProductName (detail.productName); }
+
+// Runs the jobs under a progress window. False when they did not all end.
+static bool runJobs (Jobs& jobs, bool keepExistingFiles)
+{
+    CatalogThread installer;
+    CatalogThread::Jobs queue;
+
+    for (auto& job : jobs)
+        queue.push_back (&job);
+
+    KvCatalogProgressWindow window;
+    window.setNumberOfProgressBars (2);
+    window.setThread (&installer);
+    installer.setProgressBarHandler (&window);
+    installer.setKeepExistingFiles (keepExistingFiles);
+    installer.populateDataList (queue);
+    const bool hasEnded = window.runThread();
+
+    if (! installer.IsNetPathFound())
+        tell ("The specified install location cannot be found. The installation will be terminated.");
+    else if (const auto notice = installer.getNotice(); notice.isNotEmpty())
+        tell (notice);
+
+    for (const auto& job : jobs)
+        if (job.completed)
+            juce::Logger::writeToLog (job.productRecord.productName + " - " + job.productRecord.volumeName + " - Installed from Disc successfully");
+
+    return hasEnded;
+}
+
+// A catalog that is made anew gets its volumes back from documents that an install leaves here.
+static bool canKeepDocuments()
+{
+    const File folder (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
+
+    if (folder.createDirectory().wasOk() && folder.hasWriteAccess())
+        return true;
+
+    return Utilities::showErrorMessageDialog (TzDialogNotification,
+        "The Korvane is not able to write critical information to a folder in your catalog location which is important for restoring the product when you "
+        "update the Korvane. Do you want to continue?\n\n1. Select OK to continue installation (product may not be restored on an update to the Korvane).\n\n"
+        "2. Select Cancel to abort the installation (provide write access to the folder below and try again).\n\""
+        + folder.getParentDirectory().getFullPathName() + "\"", Utilities::kButtonsOKCancel) == 1;
+}
+
+static bool hasSources (const ProductDetail& part)
+{
+    switch (part.installationType)
+    {
+        case kInstallWithSources:
+        case kInstallHigh:
+        case kInstallFull:      return true;
+        case kInstallMedium:    return VolumeLayout::of (lineOf (part)).previews != nullptr && lineOf (part) != kCutoutia;    // from discs of their own
+        default:                return false;
+    }
+}
+
+bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
+{
+    const bool isPack = detail.isDownloadableProduct && lineOf (detail) == kSlidewisps;    // in two parts, of which the first has the sounds
+
+    if (isPack && ! detail.inCatalog && ! detail.hasCategories)
+    {
+        tell ("Please install Part 1 and then try to install Part 2.");
+        return false;
+    }
+
+    if (detail.inCatalog && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail))
+        return false;
+
+    if (detail.isNewProduct && ! canKeepDocuments())
+        return false;
+
+    Jobs jobs;
+    std::vector<bool> areWithSources;
+
+    const auto add = [&] (const ProductDetail& part, const ProductDetail* library)
+    {
+        jobs.push_back (PopulateCatalogManagerData (part, getInstallPath(), library));
+
+        areWithSources.push_back (hasSources (part));
+    };
+
+    if (! detail.hasMasterDisc)
+        add (detail, nullptr);
+
+    for (const auto& part : detail.children)
+        if (part.selected)
+            add (part, &detail);
+
+    const bool isInstalled = runJobs (jobs, keepExistingFiles) && std::all_of (jobs.begin(), jobs.end(), [] (auto& job) { return job.completed; });
+
+    Jobs withSources;
+
+    for (size_t i = 0; i < jobs.size(); ++i)
+        if (areWithSources[i])
+            withSources.push_back (jobs[i]);    // it knows by now where the volume was installed
+
+    if (isInstalled && ! withSources.empty())
+        if (auto sources = PopulateSourceCatalogData (withSources, lineOf (detail)); ! sources.empty())
+            runJobs (sources, keepExistingFiles);
+
+    return isInstalled;
+}
+
+bool previewFrom (PlayOption option, const ProductDetail& detail)
+{
+    if (detail.isNewProduct)
+    {
+        Jobs jobs { PopulateCatalogManagerData (detail, getInstallPath()) };
+        jobs.front().jobKind = kJobCatalogOnly;
+        jobs.front().productRecord.option = option;
+
+        if (! runJobs (jobs, false))
+            return false;
+    }
+
+    MyProductData volume;
+    volume.volumeName = detail.volumeName;
+    volume.version = detail.version;
+    volume.previewDiscId = detail.previewDiscId;
+    volume.option = option;
+    return MyProductsDB::addMyProduct (volume, detail.productName);
+}
+
+static void installLocally (ProductDetail& detail, bool askForDisc, bool askForLocation)
+{
+    const bool isTemplate = isTemplateLine (lineOf (detail));
+
+    if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation)) || (! isTemplate && ! ShowLicenceDialog (detail)))
+        return;
+
+    if (detail.baseVersion.isNotEmpty() && ! Utilities::IsVersionCompatible (detail.baseVersion))
+        return tell ("The Product you are trying to install requires\nyou to update your current version of Korvane.\n\n"
+                     "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.");
+
+    const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
+
+    if (isTemplate)
+    {
+        if (disc == File())
+            return tell ("No valid preview disk inserted.", TzDialogInstall);
+
+        auto package = detail;
+        package.previewDiscId = disc.getChildFile (detail.previewDiscId + ".tzproject").getFullPathName();
+        send (Event::installPlugInFromDetail, &package);
+    }
+    else if (disc != File() || detail.isDownloadableProduct || detail.hasMasterDisc)
+        InstallFromDisc (detail);
+    else
+        tell ("Please Insert Install Disc of " + detail.displayName + " " + String (detail.volumeNumber), TzDialogInstall);
+}
+
+void InstallProduct (ProductDetail detail, PlayOption option, bool askForDisc, bool askForLocation)
+{
+    if (option == kPreviewsInstalled)
+        installLocally (detail, askForDisc, askForLocation);
+    else if (! previewFrom (option, detail))
+        return;
+
+    RefreshKorvaneOnInstallation (detail);
+}
+
+ProductDetail CreateProductDetailData (const String& volume, const String& version)
+{
+    juce::StringPairArray values;
+
+    for (auto* key : { "productGroupId", "totalSourceSize", "totalPreviewSize", "volumeNumber", "volumeIdentifier" })
+        values.set (key, {});
+
+    KorvaneDB::GetVolumeAttributes (volume, version, values);
+    const auto [category, previewDiscId] = KorvaneDB::getProdDetailOnVolume (volume, version);
+
+    ProductDetail detail;
+    detail.volumeName = volume;
+    detail.version = version;
+    detail.previewDiscId = previewDiscId;
+    detail.productName = detail.displayName = category;
+    detail.volumeNumber = values["volumeNumber"].getIntValue();
+    detail.groupId = values["productGroupId"].getIntValue();
+    detail.totalPreviewSize = values["totalPreviewSize"].getDoubleValue();
+    detail.totalSourceSize = values["totalSourceSize"].getDoubleValue();
+    detail.masterLabelName = KorvaneDB::GetMasterLableName (previewDiscId);
+    detail.inCatalog = MyProductsDB::isMyProduct (volume, version);
+    KorvaneDB::GetPreviewDiscInfo (values["volumeIdentifier"].getIntValue(), detail);
+    return detail;
+}
+
+void ReInstallProduct (const String& name, const String& version)
+{
+    auto detail = CreateProductDetailData (name, version);
+
+    if (! ShowLicenceDialog (detail))
+        return;
+
+    giveUpProduct (name, version, true);
+    detail.inCatalog = false;
+    InstallFromDisc (detail);
+    RefreshKorvaneOnInstallation (detail);
+}
+
+void giveUpProduct (const String& name, const String& version, bool withPreviews)
+{
+    MyProductData volume;
+    volume.volumeName = name;
+    volume.version = version;
+    volume.previewDiscId = KorvaneDB::getProdDetailOnVolume (name, version).previewDiscId;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
+    const File folder (volume.catalogFolder);
+
+    // Some volumes lie in a folder that others share.
+    if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
+    {
+        desktop::makeWritable (folder, true);
+        folder.deleteRecursively();
+    }
+
+    volume.catalogFolder.clear();
+    volume.option = kPreviewsOnWeb;
+    MyProductsDB::removeMyProduct (volume);
+}
+
+void RefreshKorvaneOnInstallation (const ProductDetail& detail)
+{
+    auto& state = *KvStateManager::getInstance();
+    state.setInstallProductTpye (lineOf (detail));
+    state.setSelectedProductItem (detail.volumeName);
+    state.setSelectedProductDisplayName (detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName);
+    state.setProductSelectionChanged (true);
+
+    auto& model = *KvDataModel::getInstance();
+    model.setActiveVolume ({});
+    model.setActiveVolumeVersion ({});
+    model.setActiveVolumeNumber (0);
+    model.SetActiveProductGrpId (0);
+
+    {
+        const juce::ScopedValueSetter<bool> showsSelection (KvUserPreferences::getInstance()->general().autoUpdateBrowser, true);
+        send (Event::reloadProductTree);
+    }
+
+    if (state.getActiveWindowState() == kSettingsCard)
+        state.SetReloadTreePanel (true);
+
+    if (! state.isProductShown())
+    {
+        send (Event::showProductTree);
+        send (Event::redrawProductTree);
+        send (Event::hideProductTree);
+    }
+}

@@ -1,0 +1,26 @@
+// Brings a volume to the user the way he chose, with the questions that belong to it. Message thread.
+#pragma once
+
+#include <korvane3/data/InstallRecords.h>
+
+// The whole road, from the terms to the product tree that shows the volume. Where the disc may still have to be inserted, the user is
+// asked for it.
+void InstallProduct (ProductDetail, PlayOption, bool askForDisc = false, bool askForLocation = false);
+
+// The install itself, under a progress window. False: the volume is not installed, and the user knows why.
+bool InstallFromDisc (const ProductDetail&, bool keepExistingFiles = false);
+
+// Previews play from the disc or the web. A volume that the catalog doesn't know enters it from its disc.
+bool previewFrom (PlayOption, const ProductDetail&);
+
+// Away with the installed previews, then as at first.
+void ReInstallProduct (const juce::String& volume, const juce::String& version);
+
+// The volume stays in the catalog, and can be owned again.
+void giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
+
+// A volume of the catalog, as a disc would describe it.
+ProductDetail CreateProductDetailData (const juce::String& volume, const juce::String& version);
+
+// The tree selects and shows what was installed.
+void RefreshKorvaneOnInstallation (const ProductDetail&);
