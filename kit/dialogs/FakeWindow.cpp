@@ -61,6 +61,25 @@ void FakeWindow::resized()
         closeButton->setTopLeftPosition (10, 8);
 }
 
+// The window manager shows a window a moment after it is told to. Some then leave the keyboard to the one behind it.
+static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, int attempts)
+{
+    juce::Timer::callAfterDelay (30, [window, attempts]
+    {
+        if (attempts == 0 || window == nullptr || ! window->isShowing() || window->isCurrentlyBlockedByAnotherModalComponent() || window->getPeer()->isFocused())
+            return;
+
+        window->getPeer()->grabFocus();
+        takeKeyboardSoon (window, attempts - 1);
+    });
+}
+
+void FakeWindow::visibilityChanged()
+{
+    if (isVisible())
+        takeKeyboardSoon (this, 10);
+}
+
 // By the window manager: means the same as Escape where the content knows that key.
 void FakeWindow::userTriedToCloseWindow()
 {

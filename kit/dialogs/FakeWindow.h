@@ -37,6 +37,7 @@ public:
     void mouseDrag (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
     void userTriedToCloseWindow() override;
+    void visibilityChanged() override;
 
 private:
     void takeContent (std::unique_ptr<juce::Component>);

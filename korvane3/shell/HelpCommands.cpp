@@ -11,7 +11,7 @@ static bool canUpdate()
 
 Commands helpCommands()
 {
-    const Command::Keys helpKeys { commandAnd ('?', juce::ModifierKeys::shiftModifier), juce::KeyPress (juce::KeyPress::F1Key) };
+    const Command::Keys helpKeys { commandAnd ('?'), commandAnd ('?', juce::ModifierKeys::shiftModifier), juce::KeyPress (juce::KeyPress::F1Key) };
 
     return
     {

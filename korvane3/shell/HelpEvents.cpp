@@ -13,7 +13,7 @@ static void showHelp()
     const auto page = Utilities::getCurrentWorkingDirectory().getChildFile ("English.lproj/k3-index.htm");
 
     if (! desktop::openDocument (page))
-        Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that shows web pages. The help lies in " + page.getFullPathName() + ".");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that can show the help.");
 }
 
 static void showSkinSelector()

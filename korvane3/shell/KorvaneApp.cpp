@@ -119,6 +119,9 @@ void KorvaneApp::anotherInstanceStarted (const String& commandLine)
 
 void KorvaneApp::timerCallback()
 {
+    if (juce::PopupMenu::dismissAllActiveMenus())    // a document would take an open menu for a dialog; it is gone a moment later
+        return;
+
     stopTimer();
 
     if (window->isMinimised())
@@ -179,6 +182,7 @@ void KorvaneApp::release()
 
     KvPathsManager::destroyInstance();
     Databasefunc::DestroyInstance();
+    juce::ModalComponentManager::deleteInstance();    // a menu that was open
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
     look.reset();
 }

@@ -5,6 +5,18 @@
 
 static constexpr int smallestWidth = 852, smallestHeight = 600;
 
+// The emblem is light: taskbars may be, too.
+static juce::Image makeIcon()
+{
+    const juce::Image emblem = "icon_helpnew.png"_skin;
+    juce::Image icon (juce::Image::ARGB, emblem.getWidth(), emblem.getHeight(), true);
+    juce::Graphics g (icon);
+    g.setColour (SkinSelector::getSkinInstance().getBackgroundColour());
+    g.fillRoundedRectangle (icon.getBounds().toFloat(), 12);
+    g.drawImage (emblem, icon.getBounds().reduced (8).toFloat());
+    return icon;
+}
+
 KvApplicationWindow::KvApplicationWindow()
     : KvDocumentWindow (MainDialogWindow, SkinSelector::getSkinInstance().getBackgroundColour(), allButtons)
 {
@@ -17,6 +29,8 @@ KvApplicationWindow::KvApplicationWindow()
     setConstrainer (&limits);
     setResizable (true, true);
     setContentNonOwned (&content, false);
+
+    getPeer()->setIcon (makeIcon());
 
     // On top of the content, whose edge it shares.
     border.setAlwaysOnTop (true);

@@ -34,7 +34,9 @@ static void closeMainWindow()
 {
     auto& modals = *juce::ModalComponentManager::getInstance();
 
-    if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
+    if (juce::PopupMenu::dismissAllActiveMenus())    // they are gone a moment later
+        juce::Timer::callAfterDelay (20, closeMainWindow);
+    else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
         modals.bringModalComponentsToFront();
     else if (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList())
         send (Event::shutdownApplication);
