@@ -10,3 +10,4 @@ inline constexpr const char* TzDialogRender       = "Korvane 3 - Render";
 inline constexpr const char* TzDialogSkin         = "Korvane 3 - Skin Selector";
 inline constexpr const char* ProgressWindow       = "Korvane 3 - Progress";
 inline constexpr const char* InfoDialog           = "Korvane 3 - Info";
+inline constexpr const char* SavePreset           = "Korvane 3 - Save Preset";

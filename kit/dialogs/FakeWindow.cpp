@@ -49,7 +49,7 @@ void FakeWindow::paint (juce::Graphics& g)
 {
     g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
     KvLookAndFeel::drawTitleBar (g, getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight), getName(),
-                                 { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }, false);
+                                 { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }, false, closeButton != nullptr ? 30 : 8);
 }
 
 void FakeWindow::resized()

@@ -113,7 +113,7 @@ Button* KvLookAndFeel::createTabBarExtrasButton()
 
 //---- Windows
 
-void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String& title, const SkinStrip& images, bool withLogo)
+void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String& title, const SkinStrip& images, bool withLogo, int roomForButtons)
 {
     images.drawAcross (g, bar);
 
@@ -121,8 +121,7 @@ void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String&
     const auto font = withLogo ? theSkin().getFont (14.0f, Font::bold) : theSkin().getFont (15.0f);
     const int gap = logo.isValid() ? logo.getWidth() + 13 : 0;
 
-    // Beside the window buttons, which stand on the left.
-    const auto room = bar.reduced (70, 0);
+    const auto room = bar.reduced (roomForButtons, 0);
     auto text = room.withSizeKeepingCentre (jmin (room.getWidth(), gap + font.getStringWidth (title) + 2), bar.getHeight());
     g.setOpacity (1.0f);
 

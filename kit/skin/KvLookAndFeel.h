@@ -20,8 +20,8 @@ class KvLookAndFeel : public SkinLookAndFeel
 public:
     static constexpr int titleBarHeight = 28;
 
-    // The strip of the skin with the title in its middle.
-    static void drawTitleBar (juce::Graphics&, juce::Rectangle<int> bar, const juce::String& title, const SkinStrip&, bool withLogo);
+    // The strip of the skin with the title in its middle, between the room for buttons at either end.
+    static void drawTitleBar (juce::Graphics&, juce::Rectangle<int> bar, const juce::String& title, const SkinStrip&, bool withLogo, int roomForButtons = 70);
 
     void drawMenuBarBackground (juce::Graphics&, int, int, bool, juce::MenuBarComponent&) override {}
     int getDefaultMenuBarHeight() override;

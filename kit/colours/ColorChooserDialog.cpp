@@ -1,0 +1,100 @@
+#include <kit/colours/ColorChooserDialog.h>
+#include <kit/MenuBarLock.h>
+#include <kit/colours/ColourPresets.h>
+#include <kit/skin/KvLookAndFeel.h>
+
+using juce::Colour;
+using juce::KeyPress;
+
+static const char* const noPreset = "Load Preset";
+
+class ColorChooserDialog::Content : public DialogContent, juce::ChangeListener
+{
+public:
+    Content (Colour colour, Preview p) : DialogContent ("Color Picker"), opening (colour), reported (colour), preview (std::move (p))
+    {
+        selector.setCurrentColour (colour, true);
+        selector.addChangeListener (this);
+        selector.onReturnKey = [this] { keyPressed (KeyPress (KeyPress::returnKey)); };
+        selector.onEscapeKey = [this] { keyPressed (KeyPress (KeyPress::escapeKey)); };
+        presets.onClick = [this] { usePreset (ColourPresets::choose (presets, presets.getCurrentText())); };
+        save.onClick = [this] { usePreset (ColourPresets::save (selector.getCurrentColour())); };
+        previewToggle.onClick = [this] { report (previewToggle.getToggleState() ? selector.getCurrentColour() : opening); };
+
+        for (auto* child : std::initializer_list<juce::Component*> { &presets, &save, &selector })
+            addAndMakeVisible (child);
+
+        addChildComponent (previewToggle);
+        previewToggle.setVisible (preview != nullptr);
+        addButton ("OK", 1, KeyPress (KeyPress::returnKey));
+        addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
+    }
+
+    void resized() override
+    {
+        DialogContent::resized();
+        presets.setBounds (17, 9, 100, 22);
+        save.setBounds (129, 9, 94, KvImageButton::usualHeight);
+        selector.setTopLeftPosition (9, 36);
+        previewToggle.setBounds (82, selector.getBottom() + 4, 90, 20);
+    }
+
+    int getHeightNeeded() const    { return 36 + CGColourSelector::height + (preview != nullptr ? 32 : 12) + buttonRow; }
+
+    // The colour that the preview shows in the end.
+    void report (Colour colour)
+    {
+        if (preview != nullptr && colour != reported)
+            preview (reported = colour);
+    }
+
+    CGColourSelector selector;
+    const Colour opening;
+
+private:
+    void changeListenerCallback (juce::ChangeBroadcaster*) override
+    {
+        if (selector.getCurrentColour() != presetColour)
+            presets.setCurrentText (noPreset);
+
+        if (previewToggle.getToggleState() && ! isMouseButtonDownAnywhere())
+            report (selector.getCurrentColour());
+    }
+
+    void usePreset (const std::optional<ColourPreset>& preset)
+    {
+        if (! preset)
+            return;
+
+        presetColour = preset->colour.withAlpha (1.0f);
+        presets.setCurrentText (preset->name);
+        selector.setCurrentColour (presetColour, true);
+    }
+
+    Colour reported, presetColour;
+    const Preview preview;
+    LoadPresetsButton presets { "ColourPickerPresets", noPreset };
+    KvImageButton save { "Save Preset" };
+    juce::ToggleButton previewToggle { "Preview" };
+};
+
+ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
+    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<Content> (colour.withAlpha (1.0f), std::move (preview))))
+{
+}
+
+ColorChooserDialog::~ColorChooserDialog() = default;
+
+std::optional<Colour> ColorChooserDialog::showColorDialog()
+{
+    setBounds (Utilities::getXY (240, body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+    const MenuBarLock lock;
+
+    if (runModalLoop() != 1)
+    {
+        body.report (body.opening);
+        return {};
+    }
+
+    return body.selector.getCurrentColour();
+}

@@ -1,0 +1,23 @@
+// Lets the user choose a colour, or one of the stored ones, and store it. With a preview its owner can show the colour while it
+// is edited.
+#pragma once
+
+#include <kit/colours/CGColourSelector.h>
+#include <kit/dialogs/DialogContent.h>
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/presets/LoadPresetsButton.h>
+
+class ColorChooserDialog : public FakeWindow
+{
+public:
+    using Preview = std::function<void (juce::Colour)>;
+    explicit ColorChooserDialog (juce::Colour, Preview = nullptr);
+    ~ColorChooserDialog() override;
+
+    // None when the user cancelled; the preview has been told the first colour again then.
+    std::optional<juce::Colour> showColorDialog();
+
+private:
+    class Content;
+    Content& body;
+};

@@ -1,0 +1,112 @@
+#include <kit/colours/RGBColorPickerButton.h>
+#include <kit/colours/ColorChooserDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static const char* const dragDescription = "Color flip flop swatch dragged";
+
+RGBColorPickerButton::RGBColorPickerButton (juce::Colour colour, bool p) : Button ("Color Picker"), swatchColour (colour), preview (p)
+{
+    setMouseClickGrabsKeyboardFocus (false);
+}
+
+void RGBColorPickerButton::setCurrentColor (juce::Colour colour)
+{
+    swatchColour = colour;
+    repaint();
+}
+
+void RGBColorPickerButton::choose (juce::Colour colour)
+{
+    if (colour != swatchColour)
+    {
+        setCurrentColor (colour);
+        sendSynchronousChangeMessage();
+    }
+}
+
+void RGBColorPickerButton::clicked (const juce::ModifierKeys& mods)
+{
+    if (! mods.isPopupMenu())
+        clickedShow();
+    else if (onPopupMenu != nullptr)
+        onPopupMenu();
+}
+
+void RGBColorPickerButton::clickedShow()
+{
+    const SafePointer<RGBColorPickerButton> swatch (this);
+    const auto take = [swatch] (juce::Colour colour)
+    {
+        if (swatch != nullptr)
+            swatch->choose (colour);
+    };
+
+    ColorChooserDialog chooser (swatchColour, preview ? ColorChooserDialog::Preview (take) : nullptr);
+
+    if (const auto colour = chooser.showColorDialog())
+        take (*colour);
+}
+
+//---- Dragging
+
+void RGBColorPickerButton::mouseDrag (const juce::MouseEvent& e)
+{
+    auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this);
+
+    if (! draggable || container == nullptr)
+        return Button::mouseDrag (e);
+
+    if (e.mouseWasDraggedSinceMouseDown() && ! container->isDragAndDropActive())
+    {
+        setState (buttonNormal);             // the release is no click
+        container->startDragging (dragDescription, this);
+    }
+}
+
+bool RGBColorPickerButton::isInterestedInDragSource (const SourceDetails& details)
+{
+    return draggable && details.description == dragDescription && details.sourceComponent != this;
+}
+
+void RGBColorPickerButton::setDropTarget (bool is)
+{
+    isDropTarget = is;
+    repaint();
+}
+
+void RGBColorPickerButton::itemDropped (const SourceDetails& details)
+{
+    setDropTarget (false);
+
+    if (auto* source = dynamic_cast<RGBColorPickerButton*> (details.sourceComponent.get()))
+    {
+        const auto before = swatchColour;
+        const SafePointer<RGBColorPickerButton> other (source);
+        choose (source->swatchColour);
+
+        if (other != nullptr && ! juce::ModifierKeys::currentModifiers.isShiftDown())
+            other->choose (before);
+    }
+}
+
+//---- Look
+
+void RGBColorPickerButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
+{
+    const auto area = getLocalBounds().toFloat();
+    const auto opacity = isEnabled() ? 1.0f : 0.3f;
+    g.setColour (SkinSelector::getSkinInstance().getLabelBorderColour().brighter (0.3f).withMultipliedAlpha (opacity));
+    g.drawRoundedRectangle (area.reduced (0.5f), 2, 1);
+
+    if (isEnabled())
+    {
+        g.setColour (swatchColour);
+        g.fillRoundedRectangle (area.reduced (2), 1);
+    }
+
+    if (isEnabled() && (isOver || isDown || isDropTarget || hasKeyboardFocus (false)))
+    {
+        g.setColour (juce::Colours::white.withAlpha (isDown ? 1.0f : 0.7f));
+        g.drawRoundedRectangle (area.reduced (0.5f), 2, 1);
+    }
+}
