@@ -21,6 +21,12 @@ ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& f
     return status;
 }
 
+void CatalogImport::keepFirstFolder()
+{
+    const auto& categories = document.categories;
+    std::erase_if (document.items, [&] (auto& item) { return categories[item.category].parentId != categories.front().parentId; });
+}
+
 ProcedureStatus CatalogImport::store (const std::function<void (double)>& progress)
 {
     const auto line = document.product.type;

@@ -11,6 +11,9 @@ public:
     // Refuses what is damaged, or names files outside its disc. The calling thread may be told to end.
     ProcedureStatus read (const juce::File& document, const juce::File& filterDocument = {});
 
+    // Of several source folders only the first is stored.
+    void keepFirstFolder();
+
     // All of it is in the catalog afterwards, or nothing. Inside the calling thread's open transaction it is a part of that one.
     ProcedureStatus store (const std::function<void (double)>& progress = {});
 

@@ -61,6 +61,8 @@ File findBelow (const File& folder, const String& path)
     return found.exists() ? found : File();
 }
 
+bool isDiscId (const String& id)    { return id.isNotEmpty() && id[0] != '.' && File::createLegalFileName (id) == id; }
+
 File findCatalogDocument (const File& disc, const String& previewDiscId)
 {
     for (auto* folder : { "Korvane3", "Korvane", "Korvane_3", "mp3" })

@@ -16,6 +16,9 @@ namespace Utilities
 // between the folders. A file without a path when it isn't there, or when the path leads out of the folder.
 juce::File findBelow (const juce::File& folder, const juce::String& path);
 
+// A folder is called after each disc, so its id must be a plain name.
+bool isDiscId (const juce::String&);
+
 // The catalog document that a disc, or a folder that is laid out like one, has for the volume with this preview disc; a file without a
 // path when it has none.
 juce::File findCatalogDocument (const juce::File& disc, const juce::String& previewDiscId);

@@ -275,3 +275,26 @@ void RefreshKorvaneOnInstallation (const ProductDetail& detail)
         send (Event::hideProductTree);
     }
 }
+
+bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
+{
+    if (item.productData == nullptr)
+        return false;
+
+    const auto& data = *item.productData;
+    auto detail = CreateProductDetailData (data.volumeName, data.volumeVersion);
+
+    while (findDvdRoot (detail.previewDiscId) == File())
+        if (showErrorMessageDialog (TzDialogNotification, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName(),
+                                    kButtonsOKCancel) != 1)
+            return false;
+
+    detail.inCatalog = false;    // nobody asks whether to install it again
+    detail.children.clear();
+
+    if (! ::InstallFromDisc (detail))
+        return false;
+
+    RefreshKorvaneOnInstallation (detail);
+    return true;
+}

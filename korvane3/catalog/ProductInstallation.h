@@ -3,6 +3,8 @@
 
 #include <korvane3/data/InstallRecords.h>
 
+class KvBatchItemDS;
+
 // The whole road, from the terms to the product tree that shows the volume. Where the disc may still have to be inserted, the user is
 // asked for it.
 void InstallProduct (ProductDetail, PlayOption, bool askForDisc = false, bool askForLocation = false);
@@ -24,3 +26,9 @@ ProductDetail CreateProductDetailData (const juce::String& volume, const juce::S
 
 // The tree selects and shows what was installed.
 void RefreshKorvaneOnInstallation (const ProductDetail&);
+
+namespace Utilities
+{
+    // For an item whose preview is missing: installs its volume, after asking for the disc if need be. False: it is still missing.
+    bool InstallFromDisc (const KvBatchItemDS&);
+}

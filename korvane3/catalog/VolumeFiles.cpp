@@ -1,3 +1,4 @@
+#include <korvane3/catalog/KvApplyPatch.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/VolumeInstall.h>
 #include <korvane3/data/MyProductsDB.h>
@@ -79,12 +80,39 @@ ProcedureStatus VolumeInstall::installVolume()
         return status;
 
     copyThumbnails (true);
+    const bool hasLayers = extractLayerPreviews();
     volume.catalogFolder = installed.getFullPathName();
     volume.option = kPreviewsInstalled;
-    return makeOwned();
+    return makeOwned (hasLayers);
 }
 
-ProcedureStatus VolumeInstall::makeOwned()
+// Of a layered-image volume: they are kept apart, and stay when the volume is given up.
+bool VolumeInstall::extractLayerPreviews() const
+{
+    const auto* folder = VolumeLayout::of (line).layerPreviews;
+    const auto patches = folder != nullptr ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
+
+    if (patches.size() != 1)
+        return false;
+
+    report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
+    const auto name = volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim();
+    juce::StringArray folders { folder };
+
+    if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
+        folders.addIfNotAlreadyThere (VolumeLayout::of (kMoodbench).layerPreviews);
+
+    for (const auto& ofLine : folders)
+        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, File (Utilities::getDefaultKorvane3CatalogPath() + "/" + ofLine + "/" + name), {} }))
+        {
+            report.tellLeftOut (patches[0]);
+            return false;
+        }
+
+    return true;
+}
+
+ProcedureStatus VolumeInstall::makeOwned (bool withLayers)
 {
     auto status = ProcedureStatus::Failed;
 
@@ -98,7 +126,14 @@ ProcedureStatus VolumeInstall::makeOwned()
         const auto category = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
         KorvaneDB::setProductStateOnProductCategory (category, kSomethingInstalled);
         KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, options.previewsType);
-        return MyProductsDB::addMyProduct (volume, category);
+
+        if (! MyProductsDB::addMyProduct (volume, category))
+            return false;
+
+        if (withLayers)
+            KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
+
+        return true;
     });
 
     return isOwned ? status : status == ProcedureStatus::Success ? ProcedureStatus::Failed : status;

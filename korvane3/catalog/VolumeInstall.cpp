@@ -1,9 +1,12 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/VolumeInstall.h>
 #include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 #include <platform/Documents.h>
 
 using juce::File;
@@ -17,13 +20,19 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 
 ProcedureStatus VolumeInstall::run()
 {
+    if (! isDiscId (volume.previewDiscId))
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
+        return ProcedureStatus::Failed;
+    }
+
     if (! findDisc())
         return ProcedureStatus::Failed;
 
     if (isPart())
         return installPart();
 
-    if (job.jobKind != kJobInstall && ! isInCatalog())
+    if (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog()))
         if (const auto status = readCatalog(); status != ProcedureStatus::Success)
             return status;
 
@@ -92,7 +101,13 @@ void VolumeInstall::askForDisc() const
 
 // The catalog -------------------------------------------------------------------------------------------------------
 
-bool VolumeInstall::isInCatalog() const    { return KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value(); }
+bool VolumeInstall::isInCatalog() const
+{
+    const auto& categories = catalog.getDocument().categories;
+
+    return isDownloadedPack() && ! categories.empty() ? KorvaneDB::GetCategoriesForVolume (volume.previewDiscId).contains (categories.front().id, true)
+                                                      : KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+}
 
 ProcedureStatus VolumeInstall::readCatalog()
 {
@@ -103,7 +118,7 @@ ProcedureStatus VolumeInstall::readCatalog()
 
     filterDocument = catalogDocument.getSiblingFile (volume.previewDiscId + "_Filter.xml");
     const auto status = catalog.read (catalogDocument, filterDocument);
-    isNew = status == ProcedureStatus::Success;
+    isNew = status == ProcedureStatus::Success && ! isInCatalog();
 
     if (status == ProcedureStatus::Failed)
         report.tellAfterwards ("The disc of " + volume.volumeName + " can't be installed, as its catalog information is missing or damaged.");
@@ -118,8 +133,18 @@ ProcedureStatus VolumeInstall::store()
 
     const bool isStored = Databasefunc::Instance()->inTransaction ([&]
     {
-        if (isNew && ! isInCatalog())    // another thread or program may have brought the volume in meanwhile
-            status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
+        if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
+            return true;
+
+        const bool isFurtherPack = isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+
+        if (isFurtherPack)
+            catalog.keepFirstFolder();
+
+        status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
+
+        if (isFurtherPack)
+            attachSounds();
 
         return status == ProcedureStatus::Success;
     });
@@ -127,14 +152,42 @@ ProcedureStatus VolumeInstall::store()
     return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
 }
 
+// Packs of one volume share their sounds, which came with the first.
+void VolumeInstall::attachSounds() const
+{
+    const auto numbers = KorvaneDB::GetCntsForSdwDownloadsVolume (volume.previewDiscId);
+    std::vector<KorvaneDB::AttachedSounds> attached;
+
+    const auto numberOf = [&] (const String& id)
+    {
+        const auto found = numbers.find (id);
+        return found != numbers.end() ? found->second : 0;
+    };
+
+    for (const auto& item : catalog.getDocument().items)
+    {
+        const KorvaneDB::AttachedSounds sounds { numberOf (item.id()), numberOf (item.values[item.keys.indexOf ("audio_file1", true)]),
+                                                 numberOf (item.values[item.keys.indexOf ("audio_file2", true)]) };
+
+        if (sounds.itemIdentifier > 0 && sounds.first > 0 && sounds.second > 0)
+            attached.push_back (sounds);
+    }
+
+    KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
+}
+
 // A catalog that is made anew gets its volumes back from these.
 void VolumeInstall::keepCatalogDocument() const
 {
     const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
+    const auto kept = folder.getChildFile (volume.previewDiscId + ".xml");
 
     try
     {
-        desktop::copyFile (catalogDocument, folder.getChildFile (catalogDocument.getFileName()), {});
+        if (isDownloadedPack() && kept.existsAsFile())
+            addPack (kept);
+        else
+            desktop::copyFile (catalogDocument, kept, {});
 
         if (filterDocument.existsAsFile())
             desktop::copyFile (filterDocument, folder.getChildFile ("Filter").getChildFile (filterDocument.getFileName()), {});
@@ -142,5 +195,32 @@ void VolumeInstall::keepCatalogDocument() const
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}
+
+// The volume's document gets the pack's first folder, as the catalog did.
+void VolumeInstall::addPack (const File& kept) const
+{
+    const auto open = [] (const File& file)
+    {
+        const auto document = xml::openForeign (file);
+        return document != nullptr ? document->getDocumentElement() : nullptr;
+    };
+
+    const auto discIn = [] (const juce::XmlElement* root)
+    {
+        const auto* inVolume = root != nullptr ? xml::child (*root, "volume") : nullptr;
+        return inVolume != nullptr ? xml::child (*inVolume, "disc") : nullptr;
+    };
+
+    const auto whole = open (kept), pack = open (catalogDocument);
+    auto* disc = discIn (whole.get());
+    const auto* packDisc = discIn (pack.get());
+    const auto* added = packDisc != nullptr ? xml::child (*packDisc, "parent") : nullptr;
+
+    if (disc != nullptr && added != nullptr)
+    {
+        disc->addChildElement (new juce::XmlElement (*added));
+        desktop::replaceFile (kept, whole->toString().toStdString());
     }
 }

@@ -32,14 +32,20 @@ private:
     bool isInCatalog() const;
     ProcedureStatus readCatalog();
     ProcedureStatus store();
-    ProcedureStatus makeOwned();
+    ProcedureStatus makeOwned (bool withLayers);
     void keepCatalogDocument() const;
+
+    // A downloaded volume of transitions grows by packs.
+    bool isDownloadedPack() const    { return job.downloadable && line == kSlidewisps; }
+    void attachSounds() const;
+    void addPack (const juce::File& keptDocument) const;
 
     ProcedureStatus installPart();
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
     void copyThumbnails (bool replaceExisting) const;
+    bool extractLayerPreviews() const;
 
     CatalogManagerData& job;
     MyProductData& volume;

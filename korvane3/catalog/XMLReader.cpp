@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ImportRules.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/XMLReader.h>
 #include <markupscan/XmlNames.h>
 #include <variant>
@@ -130,6 +131,9 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
 
     if (same (tag, "volume") && catalog.volume.name.isNotEmpty())
         return refuse ("has several volumes");
+
+    if (const auto disc = same (tag, "volume") ? textOf ("preview_discid") : String(); disc.isNotEmpty() && ! isDiscId (disc))
+        return refuse ("names the disc " + disc);
 
     if (parentTag.isEmpty() && ! same (tag, "product"))
         return refuse ("describes no volume");

@@ -206,7 +206,7 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
     const auto sound = volume ("Swoopets", "<content id='A' name='x'/>");
     const auto before = Databasefunc::getCatalogFile().loadFileAsString().hashCode64();
 
-    for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"), sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
+    for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"), sound.replace ("preview_discid='", "preview_discid='/etc/"), sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
                                   sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"), sound.replace ("</volume>", "</volume><volume id='W'/>"),
                                   "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"), String ("<product id='Swoopets'/>") })
         EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Failed) << document.substring (0, 200);

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/KvApplyPatch.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvDataModel.h>
@@ -189,4 +190,62 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     EXPECT_EQ (reloads, 3);
     EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
+}
+
+TEST_F (Install, AddsPacksToADownloadedVolume)
+{
+    const auto install = [] (const char* item)
+    {
+        const auto folder = test::temporaryFolder().getChildFile ("SDW_D01");
+        const auto category = [] (const char* id, const String& items) { return "<parent id='" + String (id) + "'><category id='" + id + "'>" + items + "</category></parent>"; };
+        const String keys = " name='' description='' contentType='' frames='' originalfps='' resx='' resy='' resolution='' full_screen_frame='' sourceFileSize='1' ";
+        folder.getChildFile ("Korvane3/SDW_D01.xml").create();
+        folder.getChildFile ("Korvane3/SDW_D01.xml").replaceWithText (
+            "<product id='Slidewisps' version='1' IsDownloadableProduct='1'><volume id='Wipes' preview_discid='SDW_D01' preview_install_dir='Korvane3'><disc id='SDW_D01'>"
+            + category (item, "<content id='" + String (item) + "'" + keys + "audio_file1='N1' audio_file2='N2'/>")
+            + category ("NWX", "<content id='N1'/><content id='N2'/>") + "</disc></volume></product>");
+
+        auto detail = *describeVolume (findCatalogDocument (folder, "SDW_D01"));
+        detail.discRootPath = folder.getFullPathName();
+        auto job = PopulateCatalogManagerData (detail, Utilities::getDefaultKorvane3CatalogPath());
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed) << installer.getNotice();
+    };
+
+    for (auto* item : { "S1", "S2", "S2" })
+        install (item);
+
+    EXPECT_EQ (count ("All_Products_Table"), 1);
+    const auto items = select (SqlStatement ("SELECT field1, field12, field13 FROM Products_Data_Table ORDER BY rowid"));
+    ASSERT_EQ (items.size(), 4u);
+    EXPECT_EQ (items[0].text (1) + items[0].text (2), "23");
+    EXPECT_EQ (items[3].text (0) + items[3].text (1) + items[3].text (2), "S223");
+
+    const auto kept = installed ("UpdatesXML/SDW_D01.xml").loadFileAsString();
+    EXPECT_EQ (kept.length() - kept.replace ("<parent", "").length(), 3 * String ("<parent").length());
+}
+
+TEST_F (Install, UnpacksTheLayersOfPictures)
+{
+    for (const bool withLayers : { false, true })
+    {
+        const auto id = String (withLayers ? "TEST_D04" : "TEST_D05");
+        const auto disc = makeDisc (id, "Chapelvine");
+        const auto folder = test::temporaryFolder();
+        folder.getChildFile ("CV01.qdf").replaceWithText ("layers");
+
+        if (withLayers)
+            EXPECT_TRUE (KvApplyPatch::CreatePatch (disc.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
+
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_EQ (getQuilloraVolumeState (id + " Volume", "2"), withLayers ? kVolumeOwned : kVolumeWithoutPreviews);
+        EXPECT_EQ (installed ("ChapelvineLayerPreviews/CV01.qdf").existsAsFile(), withLayers);
+        EXPECT_FALSE (installed (id + "/volume.pth").exists());
+        disc.deleteRecursively();
+    }
 }

@@ -1,0 +1,20 @@
+// A catalog patch: one compressed file with what completes an installed volume. That of a layered-image volume carries the layers that
+// can be looked at without the volume's sources.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+struct KvApplyPatch
+{
+    // Where files come from or go to. What has no folder is left out.
+    struct Folders
+    {
+        juce::File volumeXml;            // when a patch is made: the file itself
+        juce::File thumbnails, layeredDocuments, volumeImages;
+    };
+
+    static bool CreatePatch (const juce::File& patch, const Folders& from);
+
+    // False: the patch is damaged, or a file can't be written. Whole files that came before stay.
+    static bool ExtractPatch (const juce::File& patch, const Folders& to);
+};
