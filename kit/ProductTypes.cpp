@@ -1,15 +1,18 @@
 #include <kit/ProductTypes.h>
 
-struct ProductLine
+namespace
 {
-    ProductTypes type;
-    juce::String displayName;
-    juce::String folderName = displayName;
-};
+    struct LineNames
+    {
+        ProductTypes type;
+        juce::String displayName;
+        juce::String folderName = displayName;
+    };
+}
 
-static const std::vector<ProductLine>& lines()
+static const std::vector<LineNames>& lines()
 {
-    static const std::vector<ProductLine> table
+    static const std::vector<LineNames> table
     {
         { kNoisewell, "Noisewell" },
         { kLayerhum, "Layerhum" },
