@@ -29,3 +29,12 @@ const ImportRules& ImportRules::of (ProductTypes line)
     const auto* found = std::find_if (std::begin (rules), std::end (rules), [=] (const auto& r) { return r.line == line; });
     return found != std::end (rules) ? *found : usual;
 }
+
+ProductTypes ImportRules::lineOfDocument (const juce::String& productId)
+{
+    for (const auto type : ProductNames::all())
+        if (ProductNames::getProductNameOnProductType (type).equalsIgnoreCase (productId))
+            return type;
+
+    return kNoProductType;
+}

@@ -21,4 +21,5 @@ struct ImportRules
     bool has (Trait trait) const    { return (traits & trait) != 0; }
 
     static const ImportRules& of (ProductTypes);
+    static ProductTypes lineOfDocument (const juce::String& productId);    // documents don't agree on the case
 };

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/ImportRules.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -33,6 +34,9 @@ String Utilities::getRootDriveForDisc (const String& discId)
 
 File findBelow (const File& folder, const String& path)
 {
+    if (folder == File())
+        return {};
+
     auto found = folder;
 
     for (const auto& name : juce::StringArray::fromTokens (path, "/\\", {}))
@@ -82,7 +86,8 @@ std::optional<ProductDetail> describeVolume (const File& catalogDocument)
         return {};
 
     ProductDetail detail;
-    detail.productName = xml::attribute (*product, "id").trim();
+    const auto line = ImportRules::lineOfDocument (xml::attribute (*product, "id").trim());
+    detail.productName = line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : xml::attribute (*product, "id").trim();
     detail.version = xml::attribute (*product, "version").trim();
     detail.displayName = xml::attribute (*product, "name").trim();
     detail.isDownloadableProduct = xml::intAttribute (*product, "IsDownloadableProduct") != 0;

@@ -90,15 +90,6 @@ namespace
         return std::any_of (names.begin(), names.end(), [&] (auto* name) { return same (tag, name); });
     }
 
-    ProductTypes lineNamed (const String& productId)
-    {
-        for (const auto type : ProductNames::all())
-            if (ProductNames::getProductNameOnProductType (type).equalsIgnoreCase (productId))
-                return type;
-
-        return kNoProductType;
-    }
-
     StringArray list (const String& text)
     {
         auto entries = StringArray::fromTokens (text, ",", {});
@@ -175,7 +166,7 @@ void XMLReader::readProduct()
 {
     auto& product = catalog.product;
     product.id = product.name = textOf ("id");
-    product.type = lineNamed (product.id);
+    product.type = ImportRules::lineOfDocument (product.id);
     product.singleContent = ! xml::findAttribute (GetCurrentXmlElement(), "singlecontent") || same (textOf ("singlecontent"), "true");
     product.downloadable = textOf ("IsDownloadableProduct").getIntValue() != 0;
     catalog.volume.version = textOf ("version");

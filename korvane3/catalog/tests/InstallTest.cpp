@@ -13,6 +13,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/Folders.h>
 #include <platform/tests/FullDrive.h>
+#include <unistd.h>
 
 using namespace KorvaneDB;
 using juce::File;
@@ -30,7 +31,7 @@ struct Install : TestCatalog
         const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (id);
         disc.getChildFile ("Korvane3/" + id + ".xml").create();
         disc.getChildFile ("Korvane3/" + id + ".xml").replaceWithText (
-            "<product id='" + product + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id + "' preview_install_dir='Korvane3'>"
+            "<product id='" + product.toLowerCase() + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id + "' preview_install_dir='Korvane3'>"
             "<disc id='" + id + "' number='1'><parent id='Source'><category id='Loops'><content id='A'/></category></parent></disc></volume></product>");
 
         for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
@@ -128,6 +129,22 @@ TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
         EXPECT_TRUE (installer.getNotice().contains (c.notice)) << installer.getNotice();
         EXPECT_FALSE (installed ("UpdatesXML/TEST_D01.xml").exists());
     }
+
+    // Too large from the start
+    const auto huge = disc.getChildFile ("Korvane3/Huge.mov");
+    huge.create();
+
+    if (::truncate (huge.getFullPathName().toRawUTF8(), 1LL << 43) == 0)
+    {
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_FALSE (job.completed);
+        EXPECT_EQ (installer.getNotice(), "The destination drive does not have enough disk space.");
+    }
+
+    huge.deleteFile();
 
     // What is there already is kept.
     target.getChildFile ("B.mov").replaceWithText ("kept");
@@ -248,4 +265,48 @@ TEST_F (Install, UnpacksTheLayersOfPictures)
         EXPECT_FALSE (installed (id + "/volume.pth").exists());
         disc.deleteRecursively();
     }
+}
+
+TEST_F (Install, MovesAndRemovesInstalledFolders)
+{
+    const auto disc = makeDisc ("TEST_D06");
+    const auto elsewhere = test::temporaryFolder();
+    auto job = jobFor (disc);
+
+    const auto run = [&] (InstallJobKind kind, const File& place)
+    {
+        job.jobKind = kind;
+        job.installPath = place.getFullPathName();
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        return job.completed;
+    };
+
+    const auto folderInCatalog = []
+    {
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D06 Volume");
+        return volume ? File (volume->catalogFolder) : File();
+    };
+
+    const auto first = installed ("TEST_D06"), second = elsewhere.getChildFile ("TEST_D06"), third = elsewhere.getChildFile ("more/TEST_D06");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, first.getParentDirectory()));
+    EXPECT_FALSE (run (kJobMove, first.getChildFile ("inside")));
+    EXPECT_TRUE (run (kJobMove, elsewhere));
+    EXPECT_FALSE (first.exists());
+    EXPECT_EQ (folderInCatalog(), second);
+
+    EXPECT_TRUE (run (kJobCopy, third.getParentDirectory()));
+    EXPECT_TRUE (second.getChildFile ("More/C.mov").hasIdenticalContentTo (third.getChildFile ("More/C.mov")));
+    EXPECT_EQ (folderInCatalog(), third);
+
+    EXPECT_FALSE (run (kJobAssignFolder, installed ("UpdatesXML")));
+    EXPECT_TRUE (run (kJobAssignFolder, elsewhere));
+    EXPECT_EQ (folderInCatalog(), second);
+
+    EXPECT_FALSE (run (kJobRemove, first.getParentDirectory()));    // the folder of all volumes
+    EXPECT_TRUE (run (kJobRemove, second));
+    EXPECT_FALSE (second.exists());
+    EXPECT_EQ (folderInCatalog(), File());
+    disc.deleteRecursively();
 }
