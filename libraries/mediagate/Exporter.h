@@ -10,9 +10,6 @@ class Exporter
 public:
     virtual ~Exporter() = default;
 
-    // Opens the output; null when the format has no exporter.
-    static std::unique_ptr<Exporter> create (const OutputSettings&);
-
     // The frame is spent by it: its alpha is prepared as the settings ask.
     void writeFrame (Canvas&);
 

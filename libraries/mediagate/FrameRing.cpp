@@ -6,7 +6,8 @@ FrameRing::FrameRing (int number, int width, int height)
         slots.emplace_back (width, height);
 }
 
-bool FrameRing::write (const Canvas& frame)
+template <typename Fill>
+bool FrameRing::fillSlot (Fill&& fill)
 {
     std::unique_lock hold (lock);
     changed.wait (hold, [&] { return abandoned || written - taken < slots.size(); });
@@ -17,11 +18,21 @@ bool FrameRing::write (const Canvas& frame)
     // The slot is this thread's until it is counted.
     auto& slot = slots[written % slots.size()];
     hold.unlock();
-    slot.fromRaw (frame.getFrameBuffer(), frame.getWidth(), frame.getHeight(), 32);
+    fill (slot);
     hold.lock();
     ++written;
     changed.notify_all();
     return true;
+}
+
+bool FrameRing::write (const Canvas& frame)
+{
+    return fillSlot ([&] (Canvas& slot) { slot.fromRaw (frame.getFrameBuffer(), frame.getWidth(), frame.getHeight(), 32); });
+}
+
+bool FrameRing::write (Canvas&& frame)
+{
+    return fillSlot ([&] (Canvas& slot) { std::swap (slot, frame); });
 }
 
 bool FrameRing::read (Canvas& frame)

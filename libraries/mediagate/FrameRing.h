@@ -11,6 +11,9 @@ public:
     // Copies the frame; waits while every slot is taken. False: nobody reads any more.
     bool write (const Canvas&);
 
+    // The same without copying: the canvas holds another frame's memory afterwards.
+    bool write (Canvas&&);
+
     // Exchanges the canvas for the oldest frame; waits while there is none. False: the last one was read.
     bool read (Canvas&);
 
@@ -18,6 +21,8 @@ public:
     void endReading();      // what was written is dropped, and writing waits no more
 
 private:
+    template <typename Fill> bool fillSlot (Fill&&);
+
     std::mutex lock;
     std::condition_variable changed;
     std::vector<Canvas> slots;

@@ -1,11 +1,6 @@
 #include <mediagate/FrameTiming.h>
 #include <rasterdeck/Canvas.h>
 
-static std::atomic<bool> renderModeWithFields { false };
-
-void InputChannel::SetIsRenderModeWithFields (bool withFields)    { renderModeWithFields = withFields; }
-bool InputChannel::IsRenderModeWithFields()                       { return renderModeWithFields; }
-
 InputChannel::InputChannel() = default;
 InputChannel::~InputChannel() = default;
 
@@ -41,7 +36,7 @@ void InputChannel::setResolution (long width, long height, bool asPercent)
 
 FrameTiming InputChannel::timing() const
 {
-    return { importer->_mediaAttribute, importer->ShouldEmulate60FPS(), settings, customStretch, renderModeWithFields };
+    return { importer->_mediaAttribute, importer->ShouldEmulate60FPS(), settings, customStretch, settings.countsFields };
 }
 
 long InputChannel::GetTotalFrmesForOutput() const
@@ -57,7 +52,7 @@ std::optional<InputChannel::Dissolve> InputChannel::dissolveAt (long position) c
         return {};
 
     const auto in = settings.inPoint - settings.startFrame, out = settings.outPoint - settings.startFrame;
-    const auto total = GetTotalFrmesForOutput() * (renderModeWithFields ? 2 : 1);
+    const auto total = GetTotalFrmesForOutput() * (settings.countsFields ? 2 : 1);
     const auto room = settings.loopable ? in + total - out : std::max (in, total - out);
     const auto length = std::min ({ settings.dissolveFrames, out - in + 1, room });
 

@@ -17,6 +17,7 @@ struct PlaybackSettings
     bool crossDissolve = false;
     long dissolveFrames = 0;
     bool loopable = true;                           // the dissolve wraps around the source's end
+    bool countsFields = false;                      // all frame numbers are those of fields: an interlaced output is rendered
 };
 
 struct FrameTiming;
@@ -61,11 +62,6 @@ public:
 
     // The picture for a composition frame, into a canvas of the trimmed size. The scale is the one at which it will be drawn.
     void getFrameAtIndex (Canvas& out, long frame, float scaleX = 1.0f, float scaleY = 1.0f);
-
-    // While an interlaced output is rendered, frame numbers count fields, for all channels. Only the output renderer sets this,
-    // and clears it at its end.
-    static void SetIsRenderModeWithFields (bool);
-    static bool IsRenderModeWithFields();
 
 private:
     struct Dissolve                                 // the frame to mix in, and how much of the frame itself stays

@@ -9,7 +9,7 @@ bool OutputChannel::initialize (OutputSettings& s)
 
     try
     {
-        exporter = Exporter::create (s);
+        exporter = s.CreateExporter();
 
         if (exporter == nullptr)
             throw media::Error (media::Error::failed, "Renders cannot be written in the format " + juce::String (s._outputFormat) + ".");
@@ -33,7 +33,8 @@ bool OutputChannel::initialize (OutputSettings& s)
     return true;
 }
 
-void OutputChannel::writeFrame (const Canvas& rendered)
+template <typename Frame>
+void OutputChannel::pass (Frame&& rendered)
 {
     if (frames == nullptr)
         return;
@@ -41,10 +42,13 @@ void OutputChannel::writeFrame (const Canvas& rendered)
     if (weaver != nullptr)
         weaver->add (rendered, [this] (const Canvas& woven) { frames->write (woven); });
     else
-        frames->write (rendered);
+        frames->write (std::forward<Frame> (rendered));
 
     tellSettings();
 }
+
+void OutputChannel::writeFrame (const Canvas& rendered)    { pass (rendered); }
+void OutputChannel::writeFrame (Canvas&& rendered)         { pass (std::move (rendered)); }
 
 void OutputChannel::writeSoundFrame (const AudioFrame& block)
 {

@@ -19,6 +19,7 @@ public:
 
     // Waits while two frames are waiting already. Frames that the output has no use for are left out.
     void writeFrame (const Canvas&);
+    void writeFrame (Canvas&&);                  // quicker; the canvas serves again, but its pixels are lost
     void writeSoundFrame (const AudioFrame&);
 
     // Whether the output is complete, or has failed. To be asked when everything was written: no more is waited for.
@@ -28,6 +29,7 @@ public:
     void cancelRendering();
 
 private:
+    template <typename Frame> void pass (Frame&&);
     void run();
     void writeFrames();
     void writeSound (double untilSeconds);

@@ -1,4 +1,5 @@
-#include <mediagate/OutputSettings.h>
+#include <mediagate/ImageExporter.h>
+#include <mediagate/QuickTimeICMExporter.h>
 #include <mediagate/SettingsText.h>
 
 // What both kinds begin and end with.
@@ -44,6 +45,12 @@ static void loadEnd (const juce::StringArray& values, int at, OutputSettings& s)
 
 //==================================================================================================================
 std::unique_ptr<OutputSettings> QuickTimeOutputSettings::CreateCopy() const    { return std::make_unique<QuickTimeOutputSettings> (*this); }
+
+// Stored settings may name formats that are only loaded.
+std::unique_ptr<Exporter> QuickTimeOutputSettings::CreateExporter() const
+{
+    return _outputFormat == OutputFormatQuickTime ? std::make_unique<QuickTimeICMExporter> (*this) : nullptr;
+}
 
 bool QuickTimeOutputSettings::DoUserDialog()
 {
@@ -127,6 +134,7 @@ bool QuickTimeOutputSettings::LoadSettingsFromStr (const juce::String& text)
 
 //==================================================================================================================
 std::unique_ptr<OutputSettings> ImageSequenceOutputSettings::CreateCopy() const    { return std::make_unique<ImageSequenceOutputSettings> (*this); }
+std::unique_ptr<Exporter> ImageSequenceOutputSettings::CreateExporter() const      { return std::make_unique<ImageExporter> (*this); }
 
 void ImageSequenceOutputSettings::SetImageSequenceType (ImageSequenceType type)
 {

@@ -26,12 +26,17 @@ enum ImageSequenceType : media::FourCC
     PNGSequence = 'PNGf', PhotoShopSequence = '8BPS', BMPSequence = 'BMPf', JPEGSequence = 'JPEG', TargaSequence = 'TPIC', TiffSequence = 'TIFF'
 };
 
+class Exporter;
+
 class OutputSettings
 {
 public:
     virtual ~OutputSettings() = default;
 
     virtual std::unique_ptr<OutputSettings> CreateCopy() const = 0;
+
+    // What writes a render with these settings; null when the format can't be written. Throws media::Error.
+    virtual std::unique_ptr<Exporter> CreateExporter() const = 0;
 
     // The compression's own options. False: cancelled, nothing changed.
     virtual bool DoUserDialog() = 0;
@@ -82,6 +87,7 @@ public:
     QuickTimeOutputSettings() : OutputSettings (OutputFormatQuickTime) {}
 
     std::unique_ptr<OutputSettings> CreateCopy() const override;
+    std::unique_ptr<Exporter> CreateExporter() const override;
     bool DoUserDialog() override;
     bool SetDepth (int) override;
     juce::String SaveSettingsAsStr() const override;
@@ -97,6 +103,7 @@ public:
     ImageSequenceOutputSettings() : OutputSettings (OutputFormatImageSequence) {}
 
     std::unique_ptr<OutputSettings> CreateCopy() const override;
+    std::unique_ptr<Exporter> CreateExporter() const override;
     bool DoUserDialog() override;
     bool SetDepth (int) override;
     juce::String SaveSettingsAsStr() const override;

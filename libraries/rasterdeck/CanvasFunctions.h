@@ -36,6 +36,7 @@ namespace CanvasFunctions
                          bool centre, long x, long y, long matteX, long matteY);
     void SetChannels_32_LE (uint32_t* pixels, long width, long height, SetChannelArg&);
     void SetMatteAlphaInverted (uint32_t* pixels, long width, long height, const uint32_t* matte, long matteWidth, long matteHeight, int opacity);
+    void TrackMatte_32_LE (uint32_t* pixels, long width, long height, const uint32_t* matte, BlendMode trackMatteMode, int opacity);
     void ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels, MaskMode, int opacity, bool first, bool inverted);
 
     // Scaling and geometry

@@ -128,6 +128,27 @@ void CanvasFunctions::SetMatteAlphaInverted (uint32_t* pixels, long width, long 
     });
 }
 
+void CanvasFunctions::TrackMatte_32_LE (uint32_t* pixels, long width, long height, const uint32_t* matte, BlendMode mode, int opacity)
+{
+    const auto apply = [=] (auto rule)
+    {
+        eachPixel (pixels, matte, width, height, [=, opacity = percentage (opacity)] (uint32_t p, uint32_t m)
+        {
+            return (p & 0xffffff) | (uint32_t) over255 (alpha (p) * rule (m, alphaAt (alpha (m), opacity)) + 127) << 24;
+        });
+    };
+    const auto brightness = [] (uint32_t m, int visible) { return over255 (luminance::whole (m) * visible + 127); };
+
+    switch (mode)
+    {
+        case TrackMatteAlpha:           return apply ([] (uint32_t, int visible) { return visible; });
+        case TrackMatteAlphaInverted:   return apply ([] (uint32_t, int visible) { return 255 - visible; });
+        case TrackMatteLuma:            return apply (brightness);
+        case TrackMatteLumaInverted:    return apply ([=] (uint32_t m, int visible) { return 255 - brightness (m, visible); });
+        default:                        return;
+    }
+}
+
 //==============================================================================
 void CanvasFunctions::ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels, MaskMode mode, int opacity, bool first, bool inverted)
 {

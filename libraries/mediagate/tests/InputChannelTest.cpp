@@ -65,9 +65,8 @@ TEST (InputChannel, FramesFreezeAndFields)
     EXPECT_EQ (f.greyAt (50), 7);
     f.channel.SetFreezeFrameNum (-1);
 
-    InputChannel::SetIsRenderModeWithFields (true);
+    f.channel.Initiallize ({ .startFrame = 10, .inPoint = 10, .outPoint = 109, .countsFields = true });
     EXPECT_EQ (f.greyAt (50), 20);
-    InputChannel::SetIsRenderModeWithFields (false);
 }
 
 // The last used frame of a loop is followed by the first, so it must show what lies before the first.

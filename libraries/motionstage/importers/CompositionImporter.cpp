@@ -7,16 +7,20 @@ std::unique_ptr<OffscreenRenderer> (*OffscreenRenderer::create)() = nullptr;
 CompositionImporter::CompositionImporter() = default;
 CompositionImporter::~CompositionImporter() = default;
 
+// Loading a composition opens the sources of its layers, on the same thread.
+static thread_local std::vector<int> sourcesBeingOpened;
+
+bool CompositionImporter::isBeingOpened (int sourceId)
+{
+    return std::find (sourcesBeingOpened.begin(), sourcesBeingOpened.end(), sourceId) != sourcesBeingOpened.end();
+}
+
 bool CompositionImporter::initWithMedia (const MediaAttribute& media)
 {
-    // Loading a composition opens the sources of its layers, on this thread.
-    static thread_local std::vector<int> sourcesBeingOpened;
-
     _mediaAttribute = media;
     const auto* original = Project::GetInstance().GetCompositionOfSource (media.sourceId);
-    const bool showsItself = std::find (sourcesBeingOpened.begin(), sourcesBeingOpened.end(), media.sourceId) != sourcesBeingOpened.end();
 
-    if (original == nullptr || showsItself || OffscreenRenderer::create == nullptr)
+    if (original == nullptr || isBeingOpened (media.sourceId) || OffscreenRenderer::create == nullptr)
         return false;
 
     composition = original->CreateCopy();

@@ -15,6 +15,9 @@ public:
     // False when no composition belongs to the source, and for one that shows itself, whether directly or through others.
     bool initWithMedia (const MediaAttribute&) override;
 
+    // Whether the source's layers are just being opened on this thread: one of them that shows the source stays empty.
+    static bool isBeingOpened (int sourceId);
+
     void setMovieBox (long width, long height, bool asPercent) override;
     void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 

@@ -68,6 +68,18 @@ bool Layer::initImporter()
     return true;
 }
 
+bool Layer::openSource()
+{
+    const juce::ScopedLock lock (reading);
+    return inputChannel != nullptr || initImporter();
+}
+
+bool Layer::isSourceOpen() const
+{
+    const juce::ScopedLock lock (reading);
+    return inputChannel != nullptr;
+}
+
 void Layer::DeleteInputChannel()
 {
     const juce::ScopedLock lock (reading);
@@ -99,6 +111,7 @@ PlaybackSettings Layer::playback() const
     settings.crossDissolve = crossDissolve;
     settings.dissolveFrames = crossDissolveFrames;
     settings.loopable = loopableMovie;
+    settings.countsFields = countsFields;
     return settings;
 }
 
@@ -118,13 +131,13 @@ InputChannel* Layer::GetInputChannel()
 int Layer::getWidth()
 {
     const juce::ScopedLock lock (reading);
-    return inputChannel != nullptr || initImporter() ? (int) inputChannel->getTrimmedWidth() : 1;
+    return openSource() ? (int) inputChannel->getTrimmedWidth() : 1;
 }
 
 int Layer::getHeight()
 {
     const juce::ScopedLock lock (reading);
-    return inputChannel != nullptr || initImporter() ? (int) inputChannel->getTrimmedHeight() : 1;
+    return openSource() ? (int) inputChannel->getTrimmedHeight() : 1;
 }
 
 void Layer::SetResoultion (int divisor)
@@ -140,7 +153,7 @@ juce::Point<float> Layer::CalcPseudoScale()
 {
     const juce::ScopedLock lock (reading);
 
-    if (inputChannel == nullptr && ! initImporter())
+    if (! openSource())
         return { 1, 1 };
 
     const auto full = inputChannel->GetPseudoDimensions().toFloat();
@@ -218,20 +231,28 @@ void Layer::getCanvasForFrame (Canvas& canvas, int sourceFrame, float scaleX, fl
 void Layer::RenderEffects (Canvas& canvas, int frame, Composition* composition, bool applyEffects)
 {
     const juce::ScopedLock lock (rendering);
-    const auto sourceFrame = reverse ? outPoint + inPoint - frame : frame;
-    const auto drawnAt = composition == nullptr ? Vector3<float> { 1, 1, 1 } : transformation.scale.value.as<float>();
-
-    getCanvasForFrame (canvas, sourceFrame, drawnAt.x, drawnAt.y);
+    const auto scale = ReadFrame (canvas, frame, composition);
 
     if (applyEffects)
-    {
-        const auto scale = CalcPseudoScale();
+        FinishFrame (canvas, frame, composition, scale);
+}
 
-        if (! masks.isEmpty())
-            ApplyMasksToCanvas (canvas, masks, scale.x, scale.y, maskCoverage);
+juce::Point<float> Layer::ReadFrame (Canvas& canvas, int frame, const Composition* composition)
+{
+    const juce::ScopedLock lock (reading);
+    const auto drawnAt = composition == nullptr ? Vector3<float> { 1, 1, 1 } : transformation.scale.value.as<float>();
+    getCanvasForFrame (canvas, sourceFrameAt (frame), drawnAt.x, drawnAt.y);
+    return CalcPseudoScale();
+}
 
-        renderEffects (canvas, { sourceFrame, scale.x, composition });
-    }
+void Layer::FinishFrame (Canvas& canvas, int frame, Composition* composition, juce::Point<float> scale)
+{
+    const juce::ScopedLock lock (rendering);
+
+    if (! masks.isEmpty())
+        ApplyMasksToCanvas (canvas, masks, scale.x, scale.y, maskCoverage);
+
+    renderEffects (canvas, { keyFrameAt (sourceFrameAt (frame)), scale.x, composition });
 }
 
 void Layer::RenderAdjustmentLayer (Canvas& below, int frame)
@@ -269,32 +290,11 @@ Transform Layer::getTransformationForFrame (int frame) const
 
 void Layer::setTransformationForFrame (int frame, float factor, double compositionPixelAspect)
 {
-    auto at = getTransformationForFrame (frame);
+    auto at = getTransformationForFrame (keyFrameAt (frame));
     const auto scale = CalcPseudoScale();
     at.scale.x *= scale.x * (float) sourcePixelAspect;
     at.scale.y *= scale.y;
 
     remixerModel.setBounds (getWidth(), getHeight());
     remixerModel.setTransform (at, factor, compositionPixelAspect);
-}
-
-void Layer::FrameRequested()
-{
-    frameReady.reset();
-    renderedFrame = nullptr;
-}
-
-void Layer::FrameRendered (std::unique_ptr<Canvas> canvas)
-{
-    renderedFrame = std::move (canvas);
-    frameReady.signal();
-}
-
-std::unique_ptr<Canvas> Layer::GetCanvas()
-{
-    if (inputChannel == nullptr)
-        return nullptr;
-
-    frameReady.wait();
-    return std::move (renderedFrame);
 }

@@ -32,6 +32,7 @@ struct LayerSettings
     bool loopableMovie = true;
     bool crossDissolve = false;                 // hides the seam of a loop; not saved
     int crossDissolveFrames = 0;                // not saved
+    bool countsFields = false;                  // these frame numbers are those of fields, for an interlaced output; not saved
 
     bool visible = true;
     BlendMode blendMode = BlendNormal;
@@ -68,6 +69,8 @@ public:
     void SetSourceId (int);                     // opens the new source when the old one was open
 
     bool initImporter();                        // opens the source anew; false when there is none, or none that can be read
+    bool openSource();                          // the same unless it is open
+    bool isSourceOpen() const;
     void DeleteInputChannel();
     InputChannel* GetInputChannel();            // with the layer's present settings; null when the source isn't open
 
@@ -109,6 +112,11 @@ public:
     // Fills the canvas with a frame of the source, then applies masks and effects. Editors show the layer by itself, without a
     // composition.
     void RenderEffects (Canvas&, int frame, Composition*, bool applyEffects);
+
+    // The same in two steps, so that a frame can be read while the one before it is finished. The first one gives the scale for
+    // the second: see CalcPseudoScale.
+    juce::Point<float> ReadFrame (Canvas&, int frame, const Composition*);
+    void FinishFrame (Canvas&, int frame, Composition*, juce::Point<float> scale);
     void RenderAdjustmentLayer (Canvas& below, int frame);
 
     // The source's frame alone, drawn at that scale later.
@@ -116,14 +124,10 @@ public:
 
     virtual Transform getTransformationForFrame (int frame) const;
 
+    int getOpacityForFrame (int frame) const    { return transformation.GetOpacityAtFrame (keyFrameAt (frame)); }       // percent
+
     // Moves the remixer model to where the layer stands; see RemixerModel::setTransform.
     void setTransformationForFrame (int frame, float factor = 1.0f, double compositionPixelAspect = 1.0);
-
-    // The way of a rendered frame from a work thread to the one that draws it. GetCanvas waits for it; null when the layer has
-    // no open source.
-    void FrameRequested();
-    void FrameRendered (std::unique_ptr<Canvas>);
-    std::unique_ptr<Canvas> GetCanvas();
 
     //---- Files
 
@@ -156,6 +160,8 @@ protected:
 
 private:
     PlaybackSettings playback() const;
+    int keyFrameAt (int frame) const            { return countsFields ? frame / 2 : frame; }
+    int sourceFrameAt (int frame) const         { return reverse ? outPoint + inPoint - frame : frame; }
     void renderEffects (Canvas&, const FrameContext&);
 
     int sourceId;
@@ -169,7 +175,4 @@ private:
     // that read each other would wait for ever.
     juce::CriticalSection rendering;            // masks and effects
     juce::CriticalSection reading;              // the input channel
-
-    juce::WaitableEvent frameReady { true };
-    std::unique_ptr<Canvas> renderedFrame;
 };

@@ -1,6 +1,5 @@
 #include <testkit/TestKit.h>
 #include <mediagate/ImportManager.h>
-#include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include "TestEffect.h"
 
@@ -23,34 +22,6 @@ namespace
         static uint32_t pixel (const Canvas& canvas, int x = 0, int y = 0)    { return canvas.getFrameBuffer()[y * canvas.getWidth() + x]; }
 
         Project& project = Project::GetInstance();
-    };
-
-    // Opens the sources of all layers, as renderers do, and draws the number of the frame.
-    struct TestRenderer : OffscreenRenderer
-    {
-        bool LoadComposition (Composition* c) override
-        {
-            for (auto* layer : c->GetAllLayers())
-                openLayers += layer->initImporter();
-
-            frame = Canvas (c->width, c->height);
-            return true;
-        }
-
-        bool SetOffScreenResolution (float divisor) override
-        {
-            frame = Canvas (juce::roundToInt ((float) frame.getWidth() / divisor), juce::roundToInt ((float) frame.getHeight() / divisor));
-            return true;
-        }
-
-        const Canvas* GetRenderedCanvas (long index) override
-        {
-            frame.Fill (0xff000000 + (uint32_t) index);
-            return &frame;
-        }
-
-        Canvas frame;
-        static inline int openLayers = 0;
     };
 }
 
@@ -109,25 +80,8 @@ TEST_F (LayerFrames, WithoutASource)
     Canvas canvas (1, 1);
     EXPECT_FALSE (layer.initImporter());
     EXPECT_EQ (layer.getWidth(), 1);
-    EXPECT_EQ (layer.GetCanvas(), nullptr);
     layer.RenderEffects (canvas, 0, nullptr, true);
     EXPECT_EQ (pixel (canvas), 0u);
-}
-
-TEST_F (LayerFrames, GoFromTheWorkThreadToTheDrawingThread)
-{
-    Layer layer (addSolid (2, 2, juce::Colours::red).id);
-    layer.initImporter();
-
-    for (int frame = 0; frame < 200; ++frame)
-    {
-        layer.FrameRequested();
-        std::thread worker ([&] { layer.FrameRendered (std::make_unique<Canvas> (2, frame + 1)); });
-        const auto canvas = layer.GetCanvas();
-        worker.join();
-        ASSERT_NE (canvas, nullptr);
-        EXPECT_EQ (canvas->getHeight(), frame + 1);
-    }
 }
 
 TEST_F (LayerFrames, ChannelsOfOneSourceShareItsMedia)
@@ -158,8 +112,6 @@ TEST_F (LayerFrames, ChannelsOfOneSourceShareItsMedia)
 
 TEST_F (LayerFrames, OfANestedComposition)
 {
-    OffscreenRenderer::create = []() -> std::unique_ptr<OffscreenRenderer> { return std::make_unique<TestRenderer>(); };
-
     auto& source = *project.AddSource (SOURCE_TYPE::composition);
     source.duration = -1;
     auto& inner = *project.AddComposition();
@@ -169,25 +121,35 @@ TEST_F (LayerFrames, OfANestedComposition)
     inner.duration = 30;
     inner.fps = 25;
 
-    // It shows a colour, and itself: that layer stays empty.
-    inner.AddLayer (addSolid (1, 1, juce::Colours::red).id, Layer::plainLayer);
-    inner.AddLayer (source.id, Layer::plainLayer);
+    // It shows a colour from its fifth frame on, and itself: that layer stays empty.
+    auto& red = *inner.AddLayer (addSolid (60, 50, juce::Colours::red).id, Layer::plainLayer);
+    red.inPoint = 5;
+    red.outPoint = 30;
+    auto& itself = *inner.AddLayer (source.id, Layer::plainLayer);
+    itself.outPoint = 30;
 
     Layer layer (source.id);
+    layer.outPoint = 30;
     ASSERT_TRUE (layer.initImporter());
-    EXPECT_EQ (TestRenderer::openLayers, 1);
     EXPECT_EQ (layer.getWidth(), 100);
 
     Canvas canvas (100, 50);
-    layer.RenderEffects (canvas, 7, nullptr, true);
-    EXPECT_EQ (pixel (canvas, 99, 49), 0xff000007);
+    layer.RenderEffects (canvas, 4, nullptr, true);
+    EXPECT_EQ (pixel (canvas, 50, 25), 0u);
+    layer.RenderEffects (canvas, 5, nullptr, true);
+    EXPECT_EQ (pixel (canvas, 20, 49), 0xffff0000);
+    EXPECT_EQ (pixel (canvas, 19, 49), 0u);
 
     layer.SetResoultion (2);
     EXPECT_EQ (layer.getWidth(), 50);
+    canvas.setFrameSize (50, 25);
+    layer.RenderEffects (canvas, 5, nullptr, true);
+    EXPECT_EQ (pixel (canvas, 11, 24), 0xffff0000);
+    EXPECT_EQ (pixel (canvas, 8, 24), 0u);
 
     // The composition may go while its picture is in use.
     project.DeleteComposition (&inner);
-    layer.RenderEffects (canvas, 8, nullptr, true);
-    EXPECT_EQ (pixel (canvas, 99, 49), 0xff000008);
+    layer.RenderEffects (canvas, 7, nullptr, true);
+    EXPECT_EQ (pixel (canvas, 25, 12), 0xffff0000);
     EXPECT_EQ (project.GetInputChannelWithSourceId (project.AddSource (SOURCE_TYPE::composition)->id), nullptr);
 }

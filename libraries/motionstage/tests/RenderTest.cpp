@@ -1,0 +1,456 @@
+#include <testkit/TestKit.h>
+#include <mediagate/ImportManager.h>
+#include <motionstage/render/AggDrawer.h>
+#include <motionstage/render/AggGraphicsRenderer.h>
+#include <motionstage/render/AggRenderer.h>
+#include <motionstage/scene/Project.h>
+#include <platform/tests/Pictures.h>
+#include "TestEffect.h"
+
+#include <sys/resource.h>
+
+namespace
+{
+    constexpr int width = 64, height = 48;
+
+    class Renders : public testing::Test
+    {
+    protected:
+        Renders()
+        {
+            composition.width = width;
+            composition.height = height;
+            composition.fps = 25;
+        }
+
+        ~Renders() override     { Project::DestroyInstance(); }
+
+        Layer& addLayer (int sourceId, int position = 0)
+        {
+            auto layer = std::make_unique<Layer> (sourceId);
+            layer->outPoint = 999;
+            auto& added = *layer;
+            composition.InsertLayerAt (std::move (layer), position);
+            return added;
+        }
+
+        // On top of the others
+        Layer& addColour (juce::Colour colour, int w = width, int h = height)
+        {
+            auto& solid = *project.AddSource (SOURCE_TYPE::solid);
+            solid.width = w;
+            solid.height = h;
+            solid.solidColor = colour;
+            return addLayer (solid.id);
+        }
+
+        // Frames with their numbers in them, and alpha.
+        Layer& addMovie (int frames)
+        {
+            auto& movie = *project.AddSource (SOURCE_TYPE::movie);
+            movie.file = folder.getChildFile ("source" + juce::String (movie.id) + ".mov");
+            movie.width = width;
+            movie.height = height;
+            movie.duration = frames;
+            movie.fps = 25;
+
+            media::MovieWriter writer (movie.file, { .width = width, .height = height, .frameRate = 25 });
+            for (int i = 0; i < frames; ++i)
+                writer.addFrame (test::numbered (i, width, height).view());
+            writer.close();
+            return addLayer (movie.id);
+        }
+
+        uint32_t pixel (int x, int y, int frame = 0)
+        {
+            GraphicsRender::openSources (composition);
+            AggDrawer drawer (composition, {});
+            Canvas canvas;
+            drawer.draw (frame, canvas);
+            EXPECT_EQ (canvas.getWidth(), width);
+            return canvas.getFrameBuffer()[y * width + x];
+        }
+
+        QuickTimeOutputSettings movieSettings (const juce::String& name = "output.mov")
+        {
+            QuickTimeOutputSettings settings;
+            settings._outputFileName = folder.getChildFile (name).getFullPathName();
+            settings._fieldOption = NoField;
+            settings._fps = 25;
+            return settings;
+        }
+
+        const juce::File folder = test::temporaryFolder();
+        Project& project = Project::GetInstance();
+        Composition composition { 1 };
+    };
+
+    // What a renderer tells from its start to its end.
+    struct News : OutputRenderer::Listener
+    {
+        explicit News (OutputRenderer& r) : renderer (&r)   { r.addChangeListener (this); }
+
+        void changeListenerCallback (const RenderStatus& status) override    { all.push_back (status); }
+
+        RenderStatusCode outcome (OutputSettings& settings)
+        {
+            const auto before = all.size();
+            EXPECT_TRUE (renderer->StartRendering (settings));
+            EXPECT_EQ (all[before].code, RenderStarted);
+            EXPECT_TRUE (test::pumpUntil ([&] { return all.back().code != RenderStarted && all.back().code != RenderFrameWritten; }, 60000));
+            return all.back().code;
+        }
+
+        OutputRenderer* renderer;
+        std::vector<RenderStatus> all;
+    };
+
+    std::vector<test::Picture> framesOf (const juce::String& file)
+    {
+        media::MovieReader movie ((juce::File (file)));
+        std::vector<test::Picture> frames;
+
+        for (int i = 0; i < movie.info().frames; ++i)
+        {
+            frames.emplace_back (movie.info().width, movie.info().height);
+            EXPECT_TRUE (movie.frame (i, frames.back().view()));
+        }
+
+        return frames;
+    }
+}
+
+TEST_F (Renders, LayersInTheirOrder)
+{
+    // From the top: number, visible, out point, cut by the layer above
+    struct Setting { bool visible; int out; bool isMatted; };
+    const std::pair<std::vector<Setting>, std::vector<int>> cases[]
+    {
+        { {}, {} },
+        { { { true, 9, false }, { true, 5, false }, { true, 4, false }, { false, 9, false } },  { 0, 1 } },
+        { { { false, 0, false }, { true, 9, true }, { true, 9, false } },                       { 0, 1, 2 } },
+        { { { true, 9, false }, { false, 9, true }, { true, 9, false } },                       { 2 } },
+        { { { true, 9, false }, { true, 9, true }, { true, 9, true } },                         { 0, 1, 2 } },
+        { { { true, 9, true }, { true, 9, false } },                                            { 0, 1 } },
+        { { { true, 9, false }, { true, 9, true }, { true, 4, true } },                         { 0 } },
+    };
+
+    for (auto& [settings, expected] : cases)
+    {
+        composition.DeleteAllLayers();
+
+        for (auto& s : settings)
+        {
+            auto& layer = addLayer (-1, composition.GetAllLayers().size());
+            layer.visible = s.visible;
+            layer.outPoint = s.out;
+            layer.isTrackMatte = s.isMatted;
+        }
+
+        std::vector<int> order;
+        for (auto* layer : GraphicsRender::organiseRenderOrder (composition, 5))
+            order.push_back (layer->index);
+
+        EXPECT_EQ (order, expected);
+    }
+}
+
+TEST_F (Renders, LayersAreLaidOverEachOther)
+{
+    EXPECT_EQ (pixel (1, 1), 0u);
+
+    // Small, and moved down to the right from the middle
+    auto& blue = addColour (juce::Colours::blue, 16, 12);
+    blue.transformation.position.value = { 16, -12, 0 };
+    EXPECT_EQ (pixel (40, 30), 0xff0000ffu);
+    EXPECT_EQ (pixel (39, 30), 0u);
+    EXPECT_EQ (pixel (55, 41), 0xff0000ffu);
+    EXPECT_EQ (pixel (56, 41), 0u);
+
+    // Pixels twice as wide: half the width on the frame
+    composition.pixelAspect = 2;
+    EXPECT_EQ (pixel (36, 30), 0xff0000ffu);
+    EXPECT_EQ (pixel (45, 30), 0u);
+    composition.pixelAspect = 1;
+
+    auto& grey = addColour (juce::Colour (0xff808080));
+    grey.blendMode = BlendMultiply;
+    EXPECT_EQ (pixel (50, 35), 0xff000080u);
+    EXPECT_EQ (pixel (5, 5), 0xff808080u);
+
+    // A layer that fades in from nothing
+    grey.blendMode = BlendNormal;
+    for (auto [time, percent] : { std::pair { 0, 0 }, { 10, 100 } })
+    {
+        CGKeyFrame key;
+        key.time = time;
+        key.value = percent;
+        grey.transformation.opacity.addKeyFrame (key);
+    }
+    EXPECT_EQ (pixel (50, 35, 0), 0xff0000ffu);
+    EXPECT_EQ (pixel (50, 35, 5), 0xff4040bfu);
+    EXPECT_EQ (pixel (50, 35, 10), 0xff808080u);
+    EXPECT_EQ (pixel (5, 5, 5) >> 24, 128u);
+
+    // Turned by 90 degrees around the upright axis there is nothing to be seen.
+    grey.transformation.rotationY.value = juce::MathConstants<double>::halfPi;
+    EXPECT_EQ (pixel (32, 5, 10), 0u);
+}
+
+TEST_F (Renders, TheLayerAboveIsTheMatte)
+{
+    auto& filled = addColour (juce::Colours::red);
+    auto& matte = addColour (juce::Colour (0xff404040), width / 2, height);
+    matte.transformation.position.value = { -width / 4.0, 0, 0 };
+    filled.isTrackMatte = true;
+
+    const std::tuple<BlendMode, uint32_t, uint32_t> cases[] { { TrackMatteAlpha, 255, 0 }, { TrackMatteAlphaInverted, 0, 255 }, { TrackMatteLuma, 64, 0 }, { TrackMatteLumaInverted, 191, 255 } };
+
+    for (auto [mode, inside, outside] : cases)
+    {
+        filled.trackMatte = mode;
+        EXPECT_EQ (pixel (5, 5) >> 24, inside) << mode;
+        EXPECT_EQ (pixel (60, 5) >> 24, outside) << mode;
+    }
+}
+
+TEST_F (Renders, AnEnlargedPictureKeepsItsPlace)
+{
+    struct Border : Effect
+    {
+        Border() : Effect ({ "Border", "Border" }) {}
+        void render (Canvas& canvas, const FrameContext&) override      { canvas.growBounds (10, 10, 10, 10, true, 10, 100, 0x00ff00); }
+    };
+
+    auto& red = addColour (juce::Colours::red, 20, 8);
+    red.AddEffect (std::make_unique<Border>());
+    EXPECT_EQ (pixel (22, 20), 0xffff0000);
+    EXPECT_EQ (pixel (41, 27), 0xffff0000);
+    EXPECT_EQ (pixel (21, 20), 0xff00ff00);
+    EXPECT_EQ (pixel (12, 10), 0xff00ff00);
+    EXPECT_EQ (pixel (11, 10), 0u);
+}
+
+//---- Whole renders
+
+TEST_F (Renders, AnUntouchedMovieComesOutAsItWas)
+{
+    constexpr int frames = 40;
+    addMovie (frames);
+    auto settings = movieSettings();
+    News* news = nullptr;
+    std::unique_ptr<News> listener;
+
+    {
+        AggRenderer renderer;
+        listener = std::make_unique<News> (renderer);
+        news = listener.get();
+        ASSERT_TRUE (renderer.LoadComposition (&composition));
+        EXPECT_FALSE (renderer.SetRenderingRange (10, 5));
+        EXPECT_TRUE (renderer.SetRenderingRange (3, frames));
+        EXPECT_EQ (news->outcome (settings), RenderCompleted);
+
+        // Again with the same renderer, from the listener's end of the first one
+        EXPECT_TRUE (renderer.SetRenderingRange (3, frames));
+        EXPECT_EQ (news->outcome (settings), RenderCompleted);
+    }
+
+    EXPECT_EQ (news->all.back().code, RendererReleased);
+    EXPECT_EQ (settings._error, EX_NO_ERROR);
+
+    const auto written = framesOf (settings._outputFileName);
+    ASSERT_EQ (written.size(), (size_t) frames - 3);
+
+    for (int i = 0; i < frames - 3; ++i)
+    {
+        auto expected = test::numbered (i + 3, width, height);
+        std::replace_if (expected.words.begin(), expected.words.end(), [] (auto p) { return p >> 24 == 0; }, 0u);
+        ASSERT_EQ (written[(size_t) i].words, expected.words) << i;
+    }
+}
+
+TEST_F (Renders, FieldsAreTwoMomentsOfAFrame)
+{
+    // What counts frames is doubled for fields, but for keyframes.
+    auto& layer = addMovie (40);
+    layer.outPoint = 2 * 39 + 1;
+    layer.transformation.opacity.isPerFrame = true;
+    for (int i = 0; i < 20; ++i)
+    {
+        CGKeyFrame key;
+        key.time = i;
+        key.value = 100 - i;
+        layer.transformation.opacity.addKeyFrame (key);
+    }
+
+    auto settings = movieSettings();
+    settings._fieldOption = UpperField;
+    AggRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 20);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+
+    const auto written = framesOf (settings._outputFileName);
+    ASSERT_EQ (written.size(), 10u);
+
+    for (int i = 0; i < 10; ++i)
+    {
+        EXPECT_EQ (test::numberOf (written[(size_t) i]), i);
+        EXPECT_NEAR ((int) (written[(size_t) i].at (width - 1, 0) >> 24), 255 * (100 - i) / 100, 1);
+    }
+
+    // One frame alone shows the same picture in both fields.
+    renderer.SetRenderingRange (8, 9);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    ASSERT_EQ (framesOf (settings._outputFileName).size(), 1u);
+    EXPECT_EQ (test::numberOf (framesOf (settings._outputFileName)[0]), 4);
+}
+
+TEST_F (Renders, SoundLiesInTheMovieOrBesideIt)
+{
+    addColour (juce::Colours::red);
+    auto& sound = *project.AddSource (SOURCE_TYPE::sound);
+    sound.file = folder.getChildFile ("sound.wav");
+    media::SoundWriter writer (sound.file, false, 48000, 16, 2);
+    const std::vector<juce::int16> samples (2 * 96000, 1234);
+    writer.write (samples.data(), 96000);
+    writer.close();
+    composition.AddAudioLayer (sound.id)->outPoint = 999;
+
+    AggRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 25);
+
+    auto settings = movieSettings();
+    settings._sampleRate = 96000;
+    settings._bitsPerSample = 24;
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    media::SoundReader inMovie (juce::File (settings._outputFileName));
+    EXPECT_EQ (inMovie.seconds(), 1);
+    EXPECT_EQ (inMovie.sampleRate(), 48000);
+
+    folder.getChildFile ("output.wav").create();
+    settings._separateAudio = true;
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    EXPECT_FALSE (media::MovieReader (juce::File (settings._outputFileName)).info().hasSound);
+    media::SoundReader beside (folder.getChildFile ("output_1.wav"));
+    EXPECT_EQ (beside.seconds(), 1);
+    juce::int16 sample[2] {};
+    EXPECT_EQ (beside.read (sample, 1), 1);
+    EXPECT_EQ (sample[1], 1234);
+
+    // With nothing to be heard there is no such file.
+    composition.GetAudioLayerAt (0)->visible = false;
+    settings._separateAudio = true;
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    EXPECT_FALSE (folder.getChildFile ("output_2.wav").exists());
+
+    composition.GetAudioLayerAt (0)->visible = true;
+    settings._separateAudio = true;
+    settings._bitsPerSample = 12;       // no writer takes this
+    EXPECT_EQ (news.outcome (settings), RenderFailed);
+}
+
+//---- Endings
+
+TEST_F (Renders, CancelEndsWithTheFrameInWork)
+{
+    struct Slow : Effect
+    {
+        Slow() : Effect ({ "Slow", "Slow" }) {}
+        void render (Canvas&, const FrameContext&) override     { juce::Thread::sleep (30); }
+    };
+
+    addMovie (10).AddEffect (std::make_unique<Slow>());
+    auto settings = movieSettings();
+    auto renderer = std::make_unique<AggRenderer>();
+    News news (*renderer);
+    ASSERT_TRUE (renderer->LoadComposition (&composition));
+    renderer->SetRenderingRange (0, 1000000);
+    renderer->StartRendering (settings);
+    EXPECT_TRUE (test::pumpUntil ([&] { return news.all.back().code == RenderFrameWritten; }));
+
+    const auto start = juce::Time::getMillisecondCounter();
+    renderer = nullptr;
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 500u);
+    test::pumpPosted();
+    EXPECT_EQ (news.all.back().code, RendererReleased);
+    EXPECT_FALSE (framesOf (settings._outputFileName).empty());
+}
+
+// The disc is full when the last frame or the end of the file is written.
+TEST_F (Renders, AFailureAtTheVeryEndIsReported)
+{
+    addMovie (30);
+    AggRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 30);
+    auto settings = movieSettings();
+    settings._mec.codec = 'raw ';
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    const auto size = juce::File (settings._outputFileName).getSize();
+
+    rlimit before {};
+    getrlimit (RLIMIT_FSIZE, &before);
+    const auto handler = signal (SIGXFSZ, SIG_IGN);
+
+    for (auto missing : { 1, 100, width * height * 4 })
+    {
+        const rlimit small { (rlim_t) (size - missing), before.rlim_max };
+        setrlimit (RLIMIT_FSIZE, &small);
+        const auto outcome = news.outcome (settings);
+        setrlimit (RLIMIT_FSIZE, &before);
+        EXPECT_EQ (outcome, RenderNoDiscSpace) << missing;
+    }
+
+    signal (SIGXFSZ, handler);
+
+    settings._mec.codec = 'SVQ3';
+    EXPECT_EQ (news.outcome (settings), RenderFailed);
+    EXPECT_TRUE (settings._errorMsg.contains ("SVQ3"));
+
+    // After a failure it can be used again.
+    settings._mec.codec = 'rle ';
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+}
+
+TEST_F (Renders, AMissingSourceIsRefused)
+{
+    AggRenderer renderer;
+    EXPECT_FALSE (renderer.LoadComposition (nullptr));
+
+    auto& layer = addMovie (1);
+    EXPECT_TRUE (renderer.LoadComposition (&composition));
+    renderer.UnloadComposition();
+    project.GetSourceWithId (layer.GetSourceId())->file.deleteFile();
+    EXPECT_FALSE (renderer.LoadComposition (&composition));
+    layer.visible = false;
+    EXPECT_TRUE (renderer.LoadComposition (&composition));
+}
+
+//---- Stills
+
+TEST_F (Renders, AStillOpensOneSourceAfterTheOther)
+{
+    for (auto colour : { juce::Colours::red, juce::Colours::lime, juce::Colours::blue })
+        addColour (colour, width, height / 2).transformation.opacity.value = 50;
+
+    ImageSequenceOutputSettings settings;
+    settings._outputFileName = folder.getChildFile ("Still").getFullPathName();
+
+    AggGraphicsRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 1);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+
+    const auto still = media::readStill (folder.getChildFile ("Still/Still_00000.png"));
+    EXPECT_EQ (still.pixels[(size_t) (height / 2 * width)], 0xe0244891u);
+    EXPECT_EQ (still.pixels[0], 0u);
+
+    for (auto* layer : composition.GetAllLayers())
+        EXPECT_FALSE (ImportManager::GetInstance().HasImporter (layer->GetSourceId()));
+}

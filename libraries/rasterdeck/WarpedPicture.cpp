@@ -1,0 +1,270 @@
+#include <rasterdeck/WarpedPicture.h>
+#include <rasterdeck/NarrowChannels.h>
+
+#include <agg2/agg_image_filters.h>
+#include <agg2/agg_rasterizer_scanline_aa_nogamma.h>
+#include <agg2/agg_scanline_u.h>
+#include <agg2/agg_trans_perspective.h>
+
+// Leads from the frame back into the picture.
+struct WarpedPicture::Perspective : agg::trans_perspective
+{
+    static std::unique_ptr<Perspective> from (const Corners& corners, long width, long height)
+    {
+        double quad[8];
+        for (size_t i = 0; i < 4; ++i)
+            std::tie (quad[2 * i], quad[2 * i + 1]) = std::pair (corners[i].x, corners[i].y);
+
+        constexpr double seenEdgeOn = 1e-14;
+        auto result = std::make_unique<Perspective>();
+        return result->quad_to_rect (quad, 0, 0, (double) width, (double) height) && result->is_valid (seenEdgeOn) ? std::move (result) : nullptr;
+    }
+};
+
+//==============================================================================
+// How much each of the pixels around a place counts, for 256 places between two pixels.
+struct WarpedPicture::Weights
+{
+    template <typename Kernel>
+    static std::unique_ptr<Weights> of (const Kernel& kernel)
+    {
+        auto result = std::make_unique<Weights>();
+        result->reach = (int) kernel.radius();
+        result->table.resize ((size_t) (2 * result->reach * 256));
+
+        for (int place = 0; place < 256; ++place)
+        {
+            const auto weight = [&] (int pixel) { return (float) kernel.calc_weight (std::abs (pixel - place / 256.0)); };
+            float sum = 0;
+            for (int pixel = 1 - result->reach; pixel <= result->reach; ++pixel)
+                sum += weight (pixel);
+            for (int pixel = 1 - result->reach; pixel <= result->reach; ++pixel)
+                result->table[(size_t) ((pixel + result->reach - 1) * 256 + place)] = weight (pixel) / sum;
+        }
+        return result;
+    }
+
+    static std::unique_ptr<Weights> of (FREE_IMAGE_FILTER filter)
+    {
+        switch (filter)
+        {
+            case FILTER_BICUBIC:        return of (agg::image_filter_bicubic());
+            case FILTER_BSPLINE:        return of (agg::image_filter_sinc36());
+            case FILTER_CATMULLROM:     return of (agg::image_filter_catrom());
+            case FILTER_LANCZOS3:       return of (agg::image_filter_lanczos36());
+            default:                    return of (agg::image_filter_bilinear());
+        }
+    }
+
+    std::vector<float> table;
+    int reach = 1;
+};
+
+namespace
+{
+    constexpr int pieceLength = 128;
+
+    // Where the pixels of a piece of a row come from. Counted from the first one's place, so that single precision is enough.
+    struct Trace
+    {
+        int x, y;                                               // whole pixels of the picture
+        float u, v, uStep, vStep, depthStep;
+    };
+
+    // What a piece of a row adds up to: alpha, and colours multiplied by it.
+    struct Sums
+    {
+        float a[pieceLength], r[pieceLength], g[pieceLength], b[pieceLength];
+
+        [[gnu::always_inline]] inline void add (int i, uint32_t p, float share)
+        {
+            share *= (float) (int) (p >> 24);
+            a[i] += share;
+            r[i] += share * (float) (int) (p >> 16 & 255);
+            g[i] += share * (float) (int) (p >> 8 & 255);
+            b[i] += share * (float) (int) (p & 255);
+        }
+
+        [[gnu::always_inline]] inline void write (const unsigned char* cover, int count, uint32_t* to) const
+        {
+            const auto whole = [] (float value) { return (uint32_t) (int) ((value < 0 ? 0 : value > 255 ? 255 : value) + 0.5f); };
+
+            for (int i = 0; i < count; ++i)
+            {
+                const auto scale = 1 / (a[i] > 0.001f ? a[i] : 0.001f);
+                const auto alpha = whole ((a[i] > 255 ? 255 : a[i]) * (float) cover[i] * (1 / 255.0f));
+                to[i] = alpha == 0 ? 0 : alpha << 24 | whole (r[i] * scale) << 16 | whole (g[i] * scale) << 8 | whole (b[i] * scale);
+            }
+        }
+    };
+
+    // Beyond the edges of the picture they go on.
+    constexpr int inside (int place, int size)    { return place < 0 ? 0 : place >= size ? size - 1 : place; }
+
+    struct Piece
+    {
+        // In 256 steps from one pixel to the next
+        [[gnu::always_inline]] static inline void trace (const Trace& t, int count, int* us, int* vs)
+        {
+            for (int i = 0; i < count; ++i)
+            {
+                const auto depth = 256 / (1 + (float) i * t.depthStep);
+                us[i] = t.x * 256 + (int) std::floor ((t.u + (float) i * t.uStep) * depth + 0.5f);
+                vs[i] = t.y * 256 + (int) std::floor ((t.v + (float) i * t.vStep) * depth + 0.5f);
+            }
+        }
+
+        // Reads two neighbours at once, so the picture must have at least two pixels in each direction.
+        WIDEST_VECTORS static void bilinear (const uint32_t* pixels, int width, int height, const Trace& t, const unsigned char* cover, int count, uint32_t* to)
+        {
+            int us[pieceLength], vs[pieceLength], places[pieceLength];
+            uint64_t above[pieceLength], below[pieceLength];
+            Sums sums;
+            trace (t, count, us, vs);
+
+            for (int i = 0; i < count; ++i)
+            {
+                const auto u = inside (us[i], (width - 1) * 256 + 1), v = inside (vs[i], (height - 1) * 256 + 1);
+                const auto x = smaller (u >> 8, width - 2), y = smaller (v >> 8, height - 2);
+                places[i] = y * width + x;
+                us[i] = u - x * 256;
+                vs[i] = v - y * 256;
+            }
+
+            // Single loads are quicker than those of a vector's lanes.
+            #pragma clang loop vectorize (disable)
+            for (int i = 0; i < count; ++i)
+            {
+                std::memcpy (above + i, pixels + places[i], sizeof (uint64_t));
+                std::memcpy (below + i, pixels + places[i] + width, sizeof (uint64_t));
+            }
+
+            for (int i = 0; i < count; ++i)
+            {
+                const auto right = (float) us[i] * (1 / 256.0f), down = (float) vs[i] * (1 / 256.0f);
+                sums.a[i] = sums.r[i] = sums.g[i] = sums.b[i] = 0;
+                sums.add (i, (uint32_t) above[i], (1 - right) * (1 - down));
+                sums.add (i, (uint32_t) (above[i] >> 32), right * (1 - down));
+                sums.add (i, (uint32_t) below[i], (1 - right) * down);
+                sums.add (i, (uint32_t) (below[i] >> 32), right * down);
+            }
+
+            sums.write (cover, count, to);
+        }
+
+        WIDEST_VECTORS static void weighted (const uint32_t* pixels, int width, int height, const Trace& t, const float* weights, int reach,
+                                             const unsigned char* cover, int count, uint32_t* to)
+        {
+            int us[pieceLength], vs[pieceLength];
+            Sums sums {};
+            trace (t, count, us, vs);
+
+            for (int row = 1 - reach; row <= reach; ++row)
+                for (int column = 1 - reach; column <= reach; ++column)
+                {
+                    const auto *across = weights + (column + reach - 1) * 256, *down = weights + (row + reach - 1) * 256;
+                    for (int i = 0; i < count; ++i)
+                        sums.add (i, pixels[inside ((vs[i] >> 8) + row, height) * width + inside ((us[i] >> 8) + column, width)],
+                                  across[us[i] & 255] * down[vs[i] & 255]);
+                }
+
+            sums.write (cover, count, to);
+        }
+    };
+}
+
+//==============================================================================
+WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, FREE_IMAGE_FILTER filter)
+    : pixels (p), width (w), height (h), corners (c)
+{
+    if (isUnscaled (corners, width, height))
+        return;
+
+    perspective = Perspective::from (corners, width, height);
+    weights = Weights::of (filter);
+}
+
+WarpedPicture::~WarpedPicture() = default;
+
+bool WarpedPicture::isUnscaled (const Corners& c, long width, long height)
+{
+    const auto isNear = [] (juce::Point<double> a, juce::Point<double> b) { return std::abs (a.x - b.x) < 0.01 && std::abs (a.y - b.y) < 0.01; };
+    const juce::Point<double> whole { std::round (c[0].x), std::round (c[0].y) }, right ((double) width, 0), down (0, (double) height);
+    return isNear (c[0], whole) && isNear (c[1], whole + right) && isNear (c[2], whole + right + down) && isNear (c[3], whole + down);
+}
+
+juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) const
+{
+    if (perspective == nullptr && ! isUnscaled (corners, width, height))
+        return {};
+
+    const auto [left, right] = std::minmax ({ corners[0].x, corners[1].x, corners[2].x, corners[3].x });
+    const auto [top, bottom] = std::minmax ({ corners[0].y, corners[1].y, corners[2].y, corners[3].y });
+    const auto limited = [] (double place, int size) { return (int) juce::jlimit (0.0, (double) size, place); };
+    const auto nearest = [this] (double place, double direction) { return perspective == nullptr ? std::round (place) : direction < 0 ? std::floor (place) : std::ceil (place); };
+
+    return juce::Rectangle<int>::leftTopRightBottom (limited (nearest (left, -1), frameWidth), limited (nearest (top, -1), frameHeight),
+                                                     limited (nearest (right, 1), frameWidth), limited (nearest (bottom, 1), frameHeight));
+}
+
+void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
+{
+    const auto rowOf = [&] (int y) { return area + (long) (y - bounds.getY()) * bounds.getWidth() - bounds.getX(); };
+    std::fill_n (area, (size_t) bounds.getWidth() * (size_t) bounds.getHeight(), 0u);
+
+    if (perspective == nullptr)
+    {
+        if (! isUnscaled (corners, width, height))
+            return;
+
+        const juce::Point<int> place (juce::roundToInt (corners[0].x), juce::roundToInt (corners[0].y));
+        const auto seen = bounds.getIntersection ({ place.x, place.y, (int) width, (int) height });
+        for (int y = seen.getY(); y < seen.getBottom(); ++y)
+            std::copy_n (pixels + (long) (y - place.y) * width + seen.getX() - place.x, seen.getWidth(), rowOf (y) + seen.getX());
+        return;
+    }
+
+    // Kept for the thread's next rows, as their memory is.
+    static thread_local agg::rasterizer_scanline_aa_nogamma<> shape;
+    static thread_local agg::scanline_u8 line;
+    shape.reset();
+    shape.clip_box (bounds.getX(), bounds.getY(), bounds.getRight(), bounds.getBottom());
+    shape.move_to_d (corners[0].x, corners[0].y);
+    for (size_t i = 1; i < 4; ++i)
+        shape.line_to_d (corners[i].x, corners[i].y);
+
+    if (! shape.rewind_scanlines())
+        return;
+
+    const auto& p = *perspective;
+
+    for (line.reset (shape.min_x(), shape.max_x()); shape.sweep_scanline (line);)
+    {
+        const auto y = line.y();
+        auto* row = rowOf (y);
+
+        auto span = line.begin();
+        for (auto spans = line.num_spans(); spans > 0; --spans, ++span)
+            for (int done = 0; done < span->len; done += pieceLength)
+            {
+                const auto x = span->x + done, count = std::min (pieceLength, span->len - done);
+                const auto* cover = span->covers + done;
+
+                // From the middle of the frame's pixel to the middles of the picture's
+                const auto px = x + 0.5, py = y + 0.5;
+                const auto depth = 1 / (px * p.w0 + py * p.w1 + p.w2);
+                const auto u = (px * p.sx + py * p.shx + p.tx) * depth - 0.5, v = (px * p.shy + py * p.sy + p.ty) * depth - 0.5;
+                const auto limited = [] (double place) { return std::floor (juce::jlimit (-1.0e6, 1.0e6, place)); };
+                const auto wholeU = limited (u), wholeV = limited (v);
+                const auto towards = [&] (double step, double whole) { return (float) ((step - (whole + 0.5) * p.w0) * depth); };
+
+                const Trace trace { (int) wholeU, (int) wholeV, (float) (u - wholeU), (float) (v - wholeV),
+                                    towards (p.sx, wholeU), towards (p.shy, wholeV), (float) (p.w0 * depth) };
+
+                if (weights->reach == 1 && width > 1 && height > 1)
+                    Piece::bilinear (pixels, (int) width, (int) height, trace, cover, count, row + x);
+                else
+                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, cover, count, row + x);
+            }
+    }
+}
