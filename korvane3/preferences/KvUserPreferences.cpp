@@ -56,12 +56,14 @@ void KvUserPreferences::setSkinType (const juce::String& name)
     SkinSelector::getSkinInstance().setSkinType (name);
 }
 
-void KvUserPreferences::chooseRenderMode()
+struct KvUserPreferences::RenderModeProbe : juce::Thread
 {
-    constexpr int smallestTexture = 1024;
+    RenderModeProbe() : Thread ("Graphics")    { startThread(); }
+    ~RenderModeProbe() override                { stopThread (-1); }
 
-    juce::Thread::launch ([]
+    void run() override
     {
+        constexpr int smallestTexture = 1024;
         const auto device = media::OffscreenGl::probe();
         const bool canRender = device.accelerated && device.maxTexture >= smallestTexture;
 
@@ -70,8 +72,10 @@ void KvUserPreferences::chooseRenderMode()
             if (_instance != nullptr)
                 _instance->general().renderMode = canRender ? GeneralPreferences::hardwareRenderer : GeneralPreferences::softwareRenderer;
         });
-    });
-}
+    }
+};
+
+void KvUserPreferences::chooseRenderMode()    { renderModeProbe = std::make_unique<RenderModeProbe>(); }
 
 void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
 {

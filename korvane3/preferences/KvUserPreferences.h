@@ -61,6 +61,8 @@ public:
 private:
     KvUserPreferences();
 
+    struct RenderModeProbe;
+
     ItemProductSettings* findDefaults (ProductTypes);
     void collectView();
 
@@ -68,6 +70,7 @@ private:
     juce::String defaultOutputLocation;
     juce::StringArray outputLocationHistory, searchHistory;
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
+    std::unique_ptr<RenderModeProbe> renderModeProbe;
 
     static KvUserPreferences* _instance;
 };

@@ -1,4 +1,5 @@
 #include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -24,6 +25,7 @@ KvApplicationWindow::KvApplicationWindow()
     commandManager.setFirstCommandTarget (&commandTarget);
     addKeyListener (commandManager.getKeyMappings());
     ProgramState::get().menuBarLockChanged = [this] { menus.menuItemsChanged(); };
+    ProgramState::get().quietMainWindow = quietActivePlayer;
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
     setConstrainer (&limits);
@@ -41,6 +43,7 @@ KvApplicationWindow::KvApplicationWindow()
 KvApplicationWindow::~KvApplicationWindow()
 {
     ProgramState::get().menuBarLockChanged = nullptr;
+    ProgramState::get().quietMainWindow = nullptr;
     removeKeyListener (commandManager.getKeyMappings());
     clearContentComponent();
 }

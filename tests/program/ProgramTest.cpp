@@ -80,9 +80,12 @@ TEST (Program, StartsTakesDocumentsAndEndsCleanly)
         RunningProgram program;
         ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 30000)) << program.getOutput();
 
-        RunningProgram second ({ document.getFullPathName() });
-        EXPECT_EQ (second.waitForEnd(), 0);
-        EXPECT_TRUE (test::pumpUntil ([&] { return program.getOutput().contains ("Command = " + document.getFullPathName()); }));
+        if (! isFirstStart)    // the first one ends at once, in the middle of what it does in the background
+        {
+            RunningProgram second ({ document.getFullPathName() });
+            EXPECT_EQ (second.waitForEnd(), 0);
+            EXPECT_TRUE (test::pumpUntil ([&] { return program.getOutput().contains ("Command = " + document.getFullPathName()); }));
+        }
 
         EXPECT_EQ (program.end(), 0);
         const auto output = program.getOutput();

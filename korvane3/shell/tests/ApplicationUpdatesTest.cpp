@@ -1,0 +1,73 @@
+#include <korvane3/shell/ApplicationUpdates.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Programs.h>
+#include <testkit/TestKit.h>
+
+using desktop::Program;
+using juce::File;
+using juce::String;
+
+namespace
+{
+    // An installation of its own, whose programs write down how they are started.
+    struct Updates : testing::Test
+    {
+        Updates()
+        {
+            for (auto program : { Program::korvane, Program::updates })
+            {
+                installation.createDirectory();
+                const auto file = desktop::Programs::file (program);
+                file.create();
+                file.replaceWithText ("#!/bin/sh\necho \"$(basename \"$0\") $*\" >> '" + started.getFullPathName() + "'\n", false, false, "\n");
+                file.setExecutePermission (true);
+            }
+        }
+
+        ~Updates() override
+        {
+            installation.deleteRecursively();
+            marker.deleteFile();
+        }
+
+        const File installation = File (String::fromUTF8 (std::getenv ("KORVANE_ROOT"))).getChildFile ("Program");
+        const File started = test::temporaryFolder().getChildFile ("started.txt");
+        const File marker = File (Utilities::GetDownLoadsFolderPath()).getChildFile ("Install.ini");
+    };
+}
+
+TEST_F (Updates, TheProgramStartsAnewWhenAnUpdateAsksForIt)
+{
+    const struct { const char *orders, *left; bool starts; } cases[]
+    {
+        { "ReStart",                         "cmd=\"/a/list.k3b\"", true },
+        { "version=\"3.90\"\nReStart",       "version=\"3.90\"\ncmd=\"/a/list.k3b\"", true },
+        { "version=\"3.90\"\nrestart",       "version=\"3.90\"\nrestart", false }
+    };
+
+    for (const auto& c : cases)
+    {
+        started.deleteFile();
+        marker.create();
+        marker.replaceWithText (c.orders, false, false, "\n");
+        ApplicationUpdates::restartIfWanted ("/a/list.k3b");
+        EXPECT_EQ (marker.loadFileAsString(), c.left);
+        EXPECT_EQ (test::pumpUntil ([&] { return started.loadFileAsString().trim() == "Korvane3"; }, c.starts ? 10000 : 100), c.starts);
+    }
+
+    marker.deleteFile();
+    ApplicationUpdates::restartIfWanted ("/a/list.k3b");
+    EXPECT_FALSE (marker.exists());
+}
+
+TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
+{
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates());
+    marker.create();
+    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates());
+    EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().trim() == "fetchwarden INSTALL"; }));
+
+    desktop::Programs::file (Program::updates).deleteFile();
+    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates());
+}
