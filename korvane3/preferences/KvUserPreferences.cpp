@@ -2,6 +2,7 @@
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
+#include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/OffscreenGl.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -69,8 +70,11 @@ struct KvUserPreferences::RenderModeProbe : juce::Thread
 
         juce::MessageManager::callAsync ([canRender]
         {
-            if (_instance != nullptr)
-                _instance->general().renderMode = canRender ? GeneralPreferences::hardwareRenderer : GeneralPreferences::softwareRenderer;
+            if (_instance == nullptr)
+                return;
+
+            _instance->general().renderMode = canRender ? GeneralPreferences::hardwareRenderer : GeneralPreferences::softwareRenderer;
+            RenderEngineInterface::SessionInitialize (! canRender);
         });
     }
 };

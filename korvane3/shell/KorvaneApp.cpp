@@ -99,6 +99,7 @@ bool KorvaneApp::loadPreferences()
     if (! isThere)
         preferences.chooseRenderMode();
 
+    RenderEngineInterface::SessionInitialize (preferences.general().renderMode != GeneralPreferences::hardwareRenderer);
     KvStateManager::getInstance()->savePreferences = true;
     preferences.setSkinType (SkinSelector::getSkinInstance().getSkinType());    // the list of skins knows which one is in use
     return wereLoaded;

@@ -2,6 +2,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/Programs.h>
 #include <testkit/TestKit.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using desktop::Program;
 using juce::File;
@@ -14,20 +15,25 @@ namespace
     {
         Updates()
         {
+            const auto resources = desktop::Folders::resources();
+            installation.createDirectory();
+
             for (auto program : { Program::korvane, Program::updates })
             {
-                installation.createDirectory();
                 const auto file = desktop::Programs::file (program);
                 file.create();
                 file.replaceWithText ("#!/bin/sh\necho \"$(basename \"$0\") $*\" >> '" + started.getFullPathName() + "'\n", false, false, "\n");
                 file.setExecutePermission (true);
             }
+
+            EXPECT_TRUE (resources.createSymbolicLink (desktop::Folders::resources(), false));
         }
 
         ~Updates() override
         {
             installation.deleteRecursively();
             marker.deleteFile();
+            SkinSelector::getSkinInstance().getValuesFromXml();    // from where it really lies
         }
 
         const File installation = File (String::fromUTF8 (std::getenv ("KORVANE_ROOT"))).getChildFile ("Program");
