@@ -40,6 +40,7 @@ struct ProgramState
     }
 
     std::atomic<bool> showTooltips { true };      // those of the skin's buttons
+    std::atomic<bool> batchTakesItems { true };   // false while the batch panel shows discs
 
     // Message thread; set by whoever plays movies in the main window. A window opens in front of it.
     std::function<void()> quietMainWindow;
