@@ -6,28 +6,7 @@ using juce::ModifierKeys;
 
 ComponentMatrix::ComponentMatrix()    { setWantsKeyboardFocus (true); }
 
-//---- Layout
-
-void ComponentMatrix::setSettings (const ListSettings& newSettings)
-{
-    settings = newSettings;
-    layOut();
-}
-
-void ComponentMatrix::setAlignment (Alignment newAlignment)
-{
-    alignment = newAlignment;
-    layOut();
-}
-
-// The room of the scroll bar stays free, or the cells would jump when it comes.
-void ComponentMatrix::parentSizeChanged()
-{
-    if (auto* viewport = getViewport())
-        setSize (viewport->getWidth() - viewport->getScrollBarThickness(), getHeight());
-
-    layOut();
-}
+void ComponentMatrix::paintOverChildren (juce::Graphics& g)    { drawFocusOutline (g, *this, getAreaInView().getIntersection (getLocalBounds())); }
 
 // The keys are meant for the cells.
 void ComponentMatrix::parentHierarchyChanged()
@@ -35,154 +14,27 @@ void ComponentMatrix::parentHierarchyChanged()
     if (auto* viewport = getViewport())
         viewport->setWantsKeyboardFocus (false);
 
-    parentSizeChanged();
+    CellGrid::parentHierarchyChanged();
 }
 
-juce::Viewport* ComponentMatrix::getViewport() const    { return findParentComponentOfClass<juce::Viewport>(); }
+//---- Removing cells
 
-// What of it the parent shows.
-juce::Rectangle<int> ComponentMatrix::getAreaInView() const
+ComponentMatrix::Cells ComponentMatrix::remove (const std::set<const MatrixCell*>& toRemove)
 {
-    return getParentComponent() != nullptr ? juce::Rectangle<int> (-getX(), -getY(), getParentWidth(), getParentHeight()) : getLocalBounds();
-}
-
-int ComponentMatrix::getColumnsFor (int width) const
-{
-    const int room = width - 1 - settings.leftMargin - settings.rightMargin + settings.interCellSpacingX;
-    return juce::jmax (1, room / juce::jmax (1, settings.cellWidth + settings.interCellSpacingX));
-}
-
-juce::Rectangle<int> ComponentMatrix::getPlaceOf (int index) const
-{
-    const auto& s = settings;
-    const int stepX = s.cellWidth + s.interCellSpacingX, stepY = s.cellHeight + s.interCellSpacingY;
-    const int free = getWidth() - s.cols * stepX + s.interCellSpacingX - s.leftMargin - s.rightMargin;
-    return { s.leftMargin + (alignment == centred ? free / 2 : 0) + index % s.cols * stepX, s.topMargin + index / s.cols * stepY, s.cellWidth, s.cellHeight };
-}
-
-void ComponentMatrix::resized()
-{
-    if (getWidth() != laidOutWidth)
-        layOut();
-    else
-        fitHeight();
-}
-
-void ComponentMatrix::layOut()
-{
-    laidOutWidth = getWidth();
-
-    if (laidOutWidth <= 0)
-        return;
-
-    settings.cols = juce::jlimit (1, getColumnsFor (getWidth()), getNumCells());
-    fitHeight();
-    showCellsInView();
-}
-
-// All that the parent shows at least, so that a press below the cells counts like one between them.
-void ComponentMatrix::fitHeight()
-{
-    auto& s = settings;
-    s.rows = (getNumCells() + s.cols - 1) / juce::jmax (1, s.cols);
-    const int needed = s.topMargin + s.rows * (s.cellHeight + s.interCellSpacingY) - s.interCellSpacingY + s.bottomMargin;
-    setSize (getWidth(), juce::jmax (needed, getParentComponent() != nullptr ? getParentHeight() : 0));
-}
-
-// With one row more at either end, which can prepare itself.
-void ComponentMatrix::showCellsInView()
-{
-    const auto area = getAreaInView();
-    const int stepY = juce::jmax (1, settings.cellHeight + settings.interCellSpacingY);
-    const juce::Range<int> all (0, getNumCells());
-    const auto nowInView = area.isEmpty() ? juce::Range<int>()
-                                          : all.getIntersectionWith ({ (area.getY() / stepY - 1) * settings.cols, (area.getBottom() / stepY + 2) * settings.cols });
-    const auto before = std::exchange (cellsInView, nowInView).getIntersectionWith (all);
-
-    // One that is being dragged stays until it is let go.
-    for (int i = before.getStart(); i < before.getEnd(); ++i)
-        if (auto& cell = *cells[(std::size_t) i]; ! nowInView.contains (i) && ! cell.isMouseButtonDown (true))
-            cell.setVisible (false);
-
-    for (int i = nowInView.getStart(); i < nowInView.getEnd(); ++i)
-    {
-        cells[(std::size_t) i]->setBounds (getPlaceOf (i));
-        cells[(std::size_t) i]->setVisible (true);
-    }
-}
-
-void ComponentMatrix::scrollToCell (const MatrixCell& cell)
-{
-    const int index = getIndexOfCell (cell);
-    auto* viewport = getViewport();
-
-    if (index < 0 || viewport == nullptr || getWidth() <= 0)
-        return;
-
-    const auto area = getAreaInView(), place = getPlaceOf (index);
-    viewport->setViewPosition (area.getX(), place.getY() < area.getY() ? place.getY() - settings.topMargin
-                                                                       : juce::jmax (area.getY(), place.getBottom() + settings.bottomMargin - area.getHeight()));
-}
-
-void ComponentMatrix::paintOverChildren (juce::Graphics& g)    { drawFocusOutline (g, *this, getAreaInView().getIntersection (getLocalBounds())); }
-
-//---- Cells
-
-void ComponentMatrix::append (std::unique_ptr<MatrixCell> newCell)
-{
-    auto& cell = *cells.emplace_back (std::move (newCell));
-    cell.addChangeListener (this);
-    addChildComponent (cell);
-
-    if (getNumCells() <= getColumnsFor (getWidth()))
-    {
-        layOut();                                 // the first row grows
-    }
-    else if (getWidth() > 0)
-    {
-        fitHeight();
-        showCellsInView();
-    }
-
-    if (auto* viewport = getViewport(); viewport != nullptr && scrollStatus == followsTheEnd)
-        viewport->setViewPosition (-getX(), getHeight());
-}
-
-int ComponentMatrix::getIndexOfCell (const MatrixCell& cell) const
-{
-    const auto found = std::find_if (cells.begin(), cells.end(), [&] (auto& c) { return c.get() == &cell; });
-    return found != cells.end() ? (int) (found - cells.begin()) : -1;
-}
-
-ComponentMatrix::Cells ComponentMatrix::takeOut (const std::set<const MatrixCell*>& toRemove)
-{
-    Cells removed, kept;
-
-    for (auto& cell : cells)
-    {
-        if (toRemove.count (cell.get()) == 0)
-        {
-            kept.push_back (std::move (cell));
-            continue;
-        }
-
-        cell->removeChangeListener (this);
-        removeChildComponent (cell.get());
-        removed.push_back (std::move (cell));
-    }
-
-    cells = std::move (kept);
     selectedCells.erase (std::remove_if (selectedCells.begin(), selectedCells.end(), [&] (auto* cell) { return toRemove.count (cell) > 0; }), selectedCells.end());
     startSelection = focusIndex = -1;
     clickToCome = false;
-    cellsInView = { 0, getNumCells() };           // all may have moved
-    layOut();
+    auto removed = takeOut (toRemove);
+
+    for (auto& cell : removed)
+        cell->removeChangeListener (this);
+
     return removed;
 }
 
 std::unique_ptr<MatrixCell> ComponentMatrix::removeCell (MatrixCell& cell)
 {
-    auto removed = takeOut ({ &cell });
+    auto removed = remove ({ &cell });
     return removed.empty() ? nullptr : std::move (removed.front());
 }
 
@@ -190,25 +42,25 @@ ComponentMatrix::Cells ComponentMatrix::removeSelectedCells (bool allowEmpty)
 {
     std::set<const MatrixCell*> toRemove (selectedCells.begin(), selectedCells.end());
 
-    if (! allowEmpty && (int) toRemove.size() == getNumCells() && ! cells.empty())
-        toRemove.erase (cells.back().get());
+    if (! allowEmpty && (int) toRemove.size() == getNumCells() && ! toRemove.empty())
+        toRemove.erase (getAllCells().back().get());
 
-    return takeOut (toRemove);
+    return remove (toRemove);
 }
 
 ComponentMatrix::Cells ComponentMatrix::removeAllCells (bool allowEmpty)
 {
     std::set<const MatrixCell*> toRemove;
 
-    for (auto& cell : cells)
-        if (allowEmpty || cell != cells.back())
+    for (auto& cell : getAllCells())
+        if (allowEmpty || cell != getAllCells().back())
             toRemove.insert (cell.get());
 
-    scrollStatus = staysInPlace;
-    auto removed = takeOut (toRemove);
+    setScrollStatus (staysInPlace);
+    auto removed = remove (toRemove);
 
-    if (! cells.empty())
-        setSelection ({ cells.front().get() });
+    if (getNumCells() > 0)
+        setSelection ({ &getCell (0) });
 
     return removed;
 }
@@ -218,7 +70,8 @@ ComponentMatrix::Cells ComponentMatrix::removeAllCells (bool allowEmpty)
 // Cells may refresh the whole page when they are told, so none is touched that has gone meanwhile.
 void ComponentMatrix::setSelection (const std::vector<MatrixCell*>& wanted)
 {
-    const std::set<MatrixCell*> wantedSet (wanted.begin(), wanted.end()), before (selectedCells.begin(), selectedCells.end());
+    const std::set<MatrixCell*> wantedSet (wanted.begin(), wanted.end());
+    std::set<MatrixCell*> known (selectedCells.begin(), selectedCells.end());
     std::vector<SafePointer<MatrixCell>> toDeselect, toSelect;
 
     if (wanted.size() > 1)
@@ -233,7 +86,7 @@ void ComponentMatrix::setSelection (const std::vector<MatrixCell*>& wanted)
     }
 
     for (auto* cell : wanted)
-        if (before.count (cell) == 0)
+        if (known.insert (cell).second)
             toSelect.emplace_back (cell);
 
     for (auto& cell : toDeselect)
@@ -263,7 +116,7 @@ void ComponentMatrix::selectCellsWithIndices (const std::vector<int>& indices)
 
     for (int i : indices)
         if (juce::isPositiveAndBelow (i, getNumCells()))
-            wanted.push_back (cells[(std::size_t) i].get());
+            wanted.push_back (&getCell (i));
 
     setSelection (wanted);
 }
@@ -279,7 +132,7 @@ void ComponentMatrix::selectAll()
 {
     std::vector<MatrixCell*> all;
 
-    for (auto& cell : cells)
+    for (auto& cell : getAllCells())
         all.push_back (cell.get());
 
     setSelection (all);
@@ -292,7 +145,7 @@ std::vector<int> ComponentMatrix::getSelectedIndices() const
     std::vector<int> indices;
 
     for (int i = 0; i < getNumCells(); ++i)
-        if (cells[(std::size_t) i]->isCellSelected())
+        if (getCell (i).isCellSelected())
             indices.push_back (i);
 
     return indices;
@@ -316,7 +169,7 @@ void ComponentMatrix::choose (MatrixCell& cell, ModifierKeys mods)
 
         // The cell chosen last comes last.
         for (int i = startSelection, step = index < i ? -1 : 1; i != index + step; i += step)
-            wanted.push_back (cells[(std::size_t) i].get());
+            wanted.push_back (&getCell (i));
 
         return setSelection (wanted);
     }
@@ -381,7 +234,7 @@ void ComponentMatrix::mouseDown (const juce::MouseEvent& e)
 bool ComponentMatrix::keyPressed (const KeyPress& key)
 {
     const std::pair<int, int> arrows[] = { { KeyPress::leftKey, -1 }, { KeyPress::rightKey, 1 },
-                                           { KeyPress::upKey, -settings.cols }, { KeyPress::downKey, settings.cols } };
+                                           { KeyPress::upKey, -getSettings().cols }, { KeyPress::downKey, getSettings().cols } };
 
     for (auto& [code, cellsFurther] : arrows)
         if (key.isKeyCode (code))
@@ -404,10 +257,10 @@ bool ComponentMatrix::moveSelection (int cellsFurther, ModifierKeys mods)
     const int next = current < 0 ? 0 : current + cellsFurther;
 
     if (! juce::isPositiveAndBelow (next, getNumCells()))
-        return ! cells.empty();
+        return getNumCells() > 0;
 
     const SafePointer<ComponentMatrix> stillThere (this);
-    const SafePointer<MatrixCell> cell (cells[(std::size_t) next].get());
+    const SafePointer<MatrixCell> cell (&getCell (next));
     arrowKeyPressed = true;
     scrollToCell (*cell);
     choose (*cell, mods);
@@ -434,7 +287,7 @@ bool ComponentMatrix::scrollByKey (const KeyPress& key)
     else if (! key.isKeyCode (KeyPress::homeKey))      return false;
 
     y = juce::jlimit (0, juce::jmax (0, end), y);
-    scrollStatus = y == end && ! key.isKeyCode (KeyPress::homeKey) ? followsTheEnd : staysInPlace;
+    setScrollStatus (y == end && ! key.isKeyCode (KeyPress::homeKey) ? followsTheEnd : staysInPlace);
     viewport->setViewPosition (viewport->getViewPositionX(), y);
     return true;
 }

@@ -56,6 +56,10 @@ namespace test
                 return widget->isMouseOver (true) == isUnderMouse;
             }, 2000)) << name << " " << state;
 
+            // Trees and lists are laid out only now.
+            pumpPosted();
+            sendMouse ({});
+
             if (state == "pressed")
                 sendMouse (juce::ModifierKeys::leftButtonModifier);
 

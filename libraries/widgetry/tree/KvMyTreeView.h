@@ -47,7 +47,7 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
-    class ContentComponent;
+    friend class KvMyTreeViewContentComponent;
     struct TreeViewport : juce::Viewport
     {
         explicit TreeViewport (KvMyTreeView& v) : view (v) {}
@@ -63,7 +63,7 @@ private:
     std::vector<KvMyTreeViewItem*> getSelectedItems() const;
     juce::Rectangle<int> getPlaceOf (const KvMyTreeViewItem&) const;      // of its content, in the scrolled area
 
-    std::unique_ptr<ContentComponent> content;
+    std::unique_ptr<juce::Component> content;
     TreeViewport viewport { *this };
     KvMyTreeViewItem* rootItem = nullptr;
     int indentWidth = 0;

@@ -74,6 +74,7 @@ protected:
 
 private:
     friend class KvMyTreeView;
+    friend class KvMyTreeViewContentComponent;
 
     void insert (std::unique_ptr<KvMyTreeViewItem>, int index);
     void setOwnerView (KvMyTreeView*);

@@ -1,0 +1,156 @@
+#include <kit/widgets/CellGrid.h>
+
+//---- Layout
+
+void CellGrid::setSettings (const ListSettings& newSettings)
+{
+    settings = newSettings;
+    layOut();
+}
+
+void CellGrid::setAlignment (Alignment newAlignment)
+{
+    alignment = newAlignment;
+    layOut();
+}
+
+// The room of the scroll bar stays free, or the cells would jump when it comes.
+void CellGrid::parentSizeChanged()
+{
+    if (auto* viewport = getViewport())
+        setSize (viewport->getWidth() - viewport->getScrollBarThickness(), getHeight());
+
+    layOut();
+}
+
+juce::Viewport* CellGrid::getViewport() const    { return findParentComponentOfClass<juce::Viewport>(); }
+
+// What of it the parent shows.
+juce::Rectangle<int> CellGrid::getAreaInView() const
+{
+    return getParentComponent() != nullptr ? juce::Rectangle<int> (-getX(), -getY(), getParentWidth(), getParentHeight()) : getLocalBounds();
+}
+
+int CellGrid::getColumnsFor (int width) const
+{
+    const int room = width - 1 - settings.leftMargin - settings.rightMargin + settings.interCellSpacingX;
+    return juce::jmax (1, room / juce::jmax (1, settings.cellWidth + settings.interCellSpacingX));
+}
+
+juce::Rectangle<int> CellGrid::getPlaceOf (int index) const
+{
+    const auto& s = settings;
+    const int stepX = s.cellWidth + s.interCellSpacingX, stepY = s.cellHeight + s.interCellSpacingY;
+    const int free = getWidth() - s.cols * stepX + s.interCellSpacingX - s.leftMargin - s.rightMargin;
+    return { s.leftMargin + (alignment == centred ? free / 2 : 0) + index % s.cols * stepX, s.topMargin + index / s.cols * stepY, s.cellWidth, s.cellHeight };
+}
+
+void CellGrid::resized()
+{
+    if (getWidth() != laidOutWidth)
+        layOut();
+    else
+        fitHeight();
+}
+
+void CellGrid::layOut()
+{
+    laidOutWidth = getWidth();
+
+    if (laidOutWidth <= 0)
+        return;
+
+    settings.cols = juce::jlimit (1, getColumnsFor (getWidth()), getNumCells());
+    fitHeight();
+    showCellsInView();
+}
+
+// All that the parent shows at least, so that a press below the cells counts like one between them.
+void CellGrid::fitHeight()
+{
+    auto& s = settings;
+    s.rows = (getNumCells() + s.cols - 1) / juce::jmax (1, s.cols);
+    const int needed = s.topMargin + s.rows * (s.cellHeight + s.interCellSpacingY) - s.interCellSpacingY + s.bottomMargin;
+    setSize (getWidth(), juce::jmax (needed, getParentComponent() != nullptr ? getParentHeight() : 0));
+}
+
+// With one row more at either end, which can prepare itself.
+void CellGrid::showCellsInView()
+{
+    const auto area = getAreaInView();
+    const int stepY = juce::jmax (1, settings.cellHeight + settings.interCellSpacingY);
+    const juce::Range<int> all (0, getNumCells());
+    const auto nowInView = area.isEmpty() ? juce::Range<int>()
+                                          : all.getIntersectionWith ({ (area.getY() / stepY - 1) * settings.cols, (area.getBottom() / stepY + 2) * settings.cols });
+    const auto before = std::exchange (cellsInView, nowInView).getIntersectionWith (all);
+
+    // One that is being dragged stays until it is let go.
+    for (int i = before.getStart(); i < before.getEnd(); ++i)
+        if (auto& cell = *cells[(std::size_t) i]; ! nowInView.contains (i) && ! cell.isMouseButtonDown (true))
+            cell.setVisible (false);
+
+    for (int i = nowInView.getStart(); i < nowInView.getEnd(); ++i)
+    {
+        cells[(std::size_t) i]->setBounds (getPlaceOf (i));
+        cells[(std::size_t) i]->setVisible (true);
+    }
+}
+
+void CellGrid::scrollToCell (const MatrixCell& cell)
+{
+    const int index = getIndexOfCell (cell);
+    auto* viewport = getViewport();
+
+    if (index < 0 || viewport == nullptr || getWidth() <= 0)
+        return;
+
+    const auto area = getAreaInView(), place = getPlaceOf (index);
+    viewport->setViewPosition (area.getX(), place.getY() < area.getY() ? place.getY() - settings.topMargin
+                                                                       : juce::jmax (area.getY(), place.getBottom() + settings.bottomMargin - area.getHeight()));
+}
+
+//---- Cells
+
+void CellGrid::append (std::unique_ptr<MatrixCell> newCell)
+{
+    addChildComponent (*cells.emplace_back (std::move (newCell)));
+
+    if (getNumCells() <= getColumnsFor (getWidth()))
+    {
+        layOut();                                 // the first row grows
+    }
+    else if (getWidth() > 0)
+    {
+        fitHeight();
+        showCellsInView();
+    }
+
+    if (auto* viewport = getViewport(); viewport != nullptr && scrollStatus == followsTheEnd)
+        viewport->setViewPosition (-getX(), getHeight());
+}
+
+CellGrid::Cells CellGrid::takeOut (const std::set<const MatrixCell*>& toRemove)
+{
+    Cells removed, kept;
+
+    for (auto& cell : cells)
+    {
+        const bool goes = toRemove.count (cell.get()) > 0;
+
+        if (goes)
+            removeChildComponent (cell.get());
+
+        (goes ? removed : kept).push_back (std::move (cell));
+    }
+
+    cells = std::move (kept);
+    cellsInView = { 0, getNumCells() };           // all may have moved
+    layOut();
+    return removed;
+}
+
+int CellGrid::getIndexOfCell (const MatrixCell& cell) const
+{
+    const auto found = std::find_if (cells.begin(), cells.end(), [&] (auto& c) { return c.get() == &cell; });
+    return found != cells.end() ? (int) (found - cells.begin()) : -1;
+}

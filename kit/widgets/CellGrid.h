@@ -1,0 +1,57 @@
+// Lays equally large cells out in rows. It stays quick with thousands of them, since only those in view are visible and in their
+// place. In a viewport it takes its size by itself, elsewhere its width from the owner.
+#pragma once
+
+#include <kit/widgets/MatrixCell.h>
+
+struct ListSettings
+{
+    int interCellSpacingX = 5, interCellSpacingY = 5;
+    int topMargin = 5, bottomMargin = 5, rightMargin = 5, leftMargin = 5;
+    int rows = 0, cols = 0;                               // as laid out last; not for setting
+    int cellHeight = 100, cellWidth = 100;
+};
+
+class CellGrid : public juce::Component
+{
+public:
+    enum Alignment { left, centred };                     // of the block of columns
+    enum SCROLL_STATUS { staysInPlace, followsTheEnd };   // the view, when cells are added
+    using Cells = std::vector<std::unique_ptr<MatrixCell>>;
+
+    const ListSettings& getSettings() const               { return settings; }
+    void setSettings (const ListSettings&);
+    void setAlignment (Alignment);
+    void setScrollStatus (SCROLL_STATUS s)                { scrollStatus = s; }
+    void scrollToCell (const MatrixCell&);                // as little as needed to see all of it
+
+    const Cells& getAllCells() const                      { return cells; }
+    MatrixCell& getCell (int index) const                 { return *cells[(std::size_t) index]; }
+    int getNumCells() const                               { return (int) cells.size(); }
+    int getIndexOfCell (const MatrixCell&) const;         // -1 when it isn't here
+
+    void resized() override;
+    void moved() override                                 { showCellsInView(); }
+    void parentSizeChanged() override;
+    void parentHierarchyChanged() override                { parentSizeChanged(); }
+
+protected:
+    void append (std::unique_ptr<MatrixCell>);
+    Cells takeOut (const std::set<const MatrixCell*>&);
+    juce::Viewport* getViewport() const;
+    juce::Rectangle<int> getAreaInView() const;
+
+private:
+    int getColumnsFor (int width) const;
+    juce::Rectangle<int> getPlaceOf (int index) const;
+    void layOut();
+    void fitHeight();
+    void showCellsInView();
+
+    ListSettings settings;
+    Alignment alignment = centred;
+    SCROLL_STATUS scrollStatus = staysInPlace;
+    Cells cells;
+    juce::Range<int> cellsInView;
+    int laidOutWidth = 0;
+};
