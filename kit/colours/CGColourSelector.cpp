@@ -26,10 +26,10 @@ static Image paintColours (int width, int height, ColourAt colourAt)
 }
 
 // From left to right more saturated, from bottom to top brighter.
-class CGColourSelector::ColourSpaceView : public juce::Component
+class CGColourSelector::CGColourSpaceView : public juce::Component
 {
 public:
-    explicit ColourSpaceView (CGColourSelector& s) : owner (s)    { setMouseCursor (juce::MouseCursor::CrosshairCursor); }
+    explicit CGColourSpaceView (CGColourSelector& s) : owner (s)    { setMouseCursor (juce::MouseCursor::CrosshairCursor); }
 
     void paint (juce::Graphics& g) override
     {
@@ -73,10 +73,10 @@ private:
     float paintedHue = 0;
 };
 
-class CGColourSelector::HueStrip : public juce::Component
+class CGColourSelector::CGHueSelectorComp : public juce::Component
 {
 public:
-    explicit HueStrip (CGColourSelector& s) : owner (s) {}
+    explicit CGHueSelectorComp (CGColourSelector& s) : owner (s) {}
 
     void resized() override
     {
@@ -99,7 +99,7 @@ private:
     Image colours;
 };
 
-CGColourSelector::CGColourSelector() : space (std::make_unique<ColourSpaceView> (*this)), hueStrip (std::make_unique<HueStrip> (*this))
+CGColourSelector::CGColourSelector() : space (std::make_unique<CGColourSpaceView> (*this)), hueStrip (std::make_unique<CGHueSelectorComp> (*this))
 {
     addAndMakeVisible (*space);
     addAndMakeVisible (*hueStrip);

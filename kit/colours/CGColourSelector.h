@@ -23,8 +23,8 @@ public:
     void mouseUp (const juce::MouseEvent&) override       { sendChangeMessage(); }
 
 private:
-    class ColourSpaceView;
-    class HueStrip;
+    class CGColourSpaceView;
+    class CGHueSelectorComp;
     struct HSV { float hue = 0, saturation = 0, value = 1; };
 
     void setHSV (HSV);
@@ -35,8 +35,8 @@ private:
     juce::Colour colour = juce::Colours::white, reference = juce::Colours::white;
     HSV hsv;                                              // keeps the hue of a grey, which the colour forgets
 
-    std::unique_ptr<ColourSpaceView> space;
-    std::unique_ptr<HueStrip> hueStrip;
+    std::unique_ptr<CGColourSpaceView> space;
+    std::unique_ptr<CGHueSelectorComp> hueStrip;
     KvDraggableSlider red { "Red", 255, juce::Slider::LinearHorizontal }, green { "Green", 255, juce::Slider::LinearHorizontal },
                       blue { "Blue", 255, juce::Slider::LinearHorizontal };
     KvTextEditor html { "HTML Color" };

@@ -8,10 +8,10 @@ using juce::KeyPress;
 
 static const char* const noPreset = "Load Preset";
 
-class ColorChooserDialog::Content : public DialogContent, juce::ChangeListener
+class ColorChooserDialogContent : public DialogContent, juce::ChangeListener
 {
 public:
-    Content (Colour colour, Preview p) : DialogContent ("Color Picker"), opening (colour), reported (colour), preview (std::move (p))
+    ColorChooserDialogContent (Colour colour, ColorChooserDialog::Preview p) : DialogContent ("Color Picker"), opening (colour), reported (colour), preview (std::move (p))
     {
         selector.setCurrentColour (colour, true);
         selector.addChangeListener (this);
@@ -72,14 +72,14 @@ private:
     }
 
     Colour reported, presetColour;
-    const Preview preview;
+    const ColorChooserDialog::Preview preview;
     LoadPresetsButton presets { "ColourPickerPresets", noPreset };
     KvImageButton save { "Save Preset" };
     juce::ToggleButton previewToggle { "Preview" };
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
-    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<Content> (colour.withAlpha (1.0f), std::move (preview))))
+    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<ColorChooserDialogContent> (colour.withAlpha (1.0f), std::move (preview))))
 {
 }
 

@@ -7,6 +7,8 @@
 #include <kit/dialogs/FakeWindow.h>
 #include <kit/presets/LoadPresetsButton.h>
 
+class ColorChooserDialogContent;
+
 class ColorChooserDialog : public FakeWindow
 {
 public:
@@ -18,6 +20,5 @@ public:
     std::optional<juce::Colour> showColorDialog();
 
 private:
-    class Content;
-    Content& body;
+    ColorChooserDialogContent& body;
 };

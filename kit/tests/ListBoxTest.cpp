@@ -82,6 +82,16 @@ TEST_F (ListBoxTest, mayBeDeletedByItsSelection)
     EXPECT_EQ (taken(), "select 1");
 }
 
+TEST_F (ListBoxTest, goesOnWhereRowsWereRemoved)
+{
+    list->selectRow (29);
+    list->numRows = 20;
+    list->updateContent();
+    EXPECT_EQ (list->getNumSelectedRows(), 0);
+    list->keyPressed (KeyPress (KeyPress::downKey));
+    EXPECT_EQ (list->getLastRowSelected(), 19);
+}
+
 TEST_F (ListBoxTest, showsOnlyRowsThatExist)
 {
     list->numRows = 2;

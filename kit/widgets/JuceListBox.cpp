@@ -14,6 +14,9 @@ juce::Component* JuceListBox::refreshComponentForRow (int row, bool isSelected, 
     if (component == nullptr)
         component = createRowComponent();
 
+    if (isSelected)
+        rowLeftLast = row;
+
     updateRowComponent (*component, row, isSelected);
     return component.release();
 }
@@ -44,6 +47,14 @@ bool JuceListBox::keyPressed (const juce::KeyPress& key)
     if (key.isKeyCode (juce::KeyPress::spaceKey) && getLastRowSelected() >= 0)
     {
         spaceBarKeyPressed (getLastRowSelected());
+        return true;
+    }
+
+    const bool isArrow = key.isKeyCode (juce::KeyPress::upKey) || key.isKeyCode (juce::KeyPress::downKey);
+
+    if (isArrow && getNumSelectedRows() == 0 && rowLeftLast >= 0 && getNumRows() > 0)
+    {
+        selectRow (juce::jmin (rowLeftLast, getNumRows() - 1));
         return true;
     }
 

@@ -43,4 +43,5 @@ private:
     void paintListBoxItem (int, juce::Graphics&, int, int, bool) override {}
 
     ListBoxHeader* header = nullptr;
+    int rowLeftLast = -1;                                          // where the arrow keys go on after the selected rows were removed
 };
