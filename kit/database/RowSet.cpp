@@ -1,10 +1,10 @@
 #include <kit/database/RowSet.h>
 #include <charconv>
 
-static bool equalsIgnoringCase (std::string_view a, std::string_view b)
+bool equalsIgnoringCase (std::string_view a, std::string_view b)
 {
     return std::equal (a.begin(), a.end(), b.begin(), b.end(), [] (char x, char y)
-                       { return x == y || (std::isalpha ((unsigned char) x) && (x ^ y) == 0x20); });
+                       { return x == y || ((x ^ y) == 0x20 && isLetter (x)); });
 }
 
 ColumnNames::ColumnNames (std::vector<std::string> n) : names (std::move (n)) {}

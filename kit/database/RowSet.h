@@ -3,6 +3,10 @@
 
 #include <toolkit/toolkit.h>
 
+// Letters of ASCII only, as the engine compares texts.
+inline bool isLetter (char c)    { return (unsigned char) ((c | 0x20) - 'a') < 26; }
+bool equalsIgnoringCase (std::string_view, std::string_view);
+
 // Names of columns, compared without regard to case. Rows that share them are usually asked for the same columns in the same
 // order, so each question remembers the next one: row after row, that costs no search.
 class ColumnNames

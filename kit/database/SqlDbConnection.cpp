@@ -4,6 +4,34 @@
 static constexpr int longestWaitMs = 10000;          // for a writer's commit
 static constexpr size_t longestKeptText = 1000, mostKept = 60;
 
+static bool containsIgnoringCase (std::string_view text, std::string_view part)
+{
+    if (part.empty() || part.size() > text.size())
+        return part.empty();
+
+    // A first look for two letters only: it has no branches, so that the compiler takes many places at once.
+    const auto fold = [] (char c) { return (char) (isLetter (c) ? 0x20 : 0); };
+    const char next = part[part.size() > 1], fold0 = fold (part[0]), fold1 = fold (next), first = part[0] | fold0, second = next | fold1;
+    const auto places = text.size() - part.size() + 1;
+    const char *at = text.data(), *const after = at + (part.size() > 1);
+    bool isLikely = false;
+
+    for (size_t i = 0; i < places; ++i)
+        isLikely |= (((at[i] | fold0) ^ first) | ((after[i] | fold1) ^ second)) == 0;
+
+    for (size_t i = 0; isLikely && i < places; ++i)
+        if (equalsIgnoringCase (text.substr (i, part.size()), part))
+            return true;
+
+    return false;
+}
+
+static std::string_view textOf (sqlite3_value* value)
+{
+    const auto* text = reinterpret_cast<const char*> (sqlite3_value_text (value));    // before its length
+    return { text, (size_t) sqlite3_value_bytes (value) };
+}
+
 SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingFile) : path (file)
 {
     const int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (missingFile == created ? SQLITE_OPEN_CREATE : 0);
@@ -31,6 +59,10 @@ SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingF
 
         // A long transaction that spills its changes into the file would lock all readers out until it ends.
         exec ("PRAGMA cache_spill = OFF; PRAGMA mmap_size = 268435456");
+
+        // contains (text, part): LIKE '%part%' without wildcards, but much faster. A search looks at the keywords of every item.
+        sqlite3_create_function (database, "contains", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, [] (sqlite3_context* context, int, sqlite3_value** texts)
+                                 { sqlite3_result_int (context, containsIgnoringCase (textOf (texts[0]), textOf (texts[1]))); }, nullptr, nullptr);
     }
 }
 

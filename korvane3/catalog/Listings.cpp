@@ -10,13 +10,13 @@ using juce::String;
 
 static void log (const juce::StringArray& words)    { juce::Logger::writeToLog ("\t" + words.joinIntoString (" ")); }
 
-static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const CategoryInformation& category, const CatalogRow& row)
+static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& productName, const CategoryInformation& category, const CatalogRow& row)
 {
     auto record = facade.newRecordFor (category.category1Id);
 
     if (record != nullptr)
     {
-        record->setProductProperties (record->itemProductType, ProductNames::getProductNameOnProductType (facade.getProductType()), category.productDisplayName);
+        record->setProductProperties (record->itemProductType, productName, category.productDisplayName);
         record->itemProductType = facade.getProductType();
         record->fillFromCatalog (category, row);
     }
@@ -34,11 +34,12 @@ static bool isListed (ProductTypes type, const CategoryInformation& category, co
 static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items)
 {
     auto result = std::make_unique<KvBatchItems>();
+    const auto productName = ProductNames::getProductNameOnProductType (type);
 
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
         for (size_t i = 0; i < items.size(); ++i)
             if (const auto& category = items.categoryOf (i); isListed (type, category, items[i]))
-                if (auto record = recordOf (*facade, category, items[i]))
+                if (auto record = recordOf (*facade, productName, category, items[i]))
                     result->add (new KvBatchItemDS())->productData = std::move (record);
 
     log ({ "Number of Items :", String (result->size()) });
@@ -59,17 +60,25 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const S
     return list (type, items);
 }
 
-void KorvaneDB::setKeywords (KvBatchItems& items, ProductTypes type, const String& volume, const String& version)
+void KorvaneDB::setKeywords (KvBatchItems& items, const String& volume, const String& version)
 {
-    const auto keywords = GetKeywordsOnVolume (ProductNames::getProductNameOnProductType (type), volume, version);
+    const auto rows = select ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE volumeIdentifier IN "
+                              "(SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", volume, version);
 
-    if (! keywords.empty())
-        for (auto* item : items)
-            if (item->productData != nullptr)
-            {
-                const auto found = keywords.find (item->productData->getItemID());
-                item->productData->keywords = found != keywords.end() ? found->second : String();
-            }
+    if (rows.isEmpty())
+        return;
+
+    std::unordered_map<int, size_t> places (rows.size());
+
+    for (size_t i = 0; i < rows.size(); ++i)
+        places[rows[i].integer (0)] = i;
+
+    for (auto* item : items)
+        if (auto* record = item->productData.get())
+        {
+            const auto place = places.find (record->itemIdentifier);
+            record->keywords = place != places.end() ? rows[place->second].text (1) : String();
+        }
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes type, const String& volume, const String& version,
@@ -110,9 +119,10 @@ std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::ve
         if (const auto place = places.find (number); place != places.end())
         {
             const auto& category = items.categoryOf (place->second);
+            const auto type = (ProductTypes) category.productIdentifier;
 
-            if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType ((ProductTypes) category.productIdentifier))
-                if (auto record = recordOf (*facade, category, items[place->second]))
+            if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
+                if (auto record = recordOf (*facade, ProductNames::getProductNameOnProductType (type), category, items[place->second]))
                     records.push_back (std::move (record));
         }
 

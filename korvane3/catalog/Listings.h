@@ -16,7 +16,7 @@ namespace KorvaneDB
 
     // Without keywords: setKeywords adds them, as they change more often than they are shown.
     std::unique_ptr<KvBatchItems> getContents (ProductTypes, const juce::String& volume, const juce::String& version, const Selection& = {});
-    void setKeywords (KvBatchItems&, ProductTypes, const juce::String& volume, const juce::String& version);
+    void setKeywords (KvBatchItems&, const juce::String& volume, const juce::String& version);
 
     // A folder of sources in a category; without a folder the category names it.
     std::unique_ptr<KvBatchItems> getContentsOnFolderSet (ProductTypes, const juce::String& volume, const juce::String& version,

@@ -51,13 +51,14 @@ std::unordered_map<String, String> KorvaneDB::GetKeywordsOnVolume (const String&
 
 SqlStatement KorvaneDB::sqlForUnQuotedKeys (const String& word, std::string_view column)
 {
-    return SqlStatement ("(").name (column).text (" LIKE ?)", "%" + word + "%");
+    return word.containsAnyOf ("%_") ? SqlStatement ("(").name (column).text (" LIKE ?)", "%" + word + "%")
+                                     : SqlStatement ("contains (").name (column).text (", ?)", word);
 }
 
 SqlStatement KorvaneDB::sqlForQuotedKeys (const String& word, std::string_view column)
 {
     // Lists come with and without blanks around their commas. The first comparison only saves the second one.
-    return SqlStatement ("(").name (column).text (" LIKE ? AND ',' || replace (replace (trim (", "%" + word + "%").name (column)
+    return SqlStatement ("(").add (sqlForUnQuotedKeys (word, column)).text (" AND ',' || replace (replace (trim (").name (column)
               .text ("), ', ', ','), ' ,', ',') || ',' LIKE ?)", "%," + word + ",%");
 }
 

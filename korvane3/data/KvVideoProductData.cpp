@@ -37,10 +37,10 @@ void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, c
     height = row.integer ("resy");
     contentIndex = row.integer ("content_index");
 
-    const auto name = row.text ("resolution");
+    const auto name = row.value ("resolution");
 
     for (const auto& known : resolutions())
-        if (name.equalsIgnoreCase (known.name))
+        if (equalsIgnoringCase (name, known.name))
         {
             if (known.width >= 0)     width = known.width;
             if (known.height >= 0)    height = known.height;

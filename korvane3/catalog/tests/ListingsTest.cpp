@@ -93,7 +93,7 @@ TEST_F (Listings, AVolumesItemsComeByCategoryInRecordsOfTheirLine)
     EXPECT_EQ (pond.getPreviewsPathInDisc(), "Korvane3/C1.mov");
     EXPECT_EQ (pond.keywords, "");
 
-    KorvaneDB::setKeywords (*items, kSwoopets, "Loops", "1");
+    KorvaneDB::setKeywords (*items, "Loops", "1");
     EXPECT_EQ ((*items)[0]->productData->keywords, "water");
     EXPECT_EQ ((*items)[2]->productData->keywords, "storm,sea");
 
