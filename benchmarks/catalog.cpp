@@ -4,6 +4,7 @@
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/ProductQueries.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <sqlite3.h>
@@ -13,7 +14,8 @@ namespace
     constexpr int volumes = 100, categoriesInAVolume = 5, itemsInACategory = 400;
     constexpr const char* keys = "id name type description frames originalfps resx resy resolution contentType sourceFileSize";
 
-    const std::vector<ProductTypes> lines { kSwoopets, kSwoopetsHD, kCutbench, kClipvault, kKinetiles, kSnapreel, kLayerbench, kClipvaultHD, kUmbralets, kLivewalls };
+    const std::vector<ProductTypes> lines { kSwoopets, kSwoopetsHD, kCutbench, kClipvault, kKinetiles, kSnapreel, kLayerbench, kClipvaultHD,
+                                            kUmbralets, kLivewalls };
 
     std::vector<juce::String> makeWords()
     {
@@ -36,7 +38,6 @@ namespace
 
     void addItem (int volume, int content, int item)
     {
-        auto& database = *Databasefunc::Instance();
         const juce::String id = "DB" + juce::String (item).paddedLeft ('0', 6);
         const auto line = lines[(size_t) volume % lines.size()];
         static juce::Random random (6);
@@ -45,10 +46,11 @@ namespace
         for (int i = 0; i < 8; ++i)
             keywords.add (word (random.nextInt (570)));
 
-        database.InsertExec (SqlStatement ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field2, field3, field4, field5, field6, field7, "
-                                           "field8, field9, field10, field11, field12) VALUES (?, ?, ?, ?, '1', 'Drawn loop with soft light', '450', '29.97', '720', '486', "
-                                           "'ntsc', '1', '12', ?)", content, item, id, "Slow Ripples " + juce::String (item), item % 2000));
-        database.InsertExec (SqlStatement ("INSERT INTO Keywords_Info_Table VALUES (?, ?, ?, ?, '', ?, 12)", line, 1000000001 + volume, id, keywords.joinIntoString (","), item));
+        KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field2, field3, field4, field5, field6, field7, field8, "
+                            "field9, field10, field11, field12) VALUES (?, ?, ?, ?, '1', 'Drawn loop with soft light', '450', '29.97', '720', '486', "
+                            "'ntsc', '1', '12', ?)", content, item, id, "Slow Ripples " + juce::String (item), item % 2000);
+        KorvaneDB::execute ("INSERT INTO Keywords_Info_Table VALUES (?, ?, ?, ?, '', ?, 12)",
+                            line, 1000000001 + volume, id, keywords.joinIntoString (","), item);
     }
 
     void makeCatalog()
@@ -70,13 +72,14 @@ namespace
         for (int volume = 0, content = 0, item = 0; volume < volumes; ++volume)
         {
             const auto line = lines[(size_t) volume % lines.size()];
-            database.Insert ("All_Products_Table", { { "productIdentifier", line }, { "volumeName", volumeName (volume) }, { "volumeDisplayName", volumeName (volume) },
-                                                     { "version", "1" }, { "volumeNumber", volume }, { "productInfo", 1 }, { "option", 1 }, { "catalogFolder", "/catalog" } });
+            database.Insert ("All_Products_Table", { { "productIdentifier", line }, { "volumeName", volumeName (volume) }, { "version", "1" },
+                                                     { "volumeNumber", volume }, { "productInfo", 1 }, { "option", 1 }, { "catalogFolder", "/catalog" } });
 
             for (int category = 0; category < categoriesInAVolume; ++category)
             {
-                database.Insert ("Category_Info_Table", { { "contentIdentifier", ++content }, { "productIdentifier", line }, { "volumeIdentifier", 1000000001 + volume },
-                                                          { "category1_Id", "Category " + juce::String (category) }, { "parentId", "Source" }, { "discId", "D1" } });
+                database.Insert ("Category_Info_Table", { { "contentIdentifier", ++content }, { "productIdentifier", line },
+                                                          { "volumeIdentifier", 1000000001 + volume }, { "parentId", "Source" },
+                                                          { "category1_Id", "Category " + juce::String (category) }, { "discId", "D1" } });
 
                 for (int i = 0; i < itemsInACategory; ++i)
                     addItem (volume, content, ++item);
@@ -146,10 +149,11 @@ namespace
     }),
     onCatalog ([] (int round, Shell& shell)
     {
-        shell.run ("SELECT d.itemIdentifier, d.field1, d.field2, d.field3, d.field4, d.field5, d.field6, d.field7, d.field8, d.field9, d.field10, d.field11, d.field12 "
-                   "FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier "
-                   "JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier WHERE v.volumeName = '" + volumeName (round % volumes) + "' AND v.version = '1' "
-                   "ORDER BY d.rowid; SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = " + juce::String (1000000001 + round % volumes));
+        shell.run ("SELECT d.itemIdentifier, d.field1, d.field2, d.field3, d.field4, d.field5, d.field6, d.field7, d.field8, d.field9, d.field10, "
+                   "d.field11, d.field12 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier "
+                   "JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier "
+                   "WHERE v.volumeName = '" + volumeName (round % volumes) + "' AND v.version = '1' ORDER BY d.rowid; "
+                   "SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = " + juce::String (1000000001 + round % volumes));
     }) };
 
     const Case search { "D2", "search one word in 200,000 items", 1, onCatalog ([] (int round, Shell& shell)
@@ -158,7 +162,8 @@ namespace
     }),
     onCatalog ([] (int round, Shell& shell)
     {
-        shell.run ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table WHERE keywords LIKE '%" + word (round) + "%' AND "
-                   "+volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo IN (1, 3)) ORDER BY productIdentifier, contentId");
+        shell.run ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table "
+                   "WHERE keywords LIKE '%" + word (round) + "%' AND +volumeIdentifier IN "
+                   "(SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo IN (1, 3)) ORDER BY productIdentifier, contentId");
     }) };
 }

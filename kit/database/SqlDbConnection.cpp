@@ -61,8 +61,11 @@ SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingF
         exec ("PRAGMA cache_spill = OFF; PRAGMA mmap_size = 268435456");
 
         // contains (text, part): LIKE '%part%' without wildcards, but much faster. A search looks at the keywords of every item.
-        sqlite3_create_function (database, "contains", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, [] (sqlite3_context* context, int, sqlite3_value** texts)
-                                 { sqlite3_result_int (context, containsIgnoringCase (textOf (texts[0]), textOf (texts[1]))); }, nullptr, nullptr);
+        const auto contains = [] (sqlite3_context* context, int, sqlite3_value** texts)
+        {
+            sqlite3_result_int (context, containsIgnoringCase (textOf (texts[0]), textOf (texts[1])));
+        };
+        sqlite3_create_function (database, "contains", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, contains, nullptr, nullptr);
     }
 }
 

@@ -10,7 +10,8 @@ using juce::String;
 
 static void log (const juce::StringArray& words)    { juce::Logger::writeToLog ("\t" + words.joinIntoString (" ")); }
 
-static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& productName, const CategoryInformation& category, const CatalogRow& row)
+static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& productName,
+                                                const CategoryInformation& category, const CatalogRow& row)
 {
     auto record = facade.newRecordFor (category.category1Id);
 
@@ -48,7 +49,8 @@ static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& item
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version, const Selection& selection)
 {
-    log ({ volume, version, selection.category, ProductNames::getProductNameOnProductType (type), selection.subCategory, selection.thirdCategory, "is Selected" });
+    log ({ volume, version, selection.category, ProductNames::getProductNameOnProductType (type), selection.subCategory, selection.thirdCategory,
+           "is Selected" });
     CatalogItems items;
 
     for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory, selection.thirdCategory))
@@ -62,8 +64,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const S
 
 void KorvaneDB::setKeywords (KvBatchItems& items, const String& volume, const String& version)
 {
-    const auto rows = select ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE volumeIdentifier IN "
-                              "(SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", volume, version);
+    const auto rows = select (SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE ").add (ofVolume (volume, version)));
 
     if (rows.isEmpty())
         return;
@@ -94,7 +95,8 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes ty
     return list (type, items);
 }
 
-std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, const String& version, const juce::StringArray& itemIds, ProductTypes type)
+std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, const String& version,
+                                                         const juce::StringArray& itemIds, ProductTypes type)
 {
     CatalogItems items;
 
@@ -133,9 +135,8 @@ std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, cons
 {
     log ({ "getBatchItems() writtens values successfully  :", ProductNames::getProductNameOnProductType (type), volume, version, itemId });
     auto item = std::make_unique<KvBatchItemDS>();
-    const auto number = integerOf ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE contentId = ? AND productIdentifier = ? AND volumeIdentifier IN "
-                                   "(SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?) ORDER BY rowid",
-                                   itemId, getProductIdentifierForName (ProductNames::getProductNameOnProductType (type)), volume, version);
+    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE contentId = ? AND productIdentifier = ? AND ", itemId, type);
+    const auto number = integerOf (statement.add (ofVolume (volume, version)).text (" ORDER BY rowid"));
 
     if (auto records = getRecords ({ number }); ! records.empty())
         item->productData = std::move (records.front());

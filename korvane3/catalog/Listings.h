@@ -21,13 +21,15 @@ namespace KorvaneDB
     // A folder of sources in a category; without a folder the category names it.
     std::unique_ptr<KvBatchItems> getContentsOnFolderSet (ProductTypes, const juce::String& volume, const juce::String& version,
                                                           const juce::String& category, const juce::String& folder);
-    std::unique_ptr<KvBatchItems> GetFolderItems (const juce::String& volume, const juce::String& version, const juce::StringArray& itemIds, ProductTypes);
+    std::unique_ptr<KvBatchItems> GetFolderItems (const juce::String& volume, const juce::String& version,
+                                                  const juce::StringArray& itemIds, ProductTypes);
 
     // One item; without product data when the catalog doesn't have it.
     std::unique_ptr<KvBatchItemDS> getBatchItems (ProductTypes, const juce::String& volume, const juce::String& version, const juce::String& itemId);
 
-    // Search hits know little more than their numbers; SearchThread fills them. See getSQLForSearch for the words.
-    std::unique_ptr<KvBatchItems> getContentsOnSearch (const juce::String& text, bool installedOnly, SearchInformation, ProductTypes,    // kNoProductType: all
+    // Search hits know little more than their numbers; SearchThread fills them. See getSQLForSearch for the words; without a
+    // type every line takes part.
+    std::unique_ptr<KvBatchItems> getContentsOnSearch (const juce::String& text, bool installedOnly, SearchInformation, ProductTypes,
                                                        const juce::String& volume, const juce::String& version);
 
     // Records of other items that an item refers to, such as its sounds: by number, in that order. Unknown ones are left out.

@@ -103,7 +103,8 @@ bool SearchThread::complete (std::span<const Hit> hits)
     for (size_t i = 0; i < items.size(); ++i)
         places[items[i].integer ("itemIdentifier")] = i;
 
-    const auto keywords = KorvaneDB::select (SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE itemIdentifier IN ").values (numbers));
+    SqlStatement statement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE itemIdentifier IN ");
+    const auto keywords = KorvaneDB::select (statement.values (numbers));
     std::map<int, SqlRow> keywordRows;
 
     for (const auto row : keywords)

@@ -116,7 +116,8 @@ juce::StringArray CatalogRow::additionalFiles() const
 
 juce::String CatalogRow::parentFolder() const
 {
-    return secondColumn (others ("id", "SELECT childItemId, itemId, rowid AS place FROM Folder_Contents WHERE childItemId IN ")).joinIntoString ({}, -1);
+    const auto folders = others ("id", "SELECT childItemId, itemId, rowid AS place FROM Folder_Contents WHERE childItemId IN ");
+    return folders.empty() ? juce::String() : folders.back().text (1);
 }
 
 std::vector<TrackInfo> CatalogRow::tracks() const
@@ -128,8 +129,8 @@ std::vector<TrackInfo> CatalogRow::tracks() const
             tracks.push_back (KorvaneDB::trackNamed (name, name));
 
     if (tracks.empty())
-        for (const auto& row : others ("itemIdentifier", "SELECT itemIdentifier, id AS trackId, trackNames, defaultTrack, state, links, rowid AS place "
-                                                         "FROM Tracks_Info_Table WHERE itemIdentifier IN "))
+        for (const auto& row : others ("itemIdentifier", "SELECT itemIdentifier, id AS trackId, trackNames, defaultTrack, state, links, "
+                                                         "rowid AS place FROM Tracks_Info_Table WHERE itemIdentifier IN "))
             tracks.push_back (KorvaneDB::trackIn (row));
 
     return tracks;

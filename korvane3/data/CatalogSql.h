@@ -10,15 +10,27 @@ namespace KorvaneDB
     inline bool execute (const SqlStatement& statement)      { return Databasefunc::Instance()->InsertExec (statement); }
 
     template <size_t size, typename First, typename... Others>
-    RowSet select (const char (&text)[size], const First& first, const Others&... others)    { return select (SqlStatement (text, first, others...)); }
+    RowSet select (const char (&text)[size], const First& first, const Others&... others)
+    {
+        return select (SqlStatement (text, first, others...));
+    }
 
     template <size_t size, typename First, typename... Others>
-    bool execute (const char (&text)[size], const First& first, const Others&... others)     { return execute (SqlStatement (text, first, others...)); }
+    bool execute (const char (&text)[size], const First& first, const Others&... others)
+    {
+        return execute (SqlStatement (text, first, others...));
+    }
 
     // Of several rows the last one counts.
     template <typename... Arguments> juce::String textOf (const Arguments&... query)         { return select (query...).last().text (0); }
     template <typename... Arguments> int integerOf (const Arguments&... query)               { return select (query...).last().integer (0); }
     template <typename... Arguments> bool exists (const Arguments&... query)                 { return ! select (query...).isEmpty(); }
+
+    // A condition on every table that has a volumeIdentifier.
+    inline SqlStatement ofVolume (const juce::String& name, const juce::String& version)
+    {
+        return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", name, version);
+    }
 
     template <typename... Arguments> juce::StringArray textsOf (const Arguments&... query)
     {

@@ -93,7 +93,8 @@ std::vector<folderDataJuceStr> KvDataModel::getFolderList (const String& volume,
 
 String KvDataModel::patchWork (const String& volumeName) const
 {
-    const auto number = KorvaneDB::integerOf ("SELECT v.volumeNumber FROM All_Products_Table v JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
-                                              "WHERE v.volumeName = ? AND p.productCategory = ?", volumeName, getProductNameOnProductType (kCutbench));
+    const auto number = KorvaneDB::integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? AND productIdentifier = "
+                                              "(SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)",
+                                              volumeName, getProductNameOnProductType (kCutbench));
     return number >= 4 && number <= 10 ? String (number).paddedLeft ('0', 2) + " " + volumeName : volumeName;
 }

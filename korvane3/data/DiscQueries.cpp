@@ -28,7 +28,8 @@ KorvaneDB::MasterDisc KorvaneDB::GetVolumePreviewIdsOnMasterDiscId (const String
 StringArray KorvaneDB::CheckIfItBelongsToOtherProducts (const String& previewDiscId)
 {
     return textsOf ("SELECT productCategory FROM Products_Schema_Table WHERE productIdentifier IN (SELECT productIdentifier FROM Master_disc_info "
-                    "WHERE masterDiscId IN (SELECT masterDiscId FROM Master_disc_info WHERE previewDiscId = ?)) ORDER BY productIdentifier", previewDiscId);
+                    "WHERE masterDiscId IN (SELECT masterDiscId FROM Master_disc_info WHERE previewDiscId = ?)) ORDER BY productIdentifier",
+                    previewDiscId);
 }
 
 void KorvaneDB::GetPreviewDiscInfo (int volumeIdentifier, ProductDetail& volume)
@@ -55,35 +56,32 @@ void KorvaneDB::GetPreviewDiscInfo (int volumeIdentifier, ProductDetail& volume)
 
 // Categories ---------------------------------------------------------------------------------------------------------
 
-static SqlStatement ofVolume (const String& volume, const String& version)
-{
-    return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", volume, version);
-}
-
 // Documents and mattes that only belong to other items are not listed.
 static SqlStatement isListed()
 {
     return "ifnull (parentId, '') <> 'Frames_Matte' COLLATE NOCASE AND ifnull (peerSource, '') <> 'true' COLLATE NOCASE";
 }
 
-static String valueOfCategories (const char* column, const String& volume, const String& version)
+static String shared (const char* column, const String& volume, const String& version)
 {
-    return KorvaneDB::textOf (SqlStatement ("SELECT ").name (column).text (" FROM Category_Info_Table WHERE ").add (ofVolume (volume, version)).text (" ORDER BY rowid"));
+    return KorvaneDB::textOf (SqlStatement ("SELECT ").name (column).text (" FROM Category_Info_Table WHERE ")
+                                 .add (KorvaneDB::ofVolume (volume, version)).text (" ORDER BY rowid"));
 }
 
-String KorvaneDB::getPreviewDirectory (const String& v, const String& version)                    { return valueOfCategories ("preview_install_dir", v, version); }
-String KorvaneDB::getPreviewPrefixOnVolumeAndVersion (const String& v, const String& version)     { return valueOfCategories ("preview_prefix", v, version); }
-String KorvaneDB::getSourceFileTypeOnVolumeAndVersion (const String& v, const String& version)    { return valueOfCategories ("sourcefiletype", v, version); }
+String KorvaneDB::getPreviewDirectory (const String& v, const String& version)                    { return shared ("preview_install_dir", v, version); }
+String KorvaneDB::getPreviewPrefixOnVolumeAndVersion (const String& v, const String& version)     { return shared ("preview_prefix", v, version); }
+String KorvaneDB::getSourceFileTypeOnVolumeAndVersion (const String& v, const String& version)    { return shared ("sourcefiletype", v, version); }
 
-String KorvaneDB::getPreviewSuffixOnVolumeAndVersion (const String& v, const String& version)
+String KorvaneDB::getPreviewSuffixOnVolumeAndVersion (const String& volume, const String& version)
 {
-    const auto suffix = valueOfCategories ("preview_suffix", v, version);
-    return suffix.isNotEmpty() ? suffix : valueOfCategories ("preview_thumbnail_suffix", v, version);
+    const auto suffix = shared ("preview_suffix", volume, version);
+    return suffix.isNotEmpty() ? suffix : shared ("preview_thumbnail_suffix", volume, version);
 }
 
-KorvaneDB::PreviewSizes KorvaneDB::GetRequiredInstallSizeImg (const String& v, const String& version)
+KorvaneDB::PreviewSizes KorvaneDB::GetRequiredInstallSizeImg (const String& volume, const String& version)
 {
-    return { valueOfCategories ("layeredPreviews_install_size", v, version).getIntValue(), valueOfCategories ("mergedPreviews_install_size", v, version).getIntValue() };
+    return { shared ("layeredPreviews_install_size", volume, version).getIntValue(),
+             shared ("mergedPreviews_install_size", volume, version).getIntValue() };
 }
 
 StringArray KorvaneDB::GetCategoriesForVolume (const String& sourceDiscId)
@@ -104,16 +102,17 @@ String KorvaneDB::getCategoryOnContentIdentifier (int contentIdentifier)
 
 bool KorvaneDB::isContainSubSubCategory (const String& volume, const String& version, const String& category, const String& subCategory)
 {
-    return exists (SqlStatement ("SELECT 1 FROM Category_Info_Table WHERE ? IN (category1_Id, category1_Name) AND ? IN (category2_Id, category2_Name) AND category3_Id <> '' AND ",
-                                 category, subCategory).add (ofVolume (volume, version)));
+    return exists (SqlStatement ("SELECT 1 FROM Category_Info_Table WHERE ? IN (category1_Id, category1_Name) AND ? IN (category2_Id, category2_Name) "
+                                 "AND category3_Id <> '' AND ", category, subCategory).add (ofVolume (volume, version)));
 }
 
-std::vector<categoryDataJuceStr> KorvaneDB::getCategories (const String& volume, const String& version, const String& category, const String& subCategory)
+std::vector<categoryDataJuceStr> KorvaneDB::getCategories (const String& volume, const String& version,
+                                                           const String& category, const String& subCategory)
 {
     const std::string level = category.isEmpty() ? "category1" : subCategory.isEmpty() ? "category2" : "category3";
     const auto id = level + "_Id";
-    SqlStatement statement ("SELECT ");
-    statement.name (id).text (", ").name (level + "_Name").text (" FROM Category_Info_Table WHERE ").add (isListed()).text (" AND ").add (ofVolume (volume, version));
+    auto statement = SqlStatement ("SELECT ").name (id).text (", ").name (level + "_Name").text (" FROM Category_Info_Table WHERE ");
+    statement.add (isListed()).text (" AND ").add (ofVolume (volume, version));
 
     if (category.isNotEmpty())       statement.text (" AND category1_Id = ?", category);
     if (subCategory.isNotEmpty())    statement.text (" AND category2_Id = ?", subCategory);
@@ -128,7 +127,8 @@ std::vector<categoryDataJuceStr> KorvaneDB::getCategories (const String& volume,
 
 std::vector<folderDataJuceStr> KorvaneDB::getFolderSet (const String& volume, const String& version, const String& category)
 {
-    auto statement = SqlStatement ("SELECT parentId, parentName FROM Category_Info_Table WHERE ").add (isListed()).text (" AND ").add (ofVolume (volume, version));
+    SqlStatement statement ("SELECT parentId, parentName FROM Category_Info_Table WHERE ");
+    statement.add (isListed()).text (" AND ").add (ofVolume (volume, version));
 
     if (category.isNotEmpty())
         statement.text (" AND category1_Id = ?", category);
@@ -177,14 +177,13 @@ static CategoryInformation categoryIn (const SqlRow& row)
 
 static std::vector<CategoryInformation> categoriesWhere (const SqlStatement& condition)
 {
-    const auto rows = KorvaneDB::select (SqlStatement ("SELECT c.*, v.volumeName, v.volumeDisplayName, v.volumeType, v.version, v.volumeNumber, v.catalogFolder, v.option, "
-                                                       "v.previewDiscId AS volumePreviewDiscId, p.productDisplayName FROM Category_Info_Table c "
-                                                       "JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                                                       "LEFT JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier WHERE ")
-                                             .add (condition).text (" ORDER BY c.rowid"));
+    SqlStatement statement ("SELECT c.*, v.volumeName, v.volumeDisplayName, v.volumeType, v.version, v.volumeNumber, v.catalogFolder, v.option, "
+                            "v.previewDiscId AS volumePreviewDiscId, p.productDisplayName FROM Category_Info_Table c "
+                            "JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                            "LEFT JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier WHERE ");
     std::vector<CategoryInformation> categories;
 
-    for (const auto row : rows)
+    for (const auto row : KorvaneDB::select (statement.add (condition).text (" ORDER BY c.rowid")))
         categories.push_back (categoryIn (row));
 
     return categories;
@@ -196,8 +195,8 @@ std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const S
     return PopulateCategoryInformation (StringArray (volume), StringArray (version), category1, category2, category3);
 }
 
-std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const StringArray& volumes, const StringArray& versions, const String& category1,
-                                                                         const String& category2, const String& category3)
+std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const StringArray& volumes, const StringArray& versions,
+                                                                         const String& category1, const String& category2, const String& category3)
 {
     auto condition = SqlStatement ("v.volumeName IN ").values (volumes).text (" AND v.version IN ").values (versions).text (" AND ").add (isListed());
 
@@ -226,7 +225,9 @@ std::map<int, CategoryInformation> KorvaneDB::PopulateCategoryInformation (const
 
 // Source discs -------------------------------------------------------------------------------------------------------
 
-static void addDiscs (std::vector<CategoryInformation>& discs, const SqlStatement& statement)
+using Discs = std::vector<CategoryInformation>;
+
+static void addDiscs (Discs& discs, const SqlStatement& statement)
 {
     for (const auto row : KorvaneDB::select (statement))
     {
@@ -238,40 +239,50 @@ static void addDiscs (std::vector<CategoryInformation>& discs, const SqlStatemen
     }
 }
 
-std::vector<CategoryInformation> KorvaneDB::GetSourceDiscInfoOnVolume (const String& volume, const String& version, InstallationType type, ProductTypes line)
+static SqlStatement itemsOf (const String& volume, const String& version)
+{
+    return SqlStatement ("contentIdentifier IN (SELECT contentIdentifier FROM Category_Info_Table WHERE ")
+              .add (KorvaneDB::ofVolume (volume, version)).text (")");
+}
+
+static void addDiscsInQuality (Discs& discs, const SourceQuality& quality, int product, const String& volume, const String& version)
+{
+    if (quality.discKey == nullptr)
+        return addDiscs (discs, SqlStatement ("SELECT discId, ? AS parentId, discNumber FROM Category_Info_Table WHERE ", quality.folder)
+                                   .add (KorvaneDB::ofVolume (volume, version)).text (" GROUP BY discId, discNumber"));
+
+    const auto disc = KorvaneDB::columnOfKey (product, quality.discKey), number = KorvaneDB::columnOfKey (product, quality.discNumberKey);
+
+    if (! disc.empty() && ! number.empty())
+        addDiscs (discs, SqlStatement ("SELECT ").name (disc).text (" AS discId, ").name (number).text (" AS discNumber, ? AS parentId ", quality.folder)
+                            .text ("FROM Products_Data_Table WHERE ").name (disc).text (" <> '' AND ").add (itemsOf (volume, version))
+                            .text (" GROUP BY 1, 2"));
+}
+
+Discs KorvaneDB::GetSourceDiscInfoOnVolume (const String& volume, const String& version, InstallationType type, ProductTypes line)
 {
     const auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
     const auto qualities = facade != nullptr ? facade->sourceQualities() : std::vector<SourceQuality>();
-    std::vector<CategoryInformation> discs;
-
-    if (qualities.empty())
-        addDiscs (discs, SqlStatement ("SELECT discId, parentId, discNumber, CASE WHEN ? THEN sum ((SELECT total (k.sourceFileSize) FROM Products_Data_Table d "
-                                       "JOIN Keywords_Info_Table k ON k.itemIdentifier = d.itemIdentifier WHERE d.contentIdentifier = c.contentIdentifier)) END AS size "
-                                       "FROM Category_Info_Table c WHERE ", line == kAnimbench).add (ofVolume (volume, version)).text (" GROUP BY discId, parentId, discNumber"));
+    const auto product = getProductIdentifierForName (ProductNames::getProductNameOnProductType (line));
+    Discs discs;
 
     for (const auto& quality : qualities)
+        if (quality.type <= type)
+            addDiscsInQuality (discs, quality, product, volume, version);
+
+    if (qualities.empty())
     {
-        if (quality.type > type)
-            continue;
+        SqlStatement statement ("SELECT discId, parentId, discNumber");
 
-        if (quality.discKey == nullptr)
-        {
-            addDiscs (discs, SqlStatement ("SELECT discId, ? AS parentId, discNumber FROM Category_Info_Table WHERE ", quality.folder)
-                                .add (ofVolume (volume, version)).text (" GROUP BY discId, discNumber"));
-            continue;
-        }
+        if (line == kAnimbench)    // the only line whose discs are copied by size
+            statement.text (", sum ((SELECT total (sourceFileSize) FROM Keywords_Info_Table WHERE itemIdentifier IN "
+                            "(SELECT itemIdentifier FROM Products_Data_Table d WHERE d.contentIdentifier = c.contentIdentifier))) AS size");
 
-        const auto product = getProductIdentifierForName (ProductNames::getProductNameOnProductType (line));
-        const auto disc = columnOfKey (product, quality.discKey), number = columnOfKey (product, quality.discNumberKey);
-
-        if (! disc.empty() && ! number.empty())
-            addDiscs (discs, SqlStatement ("SELECT ").name (disc).text (" AS discId, ? AS parentId, ", quality.folder).name (number)
-                                .text (" AS discNumber FROM Products_Data_Table WHERE ").name (disc)
-                                .text (" <> '' AND contentIdentifier IN (SELECT contentIdentifier FROM Category_Info_Table WHERE ").add (ofVolume (volume, version))
-                                .text (") GROUP BY ").name (disc).text (", ").name (number));
+        addDiscs (discs, statement.text (" FROM Category_Info_Table c WHERE ").add (ofVolume (volume, version))
+                                  .text (" GROUP BY discId, parentId, discNumber"));
     }
 
-    std::stable_sort (discs.begin(), discs.end(), [] (const CategoryInformation& a, const CategoryInformation& b) { return a.discNumber < b.discNumber; });
+    std::stable_sort (discs.begin(), discs.end(), [] (const auto& a, const auto& b) { return a.discNumber < b.discNumber; });
     return discs;
 }
 
@@ -283,10 +294,10 @@ double KorvaneDB::GetTotalSourceSize (InstallationType type, const String& volum
     const auto product = getProductIdentifierForName (ProductNames::getProductNameOnProductType (line));
     double bytes = 0;
 
-    for (const auto& column : { columnOfKey (product, "MediumSize"), type == kInstallHigh ? columnOfKey (product, "HighSize") : std::string() })
-        if (! column.empty())
-            bytes += select (SqlStatement ("SELECT total (").name (column).text (") FROM Products_Data_Table WHERE contentIdentifier IN "
-                                           "(SELECT contentIdentifier FROM Category_Info_Table WHERE ").add (ofVolume (volume, version)).text (")")).last().decimal (0);
+    for (const auto* key : { "MediumSize", type == kInstallHigh ? "HighSize" : "" })
+        if (const auto column = columnOfKey (product, key); ! column.empty())
+            bytes += select (SqlStatement ("SELECT total (").name (column).text (") FROM Products_Data_Table WHERE ").add (itemsOf (volume, version)))
+                        .last().decimal (0);
 
     return bytes / (1 << 20);
 }

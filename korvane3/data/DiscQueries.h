@@ -27,7 +27,8 @@ namespace KorvaneDB
     juce::StringArray GetCategoriesForVolume (const juce::String& sourceDiscId);
     juce::String getVolumeOnSourceDiscID (const juce::String& sourceDiscId);
     juce::String getCategoryOnContentIdentifier (int contentIdentifier);
-    bool isContainSubSubCategory (const juce::String& volume, const juce::String& version, const juce::String& category, const juce::String& subCategory);
+    bool isContainSubSubCategory (const juce::String& volume, const juce::String& version,
+                                  const juce::String& category, const juce::String& subCategory);
 
     // The names of a level below the chosen categories, and the folders of the sources. An empty category takes all.
     std::vector<categoryDataJuceStr> getCategories (const juce::String& volume, const juce::String& version,
@@ -36,14 +37,17 @@ namespace KorvaneDB
 
     // Categories whose items are listed, in the order of the catalog. Empty ids don't count. With several names and versions each
     // volume takes part whose name is among the first and whose version among the second.
-    std::vector<CategoryInformation> PopulateCategoryInformation (const juce::String& volume, const juce::String& version, const juce::String& category1,
-                                                                  const juce::String& category2 = {}, const juce::String& category3 = {});
-    std::vector<CategoryInformation> PopulateCategoryInformation (const juce::StringArray& volumes, const juce::StringArray& versions, const juce::String& category1,
-                                                                  const juce::String& category2 = {}, const juce::String& category3 = {});
+    std::vector<CategoryInformation> PopulateCategoryInformation (const juce::String& volume, const juce::String& version,
+                                                                  const juce::String& category1, const juce::String& category2 = {},
+                                                                  const juce::String& category3 = {});
+    std::vector<CategoryInformation> PopulateCategoryInformation (const juce::StringArray& volumes, const juce::StringArray& versions,
+                                                                  const juce::String& category1, const juce::String& category2 = {},
+                                                                  const juce::String& category3 = {});
     std::optional<CategoryInformation> PopulateCategoryInformation (int contentIdentifier);                        // listed or not
     std::map<int, CategoryInformation> PopulateCategoryInformation (const std::vector<int>& contentIdentifiers);
 
     // The discs that hold the sources, as an install of this quality needs them, by number; and the size in megabytes.
-    std::vector<CategoryInformation> GetSourceDiscInfoOnVolume (const juce::String& volume, const juce::String& version, InstallationType, ProductTypes);
+    std::vector<CategoryInformation> GetSourceDiscInfoOnVolume (const juce::String& volume, const juce::String& version,
+                                                                InstallationType, ProductTypes);
     double GetTotalSourceSize (InstallationType, const juce::String& volume, const juce::String& version, ProductTypes);
 }

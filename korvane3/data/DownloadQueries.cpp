@@ -11,8 +11,9 @@ static StringPairArray packages (const SqlStatement& condition)
 {
     StringPairArray found;
 
-    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT qff_file_name, source_folder_path FROM Tz_Download_Contents WHERE ").add (condition)
-                                                .text (" GROUP BY qff_file_name, source_folder_path ORDER BY min (rowid)")))
+    auto statement = SqlStatement ("SELECT qff_file_name, source_folder_path FROM Tz_Download_Contents WHERE ").add (condition);
+
+    for (const auto row : KorvaneDB::select (statement.text (" GROUP BY qff_file_name, source_folder_path ORDER BY min (rowid)")))
         found.set (row.text (0), row.text (1));
 
     return found;
@@ -25,7 +26,8 @@ StringPairArray KorvaneDB::GetTzItemsOnDownloadType (int types)
 
 StringPairArray KorvaneDB::GetTzExclusiveItems (bool fontsOfTheCatalog)
 {
-    return packages (SqlStatement ("isInstalled = 1 AND type1 = 2 AND ").add (fontsOfTheCatalog ? SqlStatement ("PID > 0 AND type2 = 'Tz Fonts'") : "PID <= 0"));
+    return packages (fontsOfTheCatalog ? SqlStatement ("isInstalled = 1 AND type1 = 2 AND PID > 0 AND type2 = 'Tz Fonts'")
+                                       : "isInstalled = 1 AND type1 = 2 AND PID <= 0");
 }
 
 StringPairArray KorvaneDB::GetDownloadItemsOnProdCat (const String& contentType)
@@ -40,7 +42,8 @@ String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
 
 bool KorvaneDB::IsTzDVolume (const String& volume, const String& version, String* productCategory)
 {
-    const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > 0 ORDER BY rowid", volume, version);
+    const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > 0 ORDER BY rowid",
+                                    volume, version);
 
     if (product > 0 && productCategory != nullptr)
         *productCategory = getProductNameForIdentifier (product).category;
@@ -55,8 +58,8 @@ bool KorvaneDB::IsTzDVolume (const String& packageFile)
 
 bool KorvaneDB::GetProductInfo (const String& packageFile)
 {
-    const auto name = packageFile.fromLastOccurrenceOf ("/", false, false);
-    return integerOf ("SELECT productInfo FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", name.upToLastOccurrenceOf (".", false, false)) != 0;
+    const auto name = packageFile.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
+    return integerOf ("SELECT productInfo FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", name) != 0;
 }
 
 bool KorvaneDB::IsAnyOfTzDVolumeInstalled (const StringArray& packagePaths)
@@ -95,8 +98,9 @@ std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
 std::map<String, bool> KorvaneDB::GetTzContentState (ProductTypes type)
 {
     std::map<String, bool> installed;
+    const auto line = ProductNames::getProductNameOnProductType (type);
 
-    for (const auto row : select ("SELECT VID, isInstalled FROM Tz_Download_Contents WHERE type2 = ? ORDER BY rowid", ProductNames::getProductNameOnProductType (type)))
+    for (const auto row : select ("SELECT VID, isInstalled FROM Tz_Download_Contents WHERE type2 = ? ORDER BY rowid", line))
         installed[row.text (0)] = row.flag (1);
 
     return installed;
@@ -104,7 +108,8 @@ std::map<String, bool> KorvaneDB::GetTzContentState (ProductTypes type)
 
 int KorvaneDB::GetItemIdentifierFromItemName (const String& packageFile, const String& itemId)
 {
-    const auto rows = select ("SELECT itemIdentifier FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ? ORDER BY rowid", packageFile, itemId);
+    const auto rows = select ("SELECT itemIdentifier FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ? ORDER BY rowid",
+                              packageFile, itemId);
     return rows.isEmpty() ? -1 : rows.last().integer (0);
 }
 

@@ -26,8 +26,8 @@ String KorvaneDB::GetParentItemID (const String& childItemId, ProductTypes type)
 
 static SqlStatement ofProductAndVolume (const String& category, const String& volume, const String& version)
 {
-    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND volumeIdentifier IN "
-                         "(SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", category, volume, version);
+    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category)
+              .add (KorvaneDB::ofVolume (volume, version));
 }
 
 String KorvaneDB::getKeywordsOnContentId (const String& category, const String& volume, const String& version, const String& contentId)
@@ -38,7 +38,8 @@ String KorvaneDB::getKeywordsOnContentId (const String& category, const String& 
 
 std::unordered_map<String, String> KorvaneDB::GetKeywordsOnVolume (const String& category, const String& volume, const String& version)
 {
-    const auto rows = select (SqlStatement ("SELECT contentId, keywords FROM Keywords_Info_Table WHERE ").add (ofProductAndVolume (category, volume, version)));
+    SqlStatement statement ("SELECT contentId, keywords FROM Keywords_Info_Table WHERE ");
+    const auto rows = select (statement.add (ofProductAndVolume (category, volume, version)));
     std::unordered_map<String, String> keywords (rows.size());
 
     for (const auto row : rows)
@@ -86,7 +87,7 @@ SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installe
 
     // One volume is found through its index. For many the plus sign keeps the engine from walking it once for each.
     if (volume.isNotEmpty() && version.isNotEmpty())
-        statement.text ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?) AND ", volume, version);
+        statement.add (ofVolume (volume, version)).text (" AND ");
 
     if (volume.isEmpty() || version.isEmpty() || volume.equalsIgnoreCase (category))
         statement.text ("+volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo ")
@@ -136,16 +137,19 @@ std::vector<TrackInfo> KorvaneDB::populateTrackInformation (int itemIdentifier, 
     std::vector<TrackInfo> tracks;
 
     // The install of a download writes the song's number in the place of its id.
-    for (const auto row : itemIdentifier > 0 ? select ("SELECT id AS trackId, * FROM Tracks_Info_Table WHERE itemIdentifier = ? ORDER BY rowid", itemIdentifier)
-                                             : select ("SELECT * FROM Tz_Audio_Tracks WHERE itemId IN (SELECT CAST (itemIdentifier AS TEXT) "
-                                                       "FROM Tz_Download_Contents WHERE itemId = ?) ORDER BY rowid", itemId))
+    const auto rows = itemIdentifier > 0
+                        ? select ("SELECT id AS trackId, * FROM Tracks_Info_Table WHERE itemIdentifier = ? ORDER BY rowid", itemIdentifier)
+                        : select ("SELECT * FROM Tz_Audio_Tracks WHERE itemId IN "
+                                  "(SELECT CAST (itemIdentifier AS TEXT) FROM Tz_Download_Contents WHERE itemId = ?) ORDER BY rowid", itemId);
+
+    for (const auto row : rows)
         tracks.push_back (trackIn (row));
 
     return tracks;
 }
 
-int KorvaneDB::getRateFromErrorTable (const String& contentId)            { return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", contentId); }
-int KorvaneDB::getTotalSamplesFromErrorTable (const String& contentId)    { return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", contentId); }
+int KorvaneDB::getRateFromErrorTable (const String& id)            { return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", id); }
+int KorvaneDB::getTotalSamplesFromErrorTable (const String& id)    { return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", id); }
 
 // Layered images -----------------------------------------------------------------------------------------------------
 
@@ -159,8 +163,8 @@ std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String
 
     const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table d JOIN Category_Info_Table c "
                                             "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN (SELECT ")
-                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN "
-                                                        "(SELECT contentIdentifier FROM Category_Info_Table WHERE productIdentifier = ?))", itemId, product));
+                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN (SELECT contentIdentifier "
+                                                        "FROM Category_Info_Table WHERE productIdentifier = ?))", itemId, product));
 
     return rows.isEmpty() ? std::nullopt : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });
 }
@@ -185,7 +189,8 @@ void KorvaneDB::UpdateDBWithSlidewispsNWXData (const std::vector<AttachedSounds>
     {
         return std::all_of (items.begin(), items.end(), [] (const AttachedSounds& item)
         {
-            return execute ("UPDATE Products_Data_Table SET field12 = ?, field13 = ? WHERE itemIdentifier = ?", item.first, item.second, item.itemIdentifier);
+            return execute ("UPDATE Products_Data_Table SET field12 = ?, field13 = ? WHERE itemIdentifier = ?",
+                            item.first, item.second, item.itemIdentifier);
         });
     });
 }

@@ -44,7 +44,8 @@ static std::vector<MyProductData> installedVolumes()
 
 static std::vector<MyProductData> downloadedVolumes()
 {
-    const auto rows = select ("SELECT d.*, p.productCategory, p.productDisplayName FROM Tz_Download_Contents d JOIN Products_Schema_Table p ON p.productIdentifier = d.PID "
+    const auto rows = select ("SELECT d.*, p.productCategory, p.productDisplayName FROM Tz_Download_Contents d "
+                              "JOIN Products_Schema_Table p ON p.productIdentifier = d.PID "
                               "WHERE d.PID > 0 AND d.isInstalled = 1 GROUP BY d.VID, d.Version ORDER BY min (d.rowid)");
     std::vector<MyProductData> volumes;
 
@@ -82,7 +83,8 @@ int MyProductsDB::getNumOfMyProducts()    { return (int) getMyProducts().size();
 
 std::optional<MyProductData> MyProductsDB::getMyProduct (const String& name)
 {
-    const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) ORDER BY rowid", name);
+    const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table "
+                              "WHERE volumeName = ? AND productInfo IN (1, 3) ORDER BY rowid", name);
 
     if (rows.isEmpty())
         return {};
@@ -99,7 +101,8 @@ bool MyProductsDB::isMyProduct (const String& volume, const String& version)    
 
 bool MyProductsDB::isMyProduct (juce::StringArray& previewDiscIds)
 {
-    const auto owned = textsOf (SqlStatement ("SELECT previewDiscId FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId IN ").values (previewDiscIds));
+    SqlStatement statement ("SELECT previewDiscId FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId IN ");
+    const auto owned = textsOf (statement.values (previewDiscIds));
 
     for (int i = previewDiscIds.size(); --i >= 0;)
         if (! owned.contains (previewDiscIds[i]))
@@ -148,7 +151,8 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
         const auto before = getQuilloraVolumeState (volume.volumeName, volume.version);
 
         return isVolumeVersionAvailable (volume.volumeName, volume.version)
-                && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?", kVolumeSuperseded, volume.volumeName)
+                && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
+                            kVolumeSuperseded, volume.volumeName)
                 && store (volume, ownedState (category, before));
     });
 }

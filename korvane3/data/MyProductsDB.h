@@ -28,5 +28,6 @@ namespace MyProductsDB
     std::optional<juce::String> IsProductForSale (const juce::String& category, const juce::String& volume, const juce::String& version);
 
     // The folder or the vector file of an animated item.
-    juce::String GetSourcePathForProject (const juce::String& category, const juce::String& volume, const juce::String& version, const juce::String& contentId);
+    juce::String GetSourcePathForProject (const juce::String& category, const juce::String& volume, const juce::String& version,
+                                          const juce::String& contentId);
 }

@@ -33,11 +33,11 @@ static VolumeInfo volumeIn (const SqlRow& row)
 // Volumes of other lines that "Moodbench" has too, under names, numbers and states of its own.
 static void insertSecondIdentities (std::vector<VolumeInfo>& list, const SqlStatement& condition)
 {
-    const auto rows = KorvaneDB::select (SqlStatement ("SELECT s.*, v.volumeName, v.version, v.volumeType FROM Multi_Product_Line_Volumes s "
-                                                       "JOIN All_Products_Table v ON v.previewDiscId = s.previewDiscId AND v.productInfo NOT IN (-1, -2) "
-                                                       "WHERE s.productInfo <> -2 AND ").add (condition).text (" ORDER BY s.volumeNumber"));
+    SqlStatement statement ("SELECT s.*, v.volumeName, v.version, v.volumeType FROM Multi_Product_Line_Volumes s "
+                            "JOIN All_Products_Table v ON v.previewDiscId = s.previewDiscId AND v.productInfo NOT IN (-1, -2) "
+                            "WHERE s.productInfo <> -2 AND ");
 
-    for (const auto row : rows)
+    for (const auto row : KorvaneDB::select (statement.add (condition).text (" ORDER BY s.volumeNumber")))
     {
         auto volume = volumeIn (row);
         volume.productCategory = ProductNames::getProductNameOnProductType (kMoodbench);
@@ -122,7 +122,8 @@ std::vector<VolumeInfo> KorvaneDB::GetMasterDiscVolumes (const String& category,
 
 juce::StringArray KorvaneDB::GetMasterDiscVolumesOnProductGroupId (const String& label, int group)
 {
-    return textsOf ("SELECT previewDiscId FROM Master_disc_info WHERE masterLableName = ?1 AND (productGroupId & ?2) = ?2 ORDER BY rowid", label, group);
+    return textsOf ("SELECT previewDiscId FROM Master_disc_info WHERE masterLableName = ?1 AND (productGroupId & ?2) = ?2 ORDER BY rowid",
+                    label, group);
 }
 
 std::vector<VolumeInfo> KorvaneDB::GetVolumeInfoOnPreviewDiscIds (const juce::StringArray& previewDiscIds)
@@ -161,7 +162,8 @@ std::vector<ContentInformation> KorvaneDB::GetAllTzFontVolumes()
 
 int KorvaneDB::GetNumOfProductsOnProductGroupId (int group, ProductTypes type, bool installed)
 {
-    auto statement = volumes().text ("p.productCategory = ? AND (v.productGroupId & ?) <> 0 AND ", ProductNames::getProductNameOnProductType (type), group);
+    const auto category = ProductNames::getProductNameOnProductType (type);
+    auto statement = volumes().text ("p.productCategory = ? AND (v.productGroupId & ?) <> 0 AND ", category, group);
     return (int) select (statement.add (installed ? SqlStatement ("v.productInfo IN (1, 3)") : "v.productInfo NOT IN (-1, -2)")).size();
 }
 
@@ -173,7 +175,8 @@ bool KorvaneDB::IsVolInstalledForProd (const String& category, const String& new
 
 bool KorvaneDB::isVolumeInstalledBelow (const String& category, int number)
 {
-    return exists (volumes().text ("replace (p.productCategory, ' ', '') = ? AND v.volumeNumber < ? AND v.productInfo > 0", category.removeCharacters (" "), number));
+    return exists (volumes().text ("replace (p.productCategory, ' ', '') = ? AND v.volumeNumber < ? AND v.productInfo > 0",
+                                   category.removeCharacters (" "), number));
 }
 
 bool KorvaneDB::IsMultiProductLineVolume (const String& previewDiscId)    { return GetMultiProductLineVolume (previewDiscId).has_value(); }

@@ -7,21 +7,21 @@ using juce::StringArray;
 using juce::StringPairArray;
 
 // In the order of the table, since the last row counts.
-static SqlStatement ofVolume (const char* column, const String& volume, const String& version)
+static SqlStatement column (const char* name, const String& volume, const String& version)
 {
-    return SqlStatement ("SELECT ").name (column).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid", volume, version);
+    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid", volume, version);
 }
 
-static SqlStatement ofDisc (const char* column, const String& previewDiscId)
+static SqlStatement column (const char* name, const String& previewDiscId)
 {
-    return SqlStatement ("SELECT ").name (column).text (" FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", previewDiscId);
+    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", previewDiscId);
 }
 
 bool KorvaneDB::isVolumeValid (const String& volume)    { return exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ?", volume); }
 
 bool KorvaneDB::isVolumeVersionAvailable (const String& volume, const String& version)
 {
-    return exists (ofVolume ("productInfo", volume, version));
+    return exists (column ("productInfo", volume, version));
 }
 
 bool KorvaneDB::isVolumeInstalled (const String& volume, const String& version)
@@ -41,7 +41,7 @@ bool KorvaneDB::isPreviewsInstalled (const String& volume, const String& version
 
 VolumeState KorvaneDB::getQuilloraVolumeState (const String& volume, const String& version)
 {
-    return (VolumeState) integerOf (ofVolume ("productInfo", volume, version));
+    return (VolumeState) integerOf (column ("productInfo", volume, version));
 }
 
 int KorvaneDB::getVolNumberOnVolume (const String& volume)
@@ -49,8 +49,12 @@ int KorvaneDB::getVolNumberOnVolume (const String& volume)
     return integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? ORDER BY rowid", volume);
 }
 
-String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)       { return textOf (ofVolume ("volumeType", volume, version)); }
-int KorvaneDB::GetInstalledPreviewsType (const String& volume, const String& version)  { return integerOf (ofVolume ("installedPreviewsType", volume, version)); }
+String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)    { return textOf (column ("volumeType", volume, version)); }
+
+int KorvaneDB::GetInstalledPreviewsType (const String& volume, const String& version)
+{
+    return integerOf (column ("installedPreviewsType", volume, version));
+}
 
 KorvaneDB::ProductOfVolume KorvaneDB::getProdDetailOnVolume (const String& volume, const String& version)
 {
@@ -73,11 +77,11 @@ KorvaneDB::VolumeSize KorvaneDB::getTotalPreviewAndSourceSize (const String& pre
     return { (juce::int64) (rows.last().decimal (0) * megabyte), (juce::int64) (rows.last().decimal (1) * megabyte) };
 }
 
-String KorvaneDB::GetNewProdNameForDiscId (const String& previewDiscId)    { return textOf (ofDisc ("newProductName", previewDiscId)); }
+String KorvaneDB::GetNewProdNameForDiscId (const String& previewDiscId)    { return textOf (column ("newProductName", previewDiscId)); }
 
 std::optional<String> KorvaneDB::isPreviewDiscExists (const String& discId)
 {
-    const auto volume = select (ofDisc ("productIdentifier", discId));
+    const auto volume = select (column ("productIdentifier", discId));
     auto product = volume.last().integer (0);
 
     if (product <= 0)
@@ -99,7 +103,8 @@ static void readAttributes (StringPairArray& values, const SqlStatement& conditi
     if (columns.isEmpty())
         return;
 
-    const auto rows = KorvaneDB::select (SqlStatement ("SELECT ").add (columns).text (" FROM All_Products_Table WHERE ").add (condition).text (" ORDER BY rowid"));
+    auto statement = SqlStatement ("SELECT ").add (columns).text (" FROM All_Products_Table WHERE ").add (condition);
+    const auto rows = KorvaneDB::select (statement.text (" ORDER BY rowid"));
 
     if (! rows.isEmpty())
         for (int i = 0; i < values.size(); ++i)
@@ -152,7 +157,7 @@ void KorvaneDB::updateQuilloraVolumeState (const String& volume, const String& v
 
     Databasefunc::Instance()->inTransaction ([&]
     {
-        return execute ("UPDATE All_Products_Table SET productInfo = 2 WHERE volumeName = ?1 AND productInfo = 0 AND ?2 IN ('', version)", name, version)
+        return execute ("UPDATE All_Products_Table SET productInfo = 2 WHERE volumeName = ? AND productInfo = 0 AND ? IN ('', version)", name, version)
                 && execute ("UPDATE All_Products_Table SET productInfo = 1 WHERE volumeName = ? AND productInfo = 3", name);
     });
     Databasefunc::closeUnlessInTransaction();

@@ -29,7 +29,8 @@ namespace
 
         std::unique_ptr<KvProductData> newRecordFor (const String& categoryOrItemId) override
         {
-            return categoryOrItemId.containsIgnoreCase ("NWX") ? KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->newRecord() : newRecord();
+            const bool isSound = categoryOrItemId.containsIgnoreCase ("NWX");
+            return isSound ? KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->newRecord() : newRecord();
         }
 
         Page page;
@@ -70,7 +71,8 @@ namespace
 TEST_F (Listings, AVolumesItemsComeByCategoryInRecordsOfTheirLine)
 {
     const auto volume = addVolume (kSwoopets, "Loops", "1", kVolumeOwned, { { "volumeNumber", 7 } });
-    const auto later = addCategory (volume, "Calm", { { "parentId", "P1" }, { "discId", "D1" }, { "discNumber", 3 }, { "preview_path_on_disc", "Korvane3/" } });
+    const auto later = addCategory (volume, "Calm", { { "parentId", "P1" }, { "discId", "D1" }, { "discNumber", 3 },
+                                                      { "preview_path_on_disc", "Korvane3/" } });
     const auto earlier = addCategory (volume, "Wild", { { "parentId", "P2" } });
     addItem (earlier, { "W1", "Storm", "90", "ntsc", "4" }, "storm,sea");
     addItem (later, { "C1", "Pond", "450", "PAL", "1" }, "water");
@@ -112,7 +114,8 @@ TEST_F (Listings, AVolumesItemsComeByCategoryInRecordsOfTheirLine)
 TEST_F (Listings, KeysOfOneLineMayDependOnTheCategory)
 {
     for (const auto& [category, second] : { std::pair ("Counts", "frames"), { "NWX", "name" } })
-        addRow ("Product_Content_Key_Table", { { "productIdentifier", kKinetilesPro }, { "category_Id", category }, { "field1", "id" }, { "field2", second } });
+        addRow ("Product_Content_Key_Table", { { "productIdentifier", kKinetilesPro }, { "category_Id", category },
+                                               { "field1", "id" }, { "field2", second } });
 
     const auto volume = addVolume (kKinetilesPro, "Counters");
     const auto count = addItem (addCategory (volume, "Counts"), { "T1", "300" });

@@ -54,7 +54,8 @@ TEST_F (Catalog, KeysAreTakenFromTheFirstImport)
 
     // Lines whose keys depend on the category: a row for each import of a group.
     for (auto* category : { "HD", "HD", "NWX" })
-        addRow ("Product_Content_Key_Table", { { "productIdentifier", kSlidewisps }, { "category_Id", category }, { "field1", "id" }, { "field2", category } });
+        addRow ("Product_Content_Key_Table", { { "productIdentifier", kSlidewisps }, { "category_Id", category },
+                                               { "field1", "id" }, { "field2", category } });
 
     EXPECT_EQ (PopulateKeysArray ("Slidewisps", "HD"), StringArray ({ "id", "HD" }));
     EXPECT_EQ (PopulateKeysArray ("Slidewisps", "NWX"), StringArray ({ "id", "NWX" }));
@@ -144,11 +145,12 @@ TEST_F (Catalog, VolumesComeByNumberWithTheirMasterDiscs)
     addVolume (kMoodbench, "Ten", "1", kVolumeOwned, { { "volumeNumber", 10 }, { "previewDiscId", "D10" }, { "productGroupId", 8 } });
     addVolume (kMoodbench, "Two", "1", kVolumeOwned, { { "volumeNumber", 2 }, { "previewDiscId", "D2" }, { "productGroupId", 4 } });
     addVolume (kCutbench, "Shared", "3", kVolumeOwned, { { "volumeNumber", 1 }, { "previewDiscId", "D3" } });
-    addRow ("Multi_Product_Line_Volumes", { { "previewDiscId", "D3" }, { "volumeDisplayName", "Second" }, { "volumeNumber", 5 }, { "productInfo", 1 }, { "option", 1 } });
+    addRow ("Multi_Product_Line_Volumes", { { "previewDiscId", "D3" }, { "volumeDisplayName", "Second" }, { "volumeNumber", 5 },
+                                            { "productInfo", 1 }, { "option", 1 } });
 
     for (auto* disc : { "D2", "D10" })
-        addRow ("Master_disc_info", { { "productIdentifier", kMoodbench }, { "masterLableName", "Collection" }, { "masterDiscId", "M1" }, { "previewDiscId", disc },
-                                      { "productGroupId", 12 } });
+        addRow ("Master_disc_info", { { "productIdentifier", kMoodbench }, { "masterLableName", "Collection" }, { "masterDiscId", "M1" },
+                                      { "previewDiscId", disc }, { "productGroupId", 12 } });
 
     const auto volumes = getVolumes ("Moodbench", true);
     EXPECT_EQ (names (volumes), "Two 1, Shared 3, Ten 1");
@@ -172,8 +174,9 @@ TEST_F (Catalog, VolumesComeByNumberWithTheirMasterDiscs)
 TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
 {
     addVolume (kSwoopets, "Loops", "1", kVolumeDownloaded);
-    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type1", "2" }, { "type2", "Swoopets" }, { "VID", "Loops" }, { "Version", "1" },
-                                      { "VNum", 4 }, { "PID", 4 }, { "isInstalled", "1" }, { "source_folder_path", "/watch" }, { "qff_file_name", "loops.tzd" } });
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type1", "2" }, { "type2", "Swoopets" }, { "VID", "Loops" },
+                                      { "Version", "1" }, { "VNum", 4 }, { "PID", 4 }, { "isInstalled", "1" },
+                                      { "source_folder_path", "/watch" }, { "qff_file_name", "loops.tzd" } });
 
     const auto volumes = getVolumes ("Swoopets");
     ASSERT_EQ (names (volumes), "Loops 1");
@@ -246,8 +249,8 @@ TEST_F (Catalog, CategoriesComeInTheOrderOfTheCatalog)
 {
     const auto volume = addVolume (kNoisewell, "Sounds", "1");
     const auto other = addVolume (kNoisewell, "Others", "2");
-    addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Heavy" }, { "category2_Name", "Heavy rain" },
-                                   { "category3_Id", "Roof" }, { "preview_suffix", "" }, { "preview_thumbnail_suffix", ".ogg" } });
+    addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Heavy" },
+                                   { "category2_Name", "Heavy rain" }, { "category3_Id", "Roof" } });
     const auto birds = addCategory (volume, "Birds", { { "discId", "S1" }, { "discNumber", 1 }, { "parentId", "P1" }, { "category2_Id", "Small" } });
     addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Light" } });
     addCategory (volume, "Mattes", { { "discId", "S3" }, { "peerSource", "TRUE" } });
@@ -278,7 +281,8 @@ TEST_F (Catalog, CategoriesComeInTheOrderOfTheCatalog)
     EXPECT_FALSE (PopulateCategoryInformation (99).has_value());
 
     EXPECT_EQ (getVolumeOnSourceDiscID ("S3"), "Sounds");
-    EXPECT_EQ (getPreviewSuffixOnVolumeAndVersion ("Sounds", "1"), "");
+    EXPECT_TRUE (execute ("UPDATE Category_Info_Table SET preview_suffix = '', preview_thumbnail_suffix = '.ogg'"));
+    EXPECT_EQ (getPreviewSuffixOnVolumeAndVersion ("Sounds", "1"), ".ogg");
     EXPECT_EQ (GetCategoriesForVolume ("S2"), StringArray ("Rain"));
 
     const auto discs = GetSourceDiscInfoOnVolume ("Sounds", "1", kInstallSourceDisc, kNoisewell);
@@ -364,7 +368,8 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
     const auto sound = addItem (addCategory (addVolume (kNoisewell, "Sounds"), "All"), { "S" });
     addItem (songs, { "A", String (sound), "Lead,Bass~x" });
     const auto second = addItem (songs, { "B", "", "" });
-    addRow ("Tracks_Info_Table", { { "itemIdentifier", second }, { "id", 3 }, { "trackNames", "Lead,Bass~x" }, { "defaultTrack", "Bass~x" }, { "state", 0 }, { "links", "1,2" } });
+    addRow ("Tracks_Info_Table", { { "itemIdentifier", second }, { "id", 3 }, { "trackNames", "Lead,Bass~x" }, { "defaultTrack", "Bass~x" },
+                                   { "state", 0 }, { "links", "1,2" } });
     addRow ("Folder_Contents", { { "itemId", "A" }, { "childItemId", "B" } });
     addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
 

@@ -129,7 +129,8 @@ TEST_F (DataModel, AClipComesFromTheCatalog)
     category.version = "2";
     category.parentId = "Source";
     category.previewPathOnDisc = "Korvane3/";
-    const RowSet rows ({ "id", "name", "frames", "originalfps", "resolution", "contentType" }, { { "DB0101", "Slow Ripples", "450", "29.97", "PAL", "loop" } });
+    const RowSet rows ({ "id", "name", "frames", "originalfps", "resolution", "contentType" },
+                       { { "DB0101", "Slow Ripples", "450", "29.97", "PAL", "loop" } });
 
     TestProductData data;
     data.fillFromCatalog (category, CatalogRow (rows[0]));

@@ -23,10 +23,11 @@ struct TestCatalog : testing::Test
         return KorvaneDB::integerOf ("SELECT last_insert_rowid()");
     }
 
-    static int addVolume (ProductTypes line, const juce::String& name, const juce::String& version = "1", VolumeState state = kVolumeOwned, InsertItems others = {})
+    static int addVolume (ProductTypes line, const juce::String& name, const juce::String& version = "1", VolumeState state = kVolumeOwned,
+                          InsertItems others = {})
     {
-        others.insert (others.begin(), { { "productIdentifier", line }, { "volumeName", name }, { "volumeDisplayName", name + " shown" }, { "version", version },
-                                         { "productInfo", state }, { "option", 1 } });
+        others.insert (others.begin(), { { "productIdentifier", line }, { "volumeName", name }, { "volumeDisplayName", name + " shown" },
+                                         { "version", version }, { "productInfo", state }, { "option", 1 } });
         return addRow ("All_Products_Table", others);
     }
 
@@ -36,8 +37,8 @@ struct TestCatalog : testing::Test
         others.insert (others.begin(), { { "contentIdentifier", content }, { "volumeIdentifier", volume }, { "category1_Id", category },
                                          { "category1_Name", category + " shown" } });
         addRow ("Category_Info_Table", others);
-        EXPECT_TRUE (KorvaneDB::execute ("UPDATE Category_Info_Table SET productIdentifier = (SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?1) "
-                                         "WHERE volumeIdentifier = ?1", volume));
+        EXPECT_TRUE (KorvaneDB::execute ("UPDATE Category_Info_Table SET productIdentifier = "
+                                         "(SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?1) WHERE volumeIdentifier = ?1", volume));
         return content;
     }
 
@@ -51,8 +52,8 @@ struct TestCatalog : testing::Test
             values.push_back ({ "field" + std::to_string (i + 1), fields[i] });
 
         addRow ("Products_Data_Table", values);
-        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Keywords_Info_Table SELECT productIdentifier, volumeIdentifier, ?, ?, '', ?, 2.5 FROM Category_Info_Table "
-                                         "WHERE contentIdentifier = ?", fields[0], keywords, item, content));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Keywords_Info_Table SELECT productIdentifier, volumeIdentifier, ?, ?, '', ?, 2.5 "
+                                         "FROM Category_Info_Table WHERE contentIdentifier = ?", fields[0], keywords, item, content));
         return item;
     }
 };
