@@ -93,20 +93,14 @@ namespace
 
             for (; count >= piece; count -= piece, below += piece, above += piece)
             {
-                uint32_t ground = ~0u, solid = opacity == 100 ? ~0u : 0, visible = 0;
+                // A test for what is transparent above costs more than it saves: it hangs on memory that has yet to arrive.
+                uint32_t ground = ~0u;
                 for (long i = 0; i < piece; ++i)
-                {
                     ground &= below[i];
-                    solid &= above[i];
-                    visible |= above[i];
-                }
-
-                if (visible >> 24 == 0)
-                    continue;
 
                 if (ground >> 24 == 255)
                     for (long i = 0; i < piece; i += NarrowChannels::pixels)
-                        solid >> 24 == 255 ? overOpaque<true> (below + i, above + i, opacity) : overOpaque<false> (below + i, above + i, opacity);
+                        overOpaque (below + i, above + i, opacity);
                 else
                     for (long i = 0; i < piece; ++i)
                         below[i] = Over<Mode>::of (below[i], above[i], opacity);
@@ -116,7 +110,6 @@ namespace
                 below[i] = Over<Mode>::of (below[i], above[i], opacity);
         }
 
-        template <bool solid>
         [[gnu::always_inline]] static inline void overOpaque (uint32_t* below, const uint32_t* above, int opacity)
         {
             using Words = NarrowChannels::Words;
@@ -133,13 +126,13 @@ namespace
             const auto blended = [&k] (const Words& cb, const Words& ca, Words& result)
             {
                 const NarrowChannels from { (Lanes) cb }, mixed = Mode::of (from, NarrowChannels { (Lanes) ca });
-                result = (Words) (solid ? mixed : over255 (mixed * k + from * (255 - k))).lanes;
+                result = (Words) over255 (mixed * k + from * (255 - k)).lanes;
             };
 
             Words redBlue, green;
             blended (b & 0xff00ff, a & 0xff00ff, redBlue);
             blended (b >> 8 & 0xff, a >> 8 & 0xff, green);
-            b = redBlue | (green & 0xff) << 8 | 0xff000000;
+            b = redBlue | green << 8 | 0xff000000;
             std::memcpy (below, &b, sizeof (b));
         }
     };
