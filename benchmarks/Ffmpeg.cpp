@@ -152,6 +152,6 @@ Case::Side ffmpeg::scaler (int width, int height, int flags)
 {
     return [=] (benchmark::State& state)
     {
-        measure (state, AV_PIX_FMT_GBRAP, [&] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_GBRAP, width, height, flags, threads); });
+        measure (state, AV_PIX_FMT_BGRA, [&] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_BGRA, width, height, flags, threads); });
     };
 }

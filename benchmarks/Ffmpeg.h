@@ -13,5 +13,5 @@ namespace ffmpeg
 {
     // The filter's own speed, on one thread or on all cores, whichever is better.
     Case::Side filter (std::string description, AVPixelFormat, int inputs = 1);
-    Case::Side scaler (int width, int height, int flags);
+    Case::Side scaler (int width, int height, int flags);       // of pixels packed as ours are
 }

@@ -1,8 +1,9 @@
 // Single pixel kernels beside the libraries that do the same, in one process.
 #include <benchmarks/Case.h>
 #include <benchmarks/Ffmpeg.h>
+#include <edgecrisp/tests/PlainGaussian.h>
 #include <pixman.h>
-#include <rasterdeck/Canvas.h>
+#include <rasterdeck/tests/PlainFormulas.h>
 
 namespace
 {
@@ -71,30 +72,103 @@ namespace
         pixman_image_unref (target);
     }
 
+    //==============================================================================
+    // A kernel that is wrong has no speed: each case first compares a small picture with the formula as it is written down.
+    Case::Side checked (bool (*isRight)(), Case::Side side)
+    {
+        return [=] (benchmark::State& state)
+        {
+            if (! isRight())
+                return state.SkipWithError ("the result is wrong");
+            side (state);
+        };
+    }
+
+    constexpr int smallWidth = 310, smallHeight = 200;
+
+    test::Pixels smallPicture (int seed, bool opaque)
+    {
+        auto pixels = test::randomPixels (smallWidth * smallHeight, seed);
+        for (auto& p : pixels)
+            p |= opaque ? 0xff000000 : 0;
+        return pixels;
+    }
+
+    template <BlendMode mode>
+    bool blendIsRight()
+    {
+        auto below = smallPicture (1, true), above = smallPicture (2, false), wanted = below;
+        for (size_t i = 0; i < wanted.size(); ++i)
+            for (int shift = 0; shift < 24; shift += 8)
+            {
+                const auto d = below[i] >> shift & 255, s = above[i] >> shift & 255, k = above[i] >> 24;
+                const auto mixed = ((mode == BlendMultiply ? d * s / 255 : s) * k + d * (255 - k)) / 255;
+                wanted[i] = (wanted[i] & ~(255u << shift)) | mixed << shift;
+            }
+
+        blendFunction function;
+        CanvasFunctions::SetBlendMode_32_LE (mode, function) (below.data(), smallWidth, smallHeight, above.data(), 100, 0, 0, 0, 0, nullptr);
+        return below == wanted;
+    }
+
+    bool blurIsRight()
+    {
+        auto pixels = smallPicture (3, false);
+        const auto wanted = test::plainBlur (pixels, smallWidth, smallHeight, 3, true, 10, 10);
+        CanvasFunctions::FastBlur_32_LE (pixels.data(), smallWidth, smallHeight, true, 10, 10);
+        return pixels == wanted;
+    }
+
+    bool sharpeningIsRight()
+    {
+        const auto pixels = smallPicture (4, true), blurred = test::plainGaussian (pixels, smallWidth, smallHeight, 1, 1);
+        test::Pixels sharp (pixels.size()), wanted (pixels.size());
+        CanvasFunctions::UnsharpenMask (pixels.data(), smallWidth, smallHeight, sharp.data(), smallWidth, smallHeight, 1, 0, 100);
+        for (size_t i = 0; i < wanted.size(); ++i)
+            for (int shift = 0; shift < 32; shift += 8)
+            {
+                const auto c = (int) (pixels[i] >> shift & 255);
+                wanted[i] |= (uint32_t) std::clamp (2 * c - (int) (blurred[i] >> shift & 255), 0, 255) << shift;
+            }
+        return sharp == wanted;
+    }
+
+    bool halvingIsRight()
+    {
+        const auto pixels = smallPicture (5, true);
+        const auto wanted = test::rescaledByFreeImage (pixels, smallWidth, smallHeight, smallWidth / 2, smallHeight / 2, FILTER_BICUBIC);
+        const auto half = CanvasFunctions::Rescale (pixels.data(), smallWidth, smallHeight, smallWidth / 2, smallHeight / 2, FILTER_BICUBIC, 4);
+        return test::largestDifference (half.get(), wanted.data(), (long) wanted.size()) <= 1;
+    }
+
+    //==============================================================================
     const Case copy { "C0", "copy of a frame, the unit", 1, copyFrames, copyFrames };
 
     const Case normal { "C1", "normal blend, opaque background", 0.5,
-                        eachFrame (backgrounds, [] (Canvas& below, Canvas& above) { below.BlendNormal (&above, 100); }),
+                        checked (blendIsRight<BlendNormal>, eachFrame (backgrounds, [] (Canvas& below, Canvas& above) { below.BlendNormal (&above, 100); })),
                         eachFrame (backgrounds, pixmanOver) };
 
     const Case multiply { "C2", "multiply blend, opaque background", 0.5,
-                          eachFrame (backgrounds, [] (Canvas& below, Canvas& above)
+                          checked (blendIsRight<BlendMultiply>, eachFrame (backgrounds, [] (Canvas& below, Canvas& above)
                           {
                               below.SetBlendMode (BlendMultiply);
                               below.Blend (&above, 100);
-                          }),
+                          })),
                           ffmpeg::filter ("blend=all_mode=multiply", AV_PIX_FMT_GBRP, 2) };
 
-    const Case blur { "C3", "Fast Blur 10", 0.5, eachFrame (layers, [] (Canvas& frame, Canvas&) { frame.fastBlur (true, 10, 10); }),
+    const Case blur { "C3", "Fast Blur 10", 0.5,
+                      checked (blurIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&) { frame.fastBlur (true, 10, 10); })),
                       ffmpeg::filter ("gblur=sigma=10", AV_PIX_FMT_GBRP) };
 
     const Case sharpen { "C4", "unsharp mask, radius 1", 0.3,
-                         eachFrame (backgrounds, [] (Canvas& frame, Canvas& target) { frame.UnsharpenMask (target._frameData, width, height, 1, 0, 100); }),
+                         checked (sharpeningIsRight, eachFrame (backgrounds, [] (Canvas& frame, Canvas& target)
+                                                                { frame.UnsharpenMask (target._frameData, width, height, 1, 0, 100); })),
                          ffmpeg::filter ("unsharp=7:7:1:7:7:1", AV_PIX_FMT_YUV444P) };
 
-    const Case halve { "C5", "bicubic to half size", 0.2, eachFrame (layers, [] (Canvas& frame, Canvas&)
+    const Case halve { "C5", "bicubic to half size", 0.2,
+                       checked (halvingIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&)
                        {
                            benchmark::DoNotOptimize (CanvasFunctions::Rescale (frame._frameData, width, height, width / 2, height / 2, FILTER_BICUBIC, 4));
-                       }),
+                       })),
                        ffmpeg::scaler (width / 2, height / 2, SWS_BICUBIC) };
 }

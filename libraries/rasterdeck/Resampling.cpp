@@ -58,9 +58,13 @@ namespace
 
                 double sum = 0;
                 for (auto j = first; j < end; ++j)
-                    sum += filter.at (std::abs ((double) j + 0.5 - centre) * scale);
-                for (auto j = first; j < end; ++j)
-                    own[j - first] = (float) (filter.at (std::abs ((double) j + 0.5 - centre) * scale) / (sum > 0 ? sum : 1));
+                {
+                    const auto weight = filter.at (std::abs ((double) j + 0.5 - centre) * scale);
+                    own[j - first] = (float) weight;
+                    sum += weight;
+                }
+                for (auto j = first; sum > 0 && j < end; ++j)
+                    own[j - first] /= (float) sum;
 
                 windows.push_back ({ first, end - first, own });
             }

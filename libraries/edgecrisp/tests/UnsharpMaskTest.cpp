@@ -1,9 +1,9 @@
-#include <edgecrisp/GaussianBlur.h>
+#include <edgecrisp/tests/PlainGaussian.h>
 #include <edgecrisp/UnsharpMask.h>
 #include <testkit/TestKit.h>
 
 using namespace edgecrisp;
-using Pixels = std::vector<uint32_t>;
+using test::Pixels;
 
 namespace
 {
@@ -16,42 +16,6 @@ namespace
     }
 
     const auto edge = greys ({ 100, 100, 100, 100, 200, 200, 200, 200 });
-
-    // As the blur is written down, one value at a time.
-    Pixels plainBlur (const Pixels& source, long width, long height, double radiusX, double radiusY)
-    {
-        std::vector<std::array<uint64_t, 4>> values;
-        for (auto p : source)
-            values.push_back ({ (p & 255) * (p >> 24), (p >> 8 & 255) * (p >> 24), (p >> 16 & 255) * (p >> 24), 255 * (p >> 24) });
-
-        const auto pass = [&] (double radius, long dx, long dy)
-        {
-            const auto kernel = GaussianKernel (radius);
-            const auto half = (long) kernel.size() / 2;
-            const auto old = values;
-            for (long y = 0; y < height; ++y)
-                for (long x = 0; x < width; ++x)
-                    for (size_t c = 0; c < 4; ++c)
-                    {
-                        uint64_t sum = 32768;
-                        for (auto i = -half; i <= half; ++i)
-                            sum += kernel[(size_t) (i + half)] * old[(size_t) (std::clamp (y + i * dy, 0L, height - 1) * width + std::clamp (x + i * dx, 0L, width - 1))][c];
-                        values[(size_t) (y * width + x)][c] = sum >> 16;
-                    }
-        };
-        pass (radiusX, 1, 0);
-        pass (radiusY, 0, 1);
-
-        Pixels result (source.size());
-        for (size_t i = 0; i < result.size(); ++i)
-        {
-            const auto& v = values[i];
-            result[i] = (uint32_t) ((v[3] + 127) / 255) << 24;
-            for (size_t c = 0; c < 3 && v[3] > 0; ++c)
-                result[i] |= (uint32_t) std::min<uint64_t> (255, (255 * v[c] + v[3] / 2) / v[3]) << 8 * c;
-        }
-        return result;
-    }
 
     Pixels randomPicture (size_t count, bool opaque)
     {
@@ -83,7 +47,7 @@ TEST (GaussianBlur, equalsThePlainFormula)
         for (auto [radiusX, radiusY] : { std::pair (1.0, 1.0), { 4.3, 0.0 }, { 0.0, 2.5 }, { 60.0, 90.0 } })
         {
             auto pixels = randomPicture (width * height, opaque);
-            auto wanted = plainBlur (pixels, width, height, radiusX, radiusY);
+            auto wanted = test::plainGaussian (pixels, width, height, radiusX, radiusY);
             GaussianBlur (pixels.data(), pixels.data(), width, height, radiusX, radiusY);
 
             const auto [found, expected] = std::mismatch (pixels.begin(), pixels.end(), wanted.begin());

@@ -1,75 +1,14 @@
 #include <rasterdeck/tests/TestPictures.h>
 
 using namespace CanvasFunctions;
-using test::Pixels;
+using test::Pixels, test::plainBlur;
 
-namespace
+static Pixels alphas (const Pixels& pixels)
 {
-    // One channel along one direction, as the blur is written down.
-    using Values = std::vector<long>;
-
-    Values boxPass (const Values& line, long q, bool repeat)
-    {
-        Values result (line.size());
-        const auto last = (long) line.size() - 1;
-        for (long i = 0; i <= last; ++i)
-        {
-            auto sum = q;
-            for (auto j = i - q; j <= i + q; ++j)
-                sum += j >= 0 && j <= last ? line[(size_t) j] : repeat ? line[(size_t) std::clamp (j, 0L, last)] : 0;
-            result[(size_t) i] = sum / (2 * q + 1);
-        }
-        return result;
-    }
-
-    Values blurredLine (Values line, long q, int passes, bool repeat)
-    {
-        const auto margin = repeat ? 0 : q;
-        line.insert (line.begin(), (size_t) margin, 0);
-        line.resize (line.size() + (size_t) margin);
-        for (int i = 0; i < passes; ++i)
-            line = boxPass (line, q, repeat);
-        return { line.begin() + margin, line.end() - margin };
-    }
-
-    Pixels plainBlur (const Pixels& pixels, long width, long height, int passes, bool repeat, long rx, long ry)
-    {
-        std::array<Values, 4> planes;
-        for (auto p : pixels)
-            for (size_t c = 0; c < 4; ++c)
-                planes[c].push_back ((long) ((p >> 24) * (c == 3 ? 255 : p >> 8 * c & 255)));
-
-        for (auto& plane : planes)
-            for (auto [radius, length, lines, step, lane] : { std::tuple (std::min (rx, width - 1), width, height, 1L, width),
-                                                              { std::min (ry, height - 1), height, width, width, 1L } })
-                for (long l = 0; l < lines && radius > 0; ++l)
-                {
-                    Values line;
-                    for (long i = 0; i < length; ++i)
-                        line.push_back (plane[(size_t) (l * lane + i * step)]);
-                    line = blurredLine (line, radius, passes, repeat);
-                    for (long i = 0; i < length; ++i)
-                        plane[(size_t) (l * lane + i * step)] = line[(size_t) i];
-                }
-
-        Pixels result (pixels.size());
-        for (size_t i = 0; i < pixels.size(); ++i)
-            if (const auto a = planes[3][i]; a > 0)
-            {
-                result[i] = (uint32_t) (a + 127) / 255 << 24;
-                for (size_t c = 0; c < 3; ++c)
-                    result[i] |= (uint32_t) std::min (255L, (255 * planes[c][i] + a / 2) / a) << 8 * c;
-            }
-        return result;
-    }
-
-    Pixels alphas (const Pixels& pixels)
-    {
-        Pixels result;
-        for (auto p : pixels)
-            result.push_back (p >> 24);
-        return result;
-    }
+    Pixels result;
+    for (auto p : pixels)
+        result.push_back (p >> 24);
+    return result;
 }
 
 TEST (Blurs, equalThePlainFormula)

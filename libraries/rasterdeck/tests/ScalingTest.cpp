@@ -1,19 +1,10 @@
 #include <rasterdeck/tests/TestPictures.h>
 
 using namespace CanvasFunctions;
-using test::Pixels;
+using test::Pixels, test::largestDifference, test::rescaledByFreeImage;
 
 namespace
 {
-    int largestDifference (const uint32_t* a, const uint32_t* b, long count)
-    {
-        int largest = 0;
-        for (long i = 0; i < count; ++i)
-            for (int shift = 0; shift < 32; shift += 8)
-                largest = std::max (largest, std::abs ((int) (a[i] >> shift & 255) - (int) (b[i] >> shift & 255)));
-        return largest;
-    }
-
     // A smooth picture with soft alpha; noise would only show how each side rounds.
     Pixels softPicture (long width, long height, bool opaque)
     {
@@ -25,33 +16,6 @@ namespace
                 pixels.push_back (pixel::word (opaque ? 255 : wave (0.03, 0.05), wave (0.2, 0), wave (0, 0.3), wave (0.1, 0.4)));
             }
         return pixels;
-    }
-
-    // FreeImage's own result for premultiplied colours in real numbers, taken apart again.
-    Pixels rescaledByFreeImage (const Pixels& pixels, int width, int height, int newWidth, int newHeight, FREE_IMAGE_FILTER filter)
-    {
-        auto* bitmap = FreeImage_AllocateT (FIT_RGBAF, width, height);
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-            {
-                const auto p = pixels[(size_t) (y * width + x)];
-                const auto a = (float) pixel::alpha (p);
-                ((FIRGBAF*) FreeImage_GetScanLine (bitmap, y))[x] = { a * (float) pixel::red (p), a * (float) pixel::green (p), a * (float) pixel::blue (p), a };
-            }
-        auto* scaled = FreeImage_Rescale (bitmap, newWidth, newHeight, filter);
-
-        Pixels result;
-        for (int y = 0; y < newHeight; ++y)
-            for (int x = 0; x < newWidth; ++x)
-            {
-                const auto& p = ((const FIRGBAF*) FreeImage_GetScanLine (scaled, y))[x];
-                const auto channel = [&] (float c) { return p.alpha > 0 ? (int) (std::clamp (c / p.alpha, 0.0f, 255.0f) + 0.5f) : 0; };
-                const auto a = (int) (std::clamp (p.alpha, 0.0f, 255.0f) + 0.5f);
-                result.push_back (a == 0 ? 0 : pixel::word (a, channel (p.red), channel (p.green), channel (p.blue)));
-            }
-        FreeImage_Unload (scaled);
-        FreeImage_Unload (bitmap);
-        return result;
     }
 }
 

@@ -1,35 +1,12 @@
 // Pictures for tests of kernels.
 #pragma once
 
-#include <rasterdeck/Canvas.h>
+#include <rasterdeck/tests/PlainFormulas.h>
 #include <testkit/TestKit.h>
 #include <toolkit/Pixels.h>
 
 namespace test
 {
-    using Pixels = std::vector<uint32_t>;
-
-    // Random colours; the alpha runs through 0, 255 and all between in runs of several pixels, as in layers.
-    inline Pixels randomPixels (size_t count, int seed)
-    {
-        juce::Random random (seed);
-        Pixels pixels (count);
-        uint32_t alpha = 0;
-        int left = 0;
-
-        for (auto& pixel : pixels)
-        {
-            if (--left < 0)
-            {
-                const auto kind = random.nextInt (4);
-                alpha = kind == 0 ? 0 : kind == 1 ? 255 : 256;
-                left = random.nextInt (kind == 1 ? 200 : 40);
-            }
-            pixel = ((uint32_t) random.nextInt() & 0xffffff) | (alpha == 256 ? (uint32_t) random.nextInt (256) : alpha) << 24;
-        }
-        return pixels;
-    }
-
     inline void expectEqual (const Pixels& found, const Pixels& wanted, const std::string& what)
     {
         ASSERT_EQ (found.size(), wanted.size());
