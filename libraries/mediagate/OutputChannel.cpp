@@ -98,25 +98,25 @@ void OutputChannel::finish()
 //==================================================================================================================
 void OutputChannel::run()
 {
-    try
+    const auto attempt = [this] (auto&& work)
     {
-        writeFrames();
-    }
-    catch (const media::Error& e)
-    {
-        fail (e);
-    }
+        try
+        {
+            work();
+        }
+        catch (const media::Error& e)
+        {
+            fail (e);
+        }
+        catch (const std::bad_alloc&)
+        {
+            fail ({ media::Error::noMemory, "There is not enough memory." });
+        }
+    };
 
+    attempt ([this] { writeFrames(); });
     frames->endReading();
-
-    try
-    {
-        exporter->close();      // on a full disc, too, the frames so far are a movie
-    }
-    catch (const media::Error& e)
-    {
-        fail (e);
-    }
+    attempt ([this] { exporter->close(); });      // on a full disc, too, the frames so far are a movie
 
     exporter.reset();
     closed = true;
