@@ -1,4 +1,5 @@
 #include <rasterdeck/CanvasFunctions.h>
+#include <rasterdeck/FourPixels.h>
 #include <toolkit/Pixels.h>
 
 namespace
@@ -79,20 +80,14 @@ namespace
     template <bool weighted>
     struct Resampler
     {
-        using Sixteen = float __attribute__ ((vector_size (64)));
         static constexpr long atOnce = 64;          // values that `down` takes, and so the room that rows need at their end
 
         WIDEST_VECTORS static void unpack (const uint32_t* pixels, long count, float* values)
         {
-            using Bytes = uint8_t __attribute__ ((vector_size (16)));
-
-            const auto four = [=] (const uint32_t* from, float* to)
+            const auto four = [] (const uint32_t* from, float* to)
             {
-                Bytes bytes;
-                std::memcpy (&bytes, from, sizeof (bytes));
-                auto own = __builtin_convertvector (bytes, Sixteen);
-                if (weighted)
-                    own *= __builtin_shufflevector (own, Sixteen {} + 1, 3, 3, 3, 16, 7, 7, 7, 16, 11, 11, 11, 16, 15, 15, 15, 16);
+                FourPixels::Numbers own;
+                FourPixels::read<weighted> (from, own);
                 std::memcpy (to, &own, sizeof (own));
             };
 
@@ -110,7 +105,7 @@ namespace
         {
             for (long i = 0; i < count; i += atOnce)
             {
-                Sixteen sums[atOnce / 16] {}, values;
+                FourPixels::Numbers sums[atOnce / 16] {}, values;
                 for (long row = 0; row < window.count; ++row)
                     for (long j = 0; j < atOnce / 16; ++j)
                     {
@@ -124,21 +119,16 @@ namespace
         // Four pixels of a window at a time; their sums come together at the end.
         WIDEST_VECTORS static void along (const float* values, const std::vector<Contributions::Window>& windows, float* to)
         {
-            using Four = float __attribute__ ((vector_size (16)));
-
             for (auto& window : windows)
             {
-                Sixteen sum {}, pixels;
-                Four weights;
+                FourPixels::Numbers sum {}, pixels, weights;
                 for (long i = 0; i < window.count; i += 4)
                 {
                     std::memcpy (&pixels, values + 4 * (window.first + i), sizeof (pixels));
-                    std::memcpy (&weights, window.weights + i, sizeof (weights));
-                    sum += pixels * __builtin_shufflevector (weights, weights, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3);
+                    FourPixels::spread (window.weights + i, weights);
+                    sum += pixels * weights;
                 }
-                const auto half = __builtin_shufflevector (sum, sum, 0, 1, 2, 3, 4, 5, 6, 7) + __builtin_shufflevector (sum, sum, 8, 9, 10, 11, 12, 13, 14, 15);
-                const auto pixel = __builtin_shufflevector (half, half, 0, 1, 2, 3) + __builtin_shufflevector (half, half, 4, 5, 6, 7);
-                std::memcpy (to, &pixel, sizeof (pixel));
+                FourPixels::addUp (sum, to);
                 to += 4;
             }
         }

@@ -1,4 +1,5 @@
 #include <rasterdeck/WarpedPicture.h>
+#include <rasterdeck/FourPixels.h>
 #include <rasterdeck/NarrowChannels.h>
 
 #include <agg2/agg_image_filters.h>
@@ -15,9 +16,12 @@ struct WarpedPicture::Perspective : agg::trans_perspective
         for (size_t i = 0; i < 4; ++i)
             std::tie (quad[2 * i], quad[2 * i + 1]) = std::pair (corners[i].x, corners[i].y);
 
-        constexpr double seenEdgeOn = 1e-14;
+        // Half the cross product of the diagonals is the area. The graphics library's own test also refuses a picture that is turned by
+        // exactly 90 degrees.
+        const auto across = corners[2] - corners[0], up = corners[3] - corners[1];
+        constexpr double seenEdgeOn = 1e-6;
         auto result = std::make_unique<Perspective>();
-        return result->quad_to_rect (quad, 0, 0, (double) width, (double) height) && result->is_valid (seenEdgeOn) ? std::move (result) : nullptr;
+        return std::abs (across.x * up.y - across.y * up.x) > seenEdgeOn && result->quad_to_rect (quad, 0, 0, (double) width, (double) height) ? std::move (result) : nullptr;
     }
 };
 
@@ -30,7 +34,7 @@ struct WarpedPicture::Weights
     {
         auto result = std::make_unique<Weights>();
         result->reach = (int) kernel.radius();
-        result->table.resize ((size_t) (2 * result->reach * 256));
+        result->table.resize (256 * room);
 
         for (int place = 0; place < 256; ++place)
         {
@@ -39,7 +43,7 @@ struct WarpedPicture::Weights
             for (int pixel = 1 - result->reach; pixel <= result->reach; ++pixel)
                 sum += weight (pixel);
             for (int pixel = 1 - result->reach; pixel <= result->reach; ++pixel)
-                result->table[(size_t) ((pixel + result->reach - 1) * 256 + place)] = weight (pixel) / sum;
+                result->table[(size_t) (place * room + pixel + result->reach - 1)] = weight (pixel) / sum;
         }
         return result;
     }
@@ -56,6 +60,7 @@ struct WarpedPicture::Weights
         }
     }
 
+    static constexpr int room = 8;          // for the weights of one place; zeros follow them
     std::vector<float> table;
     int reach = 1;
 };
@@ -152,21 +157,53 @@ namespace
             sums.write (cover, count, to);
         }
 
+        // The four channels of four neighbours at a time.
         WIDEST_VECTORS static void weighted (const uint32_t* pixels, int width, int height, const Trace& t, const float* weights, int reach,
                                              const unsigned char* cover, int count, uint32_t* to)
         {
+            constexpr int room = 8;
+
             int us[pieceLength], vs[pieceLength];
-            Sums sums {};
+            Sums sums;
             trace (t, count, us, vs);
 
-            for (int row = 1 - reach; row <= reach; ++row)
-                for (int column = 1 - reach; column <= reach; ++column)
+            for (int i = 0; i < count; ++i)
+            {
+                const auto x = (us[i] >> 8) + 1 - reach, y = (vs[i] >> 8) + 1 - reach, columns = (2 * reach + 3) / 4 * 4;
+                const auto *across = weights + (us[i] & 255) * room, *down = weights + (vs[i] & 255) * room;
+                const auto* from = pixels + (long) y * width + x;
+                auto stride = width;
+
+                uint32_t edge[room * room];
+                if (x < 0 || y < 0 || x + columns > width || y + 2 * reach > height)
                 {
-                    const auto *across = weights + (column + reach - 1) * 256, *down = weights + (row + reach - 1) * 256;
-                    for (int i = 0; i < count; ++i)
-                        sums.add (i, pixels[inside ((vs[i] >> 8) + row, height) * width + inside ((us[i] >> 8) + column, width)],
-                                  across[us[i] & 255] * down[vs[i] & 255]);
+                    for (int row = 0; row < 2 * reach; ++row)
+                        for (int column = 0; column < columns; ++column)
+                            edge[row * room + column] = pixels[(long) inside (y + row, height) * width + inside (x + column, width)];
+                    from = edge;
+                    stride = room;
                 }
+
+                FourPixels::Numbers sum {}, four, weight;
+                for (int column = 0; column < columns; column += 4)
+                {
+                    FourPixels::Numbers rows {};
+                    for (int row = 0; row < 2 * reach; ++row)
+                    {
+                        FourPixels::read<true> (from + (long) row * stride + column, four);
+                        rows += four * down[row];
+                    }
+                    FourPixels::spread (across + column, weight);
+                    sum += rows * weight;
+                }
+
+                float pixel[4];
+                FourPixels::addUp (sum, pixel);
+                sums.b[i] = pixel[0];
+                sums.g[i] = pixel[1];
+                sums.r[i] = pixel[2];
+                sums.a[i] = pixel[3];
+            }
 
             sums.write (cover, count, to);
         }
