@@ -3,6 +3,7 @@
 #include <korvane3/shell/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <platform/Documents.h>
 #include <platform/Programs.h>
@@ -55,6 +56,17 @@ void ApplicationUpdates::restartIfWanted (const String& batchListName)
 
     Programs::start (Programs::file (Program::korvane), {});
 }
+
+//---- Updates of product descriptions may bring a script that changes the catalog.
+
+static void runCatalogScripts()
+{
+    for (const auto& catalog : { Utilities::getCatalogLocation().getChildFile ("catalog"), File (Utilities::getDefaultKorvane3CatalogPath()) })
+        if (const auto script = catalog.getChildFile ("UpdatesXML/productCatalog.sql"); Databasefunc::Instance()->runScript (script))
+            script.deleteFile();
+}
+
+static const ProgramStep catalogScripts { ProgramStep::beforeWindow, runCatalogScripts };
 
 //---- Looking for updates. Those of items come first: while they are installed, the catalog changes.
 

@@ -7,6 +7,7 @@
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/CardEvents.h>
+#include <korvane3/shell/ProgramStep.h>
 #include <korvane3/shell/ShownItems.h>
 #include <kit/dialogs/MessageDialog.h>
 
@@ -167,6 +168,8 @@ static void search (EventData words)
     model().setPlayItemsList (std::move (found));
     tellCard (Event::categoryChosen);
 }
+
+static const ProgramStep endOfSearch { ProgramStep::stopWork, SearchThread::destroyInstance };
 
 //---- The user's selection
 

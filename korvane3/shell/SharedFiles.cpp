@@ -1,4 +1,5 @@
 #include <korvane3/shell/SharedFiles.h>
+#include <korvane3/shell/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <platform/Documents.h>
@@ -40,3 +41,10 @@ void prepareSharedFiles()
         juce::Logger::writeToLog (error.what());    // terms and pictures are then missing, and nothing else
     }
 }
+
+// Pictures that were made for other programs
+static const ProgramStep tidying { ProgramStep::saveSettings, []
+{
+    for (const auto& picture : File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").findChildFiles (File::findFiles, false, "*.png"))
+        picture.deleteFile();
+} };

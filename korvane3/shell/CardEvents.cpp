@@ -1,48 +1,15 @@
 #include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/KvDataModel.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <korvane3/shell/ShownItems.h>
 #include <korvane3/shell/WindowPlacement.h>
-#include <kit/dialogs/MessageDialog.h>
 
 static KvStateManager& state()                { return *KvStateManager::getInstance(); }
 static void send (Event::Id event)            { KvEventHandler::getInstance()->handleEvent (event); }
 static KvApplicationWindow* getMainWindow()   { return KvEventHandler::getInstance()->mainWindow; }
-
-//---- Closing
-
-static bool mayLeaveBatchList()
-{
-    if (! state().doesBatchHaveItems() || ! state().isBatchAltered())
-        return true;
-
-    constexpr int yes = 0, no = 1;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to save the Batch List?", Utilities::kButtonsYesNoCancel);
-
-    if (answer != yes)
-        return answer == no;
-
-    send (KvDataModel::getInstance()->getBatchListName().isNotEmpty() ? Event::saveBatchList : Event::saveBatchListAs);
-    return ! state().isBatchAltered();    // the user may have thought better of it while he was asked for a name
-}
-
-static void closeMainWindow()
-{
-    auto& modals = *juce::ModalComponentManager::getInstance();
-
-    if (juce::PopupMenu::dismissAllActiveMenus())    // they are gone a moment later
-        juce::Timer::callAfterDelay (20, closeMainWindow);
-    else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
-        modals.bringModalComponentsToFront();
-    else if (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList())
-        send (Event::shutdownApplication);
-}
-
-//---- Cards and panels
 
 void tellCard (Event::Id event)
 {
@@ -153,7 +120,6 @@ static void refreshContent()
 
 static const EventActions actions
 {
-    { Event::closeMainWindow,   closeMainWindow },
     { Event::showRemixer,       showRemixer },
     { Event::showBrowser,       showBrowser },
     { Event::refreshContent,    refreshContent },

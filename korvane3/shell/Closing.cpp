@@ -1,0 +1,38 @@
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+
+static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
+
+static bool mayLeaveBatchList()
+{
+    const auto& state = *KvStateManager::getInstance();
+
+    if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
+        return true;
+
+    constexpr int yes = 0, no = 1;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to save the Batch List?", Utilities::kButtonsYesNoCancel);
+
+    if (answer != yes)
+        return answer == no;
+
+    send (KvDataModel::getInstance()->getBatchListName().isNotEmpty() ? Event::saveBatchList : Event::saveBatchListAs);
+    return ! state.isBatchAltered();    // the user may have thought better of it while he was asked for a name
+}
+
+static void closeMainWindow()
+{
+    auto& modals = *juce::ModalComponentManager::getInstance();
+
+    if (juce::PopupMenu::dismissAllActiveMenus())    // they are gone a moment later
+        juce::Timer::callAfterDelay (20, closeMainWindow);
+    else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
+        modals.bringModalComponentsToFront();
+    else if (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList())
+        send (Event::shutdownApplication);
+}
+
+static const EventActions actions { { Event::closeMainWindow, closeMainWindow } };
