@@ -7,6 +7,19 @@
 #include <agg2/agg_scanline_u.h>
 #include <agg2/agg_trans_perspective.h>
 
+namespace
+{
+    // A row of the frame is drawn in pieces.
+    constexpr int pieceLength = 128;
+
+    // Where the pixels of a piece come from. Counted from the first one's place, so that single precision is enough.
+    struct Trace
+    {
+        int x, y;                                               // whole pixels of the picture
+        float u, v, uStep, vStep, depthStep;
+    };
+}
+
 // Leads from the frame back into the picture.
 struct WarpedPicture::Perspective : agg::trans_perspective
 {
@@ -22,6 +35,18 @@ struct WarpedPicture::Perspective : agg::trans_perspective
         constexpr double seenEdgeOn = 1e-6;
         auto result = std::make_unique<Perspective>();
         return std::abs (across.x * up.y - across.y * up.x) > seenEdgeOn && result->quad_to_rect (quad, 0, 0, (double) width, (double) height) ? std::move (result) : nullptr;
+    }
+
+    // From the middle of the frame's pixel to the middles of the picture's.
+    Trace traceFrom (int column, int row) const
+    {
+        const auto px = column + 0.5, py = row + 0.5, depth = 1 / (px * w0 + py * w1 + w2);
+        const auto u = (px * sx + py * shx + tx) * depth - 0.5, v = (px * shy + py * sy + ty) * depth - 0.5;
+        const auto whole = [] (double place) { return std::floor (juce::jlimit (-1.0e6, 1.0e6, place)); };
+        const auto x = whole (u), y = whole (v);
+
+        return { (int) x, (int) y, (float) (u - x), (float) (v - y), (float) ((sx - (x + 0.5) * w0) * depth), (float) ((shy - (y + 0.5) * w0) * depth),
+                 (float) (w0 * depth) };
     }
 };
 
@@ -67,15 +92,6 @@ struct WarpedPicture::Weights
 
 namespace
 {
-    constexpr int pieceLength = 128;
-
-    // Where the pixels of a piece of a row come from. Counted from the first one's place, so that single precision is enough.
-    struct Trace
-    {
-        int x, y;                                               // whole pixels of the picture
-        float u, v, uStep, vStep, depthStep;
-    };
-
     // What a piece of a row adds up to: alpha, and colours multiplied by it.
     struct Sums
     {
@@ -215,7 +231,10 @@ WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& 
     : pixels (p), width (w), height (h), corners (c)
 {
     if (isUnscaled (corners, width, height))
+    {
+        untouchedAt = corners[0].roundToInt();
         return;
+    }
 
     perspective = Perspective::from (corners, width, height);
     weights = Weights::of (filter);
@@ -225,23 +244,24 @@ WarpedPicture::~WarpedPicture() = default;
 
 bool WarpedPicture::isUnscaled (const Corners& c, long width, long height)
 {
+    const juce::Point<double> place = c[0].roundToInt().toDouble(), right ((double) width, 0), down (0, (double) height);
     const auto isNear = [] (juce::Point<double> a, juce::Point<double> b) { return std::abs (a.x - b.x) < 0.01 && std::abs (a.y - b.y) < 0.01; };
-    const juce::Point<double> whole { std::round (c[0].x), std::round (c[0].y) }, right ((double) width, 0), down (0, (double) height);
-    return isNear (c[0], whole) && isNear (c[1], whole + right) && isNear (c[2], whole + right + down) && isNear (c[3], whole + down);
+    return isNear (c[0], place) && isNear (c[1], place + right) && isNear (c[2], place + right + down) && isNear (c[3], place + down);
 }
 
 juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) const
 {
-    if (perspective == nullptr && ! isUnscaled (corners, width, height))
+    const juce::Rectangle<int> frame (frameWidth, frameHeight);
+
+    if (untouchedAt)
+        return frame.getIntersection ({ untouchedAt->x, untouchedAt->y, (int) width, (int) height });
+
+    if (perspective == nullptr)
         return {};
 
     const auto [left, right] = std::minmax ({ corners[0].x, corners[1].x, corners[2].x, corners[3].x });
     const auto [top, bottom] = std::minmax ({ corners[0].y, corners[1].y, corners[2].y, corners[3].y });
-    const auto limited = [] (double place, int size) { return (int) juce::jlimit (0.0, (double) size, place); };
-    const auto nearest = [this] (double place, double direction) { return perspective == nullptr ? std::round (place) : direction < 0 ? std::floor (place) : std::ceil (place); };
-
-    return juce::Rectangle<int>::leftTopRightBottom (limited (nearest (left, -1), frameWidth), limited (nearest (top, -1), frameHeight),
-                                                     limited (nearest (right, 1), frameWidth), limited (nearest (bottom, 1), frameHeight));
+    return juce::Rectangle<double>::leftTopRightBottom (left, top, right, bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
 }
 
 void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
@@ -249,20 +269,19 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
     const auto rowOf = [&] (int y) { return area + (long) (y - bounds.getY()) * bounds.getWidth() - bounds.getX(); };
     std::fill_n (area, (size_t) bounds.getWidth() * (size_t) bounds.getHeight(), 0u);
 
-    if (perspective == nullptr)
+    if (untouchedAt)
     {
-        if (! isUnscaled (corners, width, height))
-            return;
-
-        const juce::Point<int> place (juce::roundToInt (corners[0].x), juce::roundToInt (corners[0].y));
-        const auto seen = bounds.getIntersection ({ place.x, place.y, (int) width, (int) height });
+        const auto seen = bounds.getIntersection ({ untouchedAt->x, untouchedAt->y, (int) width, (int) height });
         for (int y = seen.getY(); y < seen.getBottom(); ++y)
-            std::copy_n (pixels + (long) (y - place.y) * width + seen.getX() - place.x, seen.getWidth(), rowOf (y) + seen.getX());
+            std::copy_n (pixels + (y - untouchedAt->y) * width + seen.getX() - untouchedAt->x, seen.getWidth(), rowOf (y) + seen.getX());
         return;
     }
 
+    if (perspective == nullptr)
+        return;
+
     // Kept for the thread's next rows, as their memory is.
-    static thread_local agg::rasterizer_scanline_aa_nogamma<> shape;
+    static thread_local agg::rasterizer_scanline_aa_nogamma<agg::rasterizer_sl_clip_dbl> shape;
     static thread_local agg::scanline_u8 line;
     shape.reset();
     shape.clip_box (bounds.getX(), bounds.getY(), bounds.getRight(), bounds.getBottom());
@@ -273,35 +292,19 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
     if (! shape.rewind_scanlines())
         return;
 
-    const auto& p = *perspective;
-
     for (line.reset (shape.min_x(), shape.max_x()); shape.sweep_scanline (line);)
     {
-        const auto y = line.y();
-        auto* row = rowOf (y);
-
         auto span = line.begin();
         for (auto spans = line.num_spans(); spans > 0; --spans, ++span)
             for (int done = 0; done < span->len; done += pieceLength)
             {
                 const auto x = span->x + done, count = std::min (pieceLength, span->len - done);
-                const auto* cover = span->covers + done;
-
-                // From the middle of the frame's pixel to the middles of the picture's
-                const auto px = x + 0.5, py = y + 0.5;
-                const auto depth = 1 / (px * p.w0 + py * p.w1 + p.w2);
-                const auto u = (px * p.sx + py * p.shx + p.tx) * depth - 0.5, v = (px * p.shy + py * p.sy + p.ty) * depth - 0.5;
-                const auto limited = [] (double place) { return std::floor (juce::jlimit (-1.0e6, 1.0e6, place)); };
-                const auto wholeU = limited (u), wholeV = limited (v);
-                const auto towards = [&] (double step, double whole) { return (float) ((step - (whole + 0.5) * p.w0) * depth); };
-
-                const Trace trace { (int) wholeU, (int) wholeV, (float) (u - wholeU), (float) (v - wholeV),
-                                    towards (p.sx, wholeU), towards (p.shy, wholeV), (float) (p.w0 * depth) };
+                const auto trace = perspective->traceFrom (x, line.y());
 
                 if (weights->reach == 1 && width > 1 && height > 1)
-                    Piece::bilinear (pixels, (int) width, (int) height, trace, cover, count, row + x);
+                    Piece::bilinear (pixels, (int) width, (int) height, trace, span->covers + done, count, rowOf (line.y()) + x);
                 else
-                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, cover, count, row + x);
+                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, span->covers + done, count, rowOf (line.y()) + x);
             }
     }
 }

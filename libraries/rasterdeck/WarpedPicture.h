@@ -29,6 +29,7 @@ private:
     const uint32_t* pixels;
     const long width, height;
     const Corners corners;
-    std::unique_ptr<Perspective> perspective;       // none: unscaled, or seen edge-on
+    std::optional<juce::Point<int>> untouchedAt;    // when its pixels stay what they are
+    std::unique_ptr<Perspective> perspective;       // none: untouched, or seen edge-on
     std::unique_ptr<Weights> weights;
 };

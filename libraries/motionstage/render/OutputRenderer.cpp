@@ -105,10 +105,11 @@ RenderStatusCode OutputRenderer::render()
 
     try
     {
+        RenderedSound sound (*composition, settings, renderStart, countsFields);
         OutputChannel channel;
 
         if (channel.initialize (settings))
-            writeFrames (channel);
+            writeFrames (channel, sound);
     }
     catch (const media::Error& e)       // the separate sound
     {
@@ -135,9 +136,8 @@ RenderStatusCode OutputRenderer::render()
 
 //---- Frames
 
-void OutputRenderer::writeFrames (OutputChannel& channel)
+void OutputRenderer::writeFrames (OutputChannel& channel, RenderedSound& sound)
 {
-    RenderedSound sound (*composition, *outputSettings, renderStart, countsFields);
     const auto drawer = makeDrawer (renderStart, renderEnd);
     const auto total = renderEnd - renderStart;
     Canvas frame;

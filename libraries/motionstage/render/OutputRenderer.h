@@ -11,6 +11,7 @@
 #include <toolkit/MessageBroadcaster.h>
 
 class OutputChannel;
+class RenderedSound;
 
 class OutputRenderer : public GraphicsRender, public MessageBroadcaster<RenderStatus>
 {
@@ -44,7 +45,7 @@ protected:
 private:
     void run();
     RenderStatusCode render();
-    void writeFrames (OutputChannel&);
+    void writeFrames (OutputChannel&, RenderedSound&);
     void finish (Canvas&) const;
     juce::MemoryBlock findColourProfile() const;
 

@@ -90,7 +90,19 @@ namespace
     {
         explicit News (OutputRenderer& r) : renderer (&r)   { r.addChangeListener (this); }
 
-        void changeListenerCallback (const RenderStatus& status) override    { all.push_back (status); }
+        ~News() override
+        {
+            if (renderer != nullptr)
+                renderer->removeChangeListener (this);
+        }
+
+        void changeListenerCallback (const RenderStatus& status) override
+        {
+            all.push_back (status);
+
+            if (status.code == RendererReleased)
+                renderer = nullptr;
+        }
 
         RenderStatusCode outcome (OutputSettings& settings)
         {
@@ -378,6 +390,33 @@ TEST_F (Renders, CancelEndsWithTheFrameInWork)
     test::pumpPosted();
     EXPECT_EQ (news.all.back().code, RendererReleased);
     EXPECT_FALSE (framesOf (settings._outputFileName).empty());
+}
+
+TEST_F (Renders, AListenerMayDeleteItsRenderer)
+{
+    struct Owner : OutputRenderer::Listener
+    {
+        void changeListenerCallback (const RenderStatus& status) override
+        {
+            codes.push_back (status.code);
+
+            if (status.code == RenderCompleted)
+                renderer = nullptr;
+        }
+
+        std::unique_ptr<AggRenderer> renderer = std::make_unique<AggRenderer>();
+        std::vector<RenderStatusCode> codes;
+    };
+
+    addColour (juce::Colours::red);
+    auto settings = movieSettings();
+    Owner owner;
+    owner.renderer->addChangeListener (&owner);
+    ASSERT_TRUE (owner.renderer->LoadComposition (&composition));
+    owner.renderer->SetRenderingRange (0, 1);
+    owner.renderer->StartRendering (settings);
+    EXPECT_TRUE (test::pumpUntil ([&] { return owner.renderer == nullptr; }));
+    EXPECT_EQ (owner.codes, (std::vector { RenderStarted, RenderFrameWritten, RenderCompleted, RendererReleased }));
 }
 
 // The disc is full when the last frame or the end of the file is written.
