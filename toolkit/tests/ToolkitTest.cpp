@@ -56,3 +56,28 @@ TEST (MessageBroadcaster, deliversEveryRecordAndNothingAfterItsEnd)
     test::pumpPosted();
     EXPECT_EQ (listener.received.size(), 2);
 }
+
+TEST (Windows, arePaintedWhereAnotherOneHasClosed)
+{
+    struct Window : juce::Component
+    {
+        Window()
+        {
+            setOpaque (true);
+            setBounds (50, 50, 200, 200);
+            addToDesktop (0);
+            setVisible (true);
+            EXPECT_TRUE (test::pumpUntil ([this] { return paints > 0; }));
+        }
+
+        void paint (juce::Graphics& g) override    { g.fillAll (juce::Colours::grey); ++paints; }
+        int paints = 0;
+    };
+
+    Window below;
+    auto above = std::make_unique<Window>();
+    test::pumpUntil ([] { return false; }, 300);
+    below.paints = 0;
+    above.reset();
+    EXPECT_TRUE (test::pumpUntil ([&] { return below.paints > 0; }, 2000));
+}
