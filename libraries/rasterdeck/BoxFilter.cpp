@@ -16,6 +16,7 @@ namespace
     {
         using Element = uint16_t;
         using Block = Line;
+        static constexpr bool isTiled = false;
         static constexpr int channels = 1;
 
         [[gnu::always_inline]] static inline void read (const Element* from, Line* to)     { std::memcpy (to, from, sizeof (Line)); }
@@ -27,18 +28,20 @@ namespace
     {
         using Element = uint32_t;
         using Block = Sums;
+        static constexpr bool isTiled = false;
         static constexpr int channels = count;
 
         [[gnu::always_inline]] static inline void read (const Element* from, Line* to)     { WeightedPixels::read<count> (from, to); }
         [[gnu::always_inline]] static inline void write (const Line* from, Element* to)    { WeightedPixels::write<count> (from, to); }
     };
 
-    // What a picture is between the two directions.
+    // What a picture is between the two directions. It lies in tiles of 16 columns, so that both read and write it in one go.
     template <int count>
     struct Weighted
     {
         using Element = uint64_t;
         using Block = Products;
+        static constexpr bool isTiled = true;
         static constexpr int channels = count;
 
         [[gnu::always_inline]] static inline void read (const Element* from, Line* to)
@@ -58,20 +61,25 @@ namespace
         }
     };
 
+    template <typename Block>
+    [[gnu::always_inline]] inline void interleave (const Block (&from)[lanes], Block (&to)[lanes])
+    {
+        for (int i = 0; i < 8; ++i)
+        {
+            to[2 * i] = __builtin_shufflevector (from[i], from[i + 8], 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
+            to[2 * i + 1] = __builtin_shufflevector (from[i], from[i + 8], 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31);
+        }
+    }
+
     // Sixteen lines of sixteen pixels, turned on their side: halves are interleaved until every pixel has changed places.
     template <typename Block>
     [[gnu::always_inline]] inline void transpose (Block (&block)[lanes])
     {
-        for (int round = 0; round < 4; ++round)
-        {
-            Block mixed[lanes];
-            for (int i = 0; i < 8; ++i)
-            {
-                mixed[2 * i] = __builtin_shufflevector (block[i], block[i + 8], 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
-                mixed[2 * i + 1] = __builtin_shufflevector (block[i], block[i + 8], 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31);
-            }
-            std::copy_n (mixed, lanes, block);
-        }
+        Block mixed[lanes];
+        interleave (block, mixed);
+        interleave (mixed, block);
+        interleave (block, mixed);
+        interleave (mixed, block);
     }
 
     template <typename Element>
@@ -80,44 +88,26 @@ namespace
         if (count == lanes)
             std::memcpy (to, from, lanes * sizeof (Element));
         else
-            for (long i = 0; i < count; ++i)
-                to[i] = from[i];
+            std::copy_n (from, count, to);
     }
 
-    // Where the pixels of a strip lie: `step` from one to the next along a line, `lane` from line to line.
+    // Up to 16 rows or columns of a picture.
     struct Lines
     {
-        long length, step, lane, count;
+        long width, height;
+        bool areRows;
+        long first;             // a multiple of 16
 
-        // Up to 16 pixels of all lines, from the given one on. What lies beyond the picture stays as it was.
-        template <typename Element, typename Block>
-        [[gnu::always_inline]] inline void read (const Element* picture, long first, Block (&block)[lanes]) const
-        {
-            const auto pixels = std::min (lanes, length - first);
-            if (lane == 1)
-            {
-                for (long i = 0; i < pixels; ++i)
-                    copySome ((Element*) &block[i], picture + (first + i) * step, count);
-                return;
-            }
-            for (long i = 0; i < count; ++i)
-                copySome ((Element*) &block[i], picture + first + i * lane, pixels);
-            transpose (block);
-        }
+        long length() const     { return areRows ? width : height; }
 
-        template <typename Element, typename Block>
-        [[gnu::always_inline]] inline void write (Block (&block)[lanes], long first, Element* picture) const
+        // Calls move (place in the picture, number in the block, pixels side by side) for the rows of a block of 16 pixels of each line.
+        template <typename Format, typename Move>
+        [[gnu::always_inline]] inline void forBlock (long start, const Move& move) const
         {
-            const auto pixels = std::min (lanes, length - first);
-            if (lane == 1)
-            {
-                for (long i = 0; i < pixels; ++i)
-                    copySome (picture + (first + i) * step, (const Element*) &block[i], count);
-                return;
-            }
-            transpose (block);
-            for (long i = 0; i < count; ++i)
-                copySome (picture + first + i * lane, (const Element*) &block[i], pixels);
+            const auto column = areRows ? start : first, row = areRows ? first : start;
+            const auto columns = std::min (lanes, width - column), rows = std::min (lanes, height - row);
+            for (long i = 0; i < rows; ++i)
+                move (Format::isTiled ? column * height + (row + i) * lanes : (row + i) * width + column, i, columns);
         }
     };
 
@@ -127,9 +117,9 @@ namespace
         static_assert (From::channels == To::channels);
         static constexpr int channels = From::channels;
 
-        WIDEST_VECTORS static void run (const typename From::Element* from, typename To::Element* to, Lines lines, long radius, const BoxFilter& filter)
+        WIDEST_VECTORS static void run (const typename From::Element* from, typename To::Element* to, const Lines& lines, long radius, const BoxFilter& filter)
         {
-            const auto margin = filter.edges == BoxFilter::Edges::fading ? radius : 0, extended = lines.length + 2 * margin;
+            const auto length = lines.length(), margin = filter.edges == BoxFilter::Edges::fading ? radius : 0, extended = length + 2 * margin;
 
             // Kept for the thread's next strip: fresh memory would cost more than the blur.
             static thread_local std::vector<Line> buffers[2];
@@ -139,32 +129,42 @@ namespace
             auto *in = buffers[0].data(), *out = buffers[1].data();
             std::fill_n (in, margin * channels, Line {});
             typename From::Block read[lanes] {};
-            for (long i = 0; i < lines.length; i += lanes)
+            for (long i = 0; i < length; i += lanes)
             {
-                lines.read (from, i, read);
+                lines.forBlock<From> (i, [&] (long place, long line, long columns) { copySome ((typename From::Element*) &read[line], from + place, columns); });
+                if (lines.areRows)
+                    transpose (read);
                 for (long j = 0; j < lanes; ++j)
                     From::read ((const typename From::Element*) &read[j], in + (margin + i + j) * channels);
             }
-            std::fill_n (in + (margin + lines.length) * channels, margin * channels, Line {});
+            std::fill_n (in + (margin + length) * channels, margin * channels, Line {});
 
             for (int pass = 0; pass < filter.passes; ++pass, std::swap (in, out))
-                blur (in, out, extended, radius, filter);
+                radius < 32 ? blur<true> (in, out, extended, radius, filter) : blur<false> (in, out, extended, radius, filter);
 
             typename To::Block written[lanes];
-            for (long i = 0; i < lines.length; i += lanes)
+            for (long i = 0; i < length; i += lanes)
             {
                 for (long j = 0; j < lanes; ++j)
                     To::write (in + (margin + i + j) * channels, (typename To::Element*) &written[j]);
-                lines.write (written, i, to);
+                if (lines.areRows)
+                    transpose (written);
+                lines.forBlock<To> (i, [&] (long place, long line, long columns) { copySome (to + place, (const typename To::Element*) &written[line], columns); });
             }
         }
 
+        // The sums of a small window are exact in single precision, and so are their quotients.
+        template <bool isSmall>
         [[gnu::always_inline]] static inline void blur (Line* in, Line* out, long length, long radius, const BoxFilter& filter)
         {
+            using Numbers = int32_t __attribute__ ((vector_size (4 * lanes)));
+            using Reals = float __attribute__ ((vector_size (4 * lanes)));
+
             // n / size as a product: exact for every sum of 16-bit values that a window of up to 65535 can have.
             const auto size = (uint32_t) (2 * radius + 1);
             const auto shift = 31 - __builtin_clz (size);
             const auto factor = (uint32_t) (((1ull << (32 + shift)) + size - 1) / size);
+            const auto reciprocal = 1.0f / (float) size;
 
             const auto repeats = filter.edges == BoxFilter::Edges::repeated;
             const auto* beyond = in + length * channels;
@@ -184,7 +184,10 @@ namespace
                 for (int c = 0; c < channels; ++c)
                 {
                     sums[c] += __builtin_convertvector (entering[c], Sums) - __builtin_convertvector (leaving[c], Sums);
-                    out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c], Products) * factor >> (32 + shift), Line);
+                    if (isSmall)
+                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector ((__builtin_convertvector ((Numbers) sums[c], Reals) + 0.5f) * reciprocal, Numbers), Line);
+                    else
+                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c], Products) * factor >> (32 + shift), Line);
                 }
             }
         }
@@ -197,17 +200,12 @@ namespace
     void blur (const typename From::Element* from, typename To::Element* to, long width, long height, Direction direction, long radius, const BoxFilter& filter)
     {
         const auto rows = direction == Direction::alongRows;
-        const Lines all { rows ? width : height, rows ? 1 : width, rows ? width : 1, rows ? height : width };
+        const auto length = rows ? width : height, count = rows ? height : width;
 
-        inRows (all.length * lanes, (all.count + lanes - 1) / lanes, [&] (long first, long end)
+        inRows (length * lanes, (count + lanes - 1) / lanes, [&] (long first, long end)
         {
             for (auto strip = first; strip < end; ++strip)
-            {
-                auto lines = all;
-                lines.count = std::min (lanes, all.count - strip * lanes);
-                const auto start = strip * lanes * all.lane;
-                Strip<From, To>::run (from + start, to + start, lines, radius, filter);
-            }
+                Strip<From, To>::run (from, to, { width, height, rows, strip * lanes }, radius, filter);
         });
     }
 
@@ -222,7 +220,7 @@ namespace
         if (horizontalRadius <= 0)
             return blur<Pixels, Pixels> (pixels, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
 
-        const auto memory = FrameMemory::scratch ((size_t) (2 * width * height));
+        const auto memory = FrameMemory::scratch ((size_t) (2 * (width + lanes) * height));
         auto* between = (uint64_t*) memory.data();
         blur<Pixels, Between> (pixels, between, width, height, Direction::alongRows, horizontalRadius, filter);
         blur<Between, Pixels> (between, pixels, width, height, Direction::alongColumns, verticalRadius, filter);

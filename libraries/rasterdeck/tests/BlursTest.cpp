@@ -16,7 +16,7 @@ TEST (Blurs, equalThePlainFormula)
     constexpr long width = 131, height = 67;
     for (bool opaque : { false, true })
         for (bool repeat : { true, false })
-            for (auto [passes, rx, ry] : { std::tuple (1, 1, 1), { 3, 7, 0 }, { 3, 0, 4 }, { 3, 10, 10 }, { 1, 10000, 10000 } })
+            for (auto [passes, rx, ry] : { std::tuple (1, 1, 1), { 3, 7, 0 }, { 3, 0, 4 }, { 3, 31, 32 }, { 1, 10000, 10000 } })
             {
                 auto pixels = test::randomPixels (width * height, 31);
                 for (auto& p : pixels)
