@@ -104,7 +104,7 @@ struct GeneralPreferences
     std::map<ProductTypes, std::vector<HeaderProp>> productHeaders;
 
     // Rendering and previews
-    RenderMode     renderMode = softwareRenderer;
+    RenderMode     renderMode = antiGrainRenderer;
     RamPreviewMode ramPreviewMode = cacheInMemory;
     int  streamOption = 0;           // 2: previews that are nowhere on this machine play from the web
     bool layerOptionState = true;    // the panel of multitrack songs shows its choices for layered previews

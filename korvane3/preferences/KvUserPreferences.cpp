@@ -2,8 +2,6 @@
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
-#include <motionstage/engine/RenderEngineInterface.h>
-#include <platform/OffscreenGl.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
@@ -56,30 +54,6 @@ void KvUserPreferences::setSkinType (const juce::String& name)
     preferenceData.general.skinName = name;
     SkinSelector::getSkinInstance().setSkinType (name);
 }
-
-struct KvUserPreferences::RenderModeProbe : juce::Thread
-{
-    RenderModeProbe() : Thread ("Graphics")    { startThread(); }
-    ~RenderModeProbe() override                { stopThread (-1); }
-
-    void run() override
-    {
-        constexpr int smallestTexture = 1024;
-        const auto device = media::OffscreenGl::probe();
-        const bool canRender = device.accelerated && device.maxTexture >= smallestTexture;
-
-        juce::MessageManager::callAsync ([canRender]
-        {
-            if (_instance == nullptr)
-                return;
-
-            _instance->general().renderMode = canRender ? GeneralPreferences::hardwareRenderer : GeneralPreferences::softwareRenderer;
-            RenderEngineInterface::SessionInitialize (! canRender);
-        });
-    }
-};
-
-void KvUserPreferences::chooseRenderMode()    { renderModeProbe = std::make_unique<RenderModeProbe>(); }
 
 void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
 {

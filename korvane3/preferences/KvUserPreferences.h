@@ -22,9 +22,6 @@ public:
     juce::String getSkinType() const                 { return preferenceData.general.skinName; }
     void setSkinType (const juce::String& name);
 
-    // On a first start: the graphics card renders if it can. Finding out takes a moment, and happens on a thread of its own.
-    void chooseRenderMode();
-
     // Where renders go. The history has the last three folders, the oldest first.
     const juce::String& getDefaultOutputLocation() const             { return defaultOutputLocation; }
     void setDefaultOutputLocation (const juce::String& folder);
@@ -61,8 +58,6 @@ public:
 private:
     KvUserPreferences();
 
-    struct RenderModeProbe;
-
     ItemProductSettings* findDefaults (ProductTypes);
     void collectView();
 
@@ -70,7 +65,6 @@ private:
     juce::String defaultOutputLocation;
     juce::StringArray outputLocationHistory, searchHistory;
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
-    std::unique_ptr<RenderModeProbe> renderModeProbe;
 
     static KvUserPreferences* _instance;
 };

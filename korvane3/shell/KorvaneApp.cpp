@@ -96,9 +96,6 @@ bool KorvaneApp::loadPreferences()
 
     const bool wereLoaded = isThere && preferences.loadPreferencesFromXmlFile (file);
 
-    if (! isThere)
-        preferences.chooseRenderMode();
-
     RenderEngineInterface::SessionInitialize (preferences.general().renderMode != GeneralPreferences::hardwareRenderer);
     KvStateManager::getInstance()->savePreferences = true;
     preferences.setSkinType (SkinSelector::getSkinInstance().getSkinType());    // the list of skins knows which one is in use
