@@ -1,3 +1,5 @@
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/Fonts.h>
 #include <platform/Programs.h>
@@ -30,6 +32,7 @@ int main (int argc, char** argv)
         return 1;
     }
 
+    KvFacadeFactory::setLines (getProductLines());
     desktop::Fonts::endSession();    // what a crash left
     const int result = runToolkit (argc, argv);
     desktop::Fonts::endSession();

@@ -33,11 +33,6 @@ public:
     bool isCutOff = false;
 };
 
-static bool hasStoredImages (const KvProductData& data)
-{
-    return data.productType != kStrumvault && (! isAudioLine (data.productType) || data.containerState != 0);
-}
-
 static bool canBeReadBack (const KvBatchItemDS& item)
 {
     return item.productData != nullptr && item.itemSettings != nullptr && item.outputSettings != nullptr
@@ -48,7 +43,7 @@ static bool writeItem (KvBatchItemDS& item, juce::OutputStream& out)
 {
     item.productData->writeProductDataToFile (out);
 
-    return (! hasStoredImages (*item.productData) || item.getBatchImages()->writeBatchImagesToFile (out))
+    return (! KvBatchImages::areStoredFor (*item.productData) || item.getBatchImages()->writeBatchImagesToFile (out))
             && item.itemSettings->writeSettingsToFile (out, true, nullptr)
             && item.outputSettings->writeOutputSettingsToFile (out, true);
 }

@@ -26,6 +26,11 @@ void KvBatchImages::updateLookAndFeel (KvBatchItemDS& item)
     loadImages (item);
 }
 
+bool KvBatchImages::areStoredFor (const KvProductData& data)
+{
+    return data.productType != kStrumvault && (! isAudioLine (data.productType) || data.containerState != 0);
+}
+
 bool KvBatchImages::writeBatchImagesToFile (juce::OutputStream& out) const
 {
     if (image.isNull())

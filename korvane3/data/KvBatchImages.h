@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 class KvBatchItemDS;
+class KvProductData;
 
 class KvBatchImages
 {
@@ -17,6 +18,7 @@ public:
     virtual void releaseImages()    { image = {}; }
     void updateLookAndFeel (KvBatchItemDS&);    // loads again after a change of skin, except what came from a container
 
+    static bool areStoredFor (const KvProductData&);    // in batch lists. Most sounds have none
     bool writeBatchImagesToFile (juce::OutputStream&) const;
     bool readBatchImagesFromFile (juce::InputStream&);    // keeps the image that is there when the block is damaged
 

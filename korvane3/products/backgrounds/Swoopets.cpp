@@ -1,0 +1,49 @@
+#include <korvane3/products/backgrounds/Swoopets.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/KvDataModel.h>
+
+static const SettingsRow defaults { .width = 720, .height = 480, .fps = 29.97, .pixelAspect = 0.9, .videoPreset = "720 X 480 NTSC (29.97)(0.9)",
+                                    .zoom = 50, .shrinksPal = true };
+static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };
+static constexpr OutputLayout outputLayout { .presetAgain = true };
+
+KvSwoopetsSettings::KvSwoopetsSettings() : LineSettingsOf (defaults, settingsLayout) {}
+KvSwoopetsItemOutputSettings::KvSwoopetsItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
+
+// An "a" in the id's first part marks clips with alpha.
+void KvSwoopetsProductData::setItemID (const juce::String& id)
+{
+    itemId = id;
+
+    if (id.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"))
+        alphaType = 1;
+}
+
+// All clips become NTSC.
+void KvSwoopetsSettings::fitCanvas (const KvVideoProductData& clip)
+{
+    composition->width = clip.width;
+    composition->height = 486;
+    composition->pixelAspect = 0.9;
+    composition->fps = 29.97;
+    videoPreset = "720 X 486 NTSC (29.97)(0.9)";
+}
+
+std::unique_ptr<KvBatchItems> KvSwoopetsFacade::getPlayItemList()
+{
+    const auto& model = *KvDataModel::getInstance();
+
+    if (model.getActiveFolderItem().isEmpty())
+        return LineFacadeOf::getPlayItemList();
+
+    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
+    auto items = KorvaneDB::getContentsOnFolderSet (kSnapreel, volume, version, model.getActiveCategory(), model.getActiveFolderItem());
+    UpdatePreviewInstallPathOnVolume (volume, version, *items);
+    return items;
+}
+
+std::vector<folderDataJuceStr> KvSwoopetsFacade::getFolderSetList (bool)
+{
+    const auto& model = *KvDataModel::getInstance();
+    return KorvaneDB::getFolderSet (model.getActiveVolume(), model.getActiveVolumeVersion(), model.getActiveCategory());
+}

@@ -1,0 +1,47 @@
+// Swoopets: animated backgrounds. Their classes also serve Snapreel, short cuts whose volumes show folders.
+#pragma once
+
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/LineRecord.h>
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/PassRenderer.h>
+
+class KvSwoopetsProductData : public LineRecordOf<KvSwoopetsProductData>
+{
+public:
+    using LineRecordOf::LineRecordOf;
+    void setItemID (const juce::String&) override;
+};
+
+class KvSwoopetsSettings : public LineSettingsOf<KvSwoopetsSettings>
+{
+public:
+    KvSwoopetsSettings();
+
+protected:
+    void fitCanvas (const KvVideoProductData&) override;
+};
+
+class KvSwoopetsItemOutputSettings : public LineOutputSettingsOf<KvSwoopetsItemOutputSettings>
+{
+public:
+    KvSwoopetsItemOutputSettings();
+};
+
+struct Swoopets : LineClasses
+{
+    using Record = KvSwoopetsProductData;
+    using Settings = KvSwoopetsSettings;
+    using Output = KvSwoopetsItemOutputSettings;
+    using Renderer = PassRenderer;
+};
+
+class KvSwoopetsFacade : public LineFacadeOf<Swoopets>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+    std::vector<folderDataJuceStr> getFolderSetList (bool) override;
+};

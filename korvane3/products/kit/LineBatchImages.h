@@ -1,0 +1,18 @@
+// Thumbnails in the batch list: from the volume's pack, scaled down to the cells there.
+#pragma once
+
+#include <korvane3/data/KvBatchImages.h>
+
+class KvVideoProductData;
+
+class LineBatchImages : public KvBatchImages
+{
+public:
+    void loadImages (KvBatchItemDS&) override;
+
+protected:
+    virtual juce::Point<int> fit (int width, int height) const;
+};
+
+// The file of small pictures that the item's is in.
+juce::File getThumbnailPack (const KvVideoProductData&);

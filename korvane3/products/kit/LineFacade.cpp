@@ -1,0 +1,169 @@
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <kit/ProgramFolders.h>
+#include <kit/widgets/CellGrid.h>
+#include <widgetry/skin/SkinImage.h>
+
+using juce::File;
+using juce::String;
+
+//---- Browser
+
+void LineFacade::setCellSettings (ListSettings& grid)
+{
+    if (line.cellWidth > 0)
+    {
+        grid.cellWidth = line.cellWidth;
+        grid.cellHeight = line.cellHeight;
+    }
+}
+
+// A name may bring the folder of another line.
+static juce::Image pictureOf (const char* name, const String& folder)
+{
+    if (name == nullptr)
+        return {};
+
+    const String path (name);
+    return skinImage (path.fromLastOccurrenceOf ("/", false, false) + ".png", path.contains ("/") ? path.upToLastOccurrenceOf ("/", false, false) : folder);
+}
+
+juce::Image LineFacade::loadProductItemImages()    { return pictureOf (line.treeLogo, getFacadeName()); }
+juce::Image LineFacade::getBrowserDragImage()      { return pictureOf (line.dragImage, getFacadeName()); }
+
+std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
+{
+    const auto& model = *KvDataModel::getInstance();
+    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
+
+    if (volume.isEmpty() || version.isEmpty())
+        return {};
+
+    auto items = KorvaneDB::getContents (getProductType(), volume, version, getSelection());
+    UpdatePreviewInstallPathOnVolume (volume, version, *items);
+    return items;
+}
+
+// Content that was downloaded lies beside its package, or in a folder of the catalog.
+static void findPreviews (const String& volume, const String& version, const KvProductData& firstItem, String& folder, PlayOption& option)
+{
+    MyProductsDB::getPreviewLocation (volume, version, folder, option);
+
+    if (firstItem.isFromContainer())
+    {
+        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (firstItem.qffFileName)).getChildFile (firstItem.qffFileName);
+        folder = package.withFileExtension ({}).getFullPathName();
+        option = kPreviewsInstalled;
+    }
+    else if (KorvaneDB::IsTzDVolume (volume, version))
+    {
+        folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (volume).getFullPathName();
+        option = kPreviewsInstalled;
+    }
+}
+
+void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    if (items.isEmpty() || items[0]->productData == nullptr)
+        return;
+
+    String folder;
+    auto option = kPreviewsOnWeb;
+    findPreviews (volume, version, *items[0]->productData, folder, option);
+
+    for (auto* item : items)
+        if (item->productData != nullptr)
+        {
+            item->productData->option = option;
+
+            if (folder.isNotEmpty())
+                item->productData->catalogFolder = previewFiles (*item, folder).movieFile;
+        }
+
+    KorvaneDB::setKeywords (items, volume, version);
+}
+
+//---- Items
+
+std::unique_ptr<KvOutputSettings> LineFacade::getOutputSettingsForBatch (const KvProductData& data)
+{
+    auto settings = newOutputSettings();
+    settings->saveName = data.getItemID();
+    return settings;
+}
+
+void LineFacade::getItemSettingsForBatch (const KvProductData& data, KvItemSettings& settings)    { settings.applySettingsFromProductData (data); }
+
+std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
+{
+    auto item = std::make_unique<KvBatchItemDS>();
+    String message;
+
+    // A block that can't be read leaves its defaults. The last one tells whether the reader still stands where it should.
+    item->productData = newRecord();
+    item->productData->productType = getProductType();
+    item->productData->readProductDataFromFile (in, type, -1);
+
+    if (KvBatchImages::areStoredFor (*item->productData))
+    {
+        item->setBatchImages (getBatchImages());
+        item->getBatchImages()->readBatchImagesFromFile (in);
+    }
+
+    item->itemSettings = newSettings();
+    item->itemSettings->readSettingsFromFile (in, message, true, type);
+    item->outputSettings = newOutputSettings();
+    return item->outputSettings->readOutputSettingsFromFile (in, true, type) ? std::move (item) : nullptr;
+}
+
+//---- The user's defaults
+
+std::unique_ptr<KvItemSettings> LineFacade::getDefaultItemSettingsForUserPrefs()
+{
+    auto settings = newSettings();
+    settings->applyDefaultSettings (getProductType());
+    return settings;
+}
+
+std::unique_ptr<KvOutputSettings> LineFacade::getDefaultOutputSettingsForUserPrefs()
+{
+    auto settings = newOutputSettings();
+    settings->applyDefaultOutputSettings();
+    return settings;
+}
+
+std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForUserPrefs()    { return newDefaultPairs(); }
+
+std::unique_ptr<AdditionalSettings> LineFacade::getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)
+{
+    auto pairs = newDefaultPairs();
+
+    if (pairs != nullptr)
+        pairs->readFrom (defaultSettings);
+
+    return pairs;
+}
+
+bool LineFacade::writeAdditionalSettingsForUserPref (juce::XmlElement& element, const AdditionalSettings& settings)
+{
+    const auto* pairs = dynamic_cast<const DefaultPairs*> (&settings);
+
+    if (pairs != nullptr)
+        pairs->writeTo (element);
+
+    return pairs != nullptr;
+}
+
+void LineFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults, const KvBatchItemDS& item)
+{
+    if (auto* pairs = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get()))
+        pairs->giveTo (defaults, getDefaultsFor (item));
+}
+
+void LineFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
+{
+    if (auto* pairs = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get()))
+        pairs->takeFrom (item, getDefaultsFor (item));
+}

@@ -1,0 +1,118 @@
+// What every product line answers through its facade. A line derives from LineFacadeOf, which binds its classes, and changes what is
+// particular; numbers, pictures and names stand in its row of the table in ProductLines.cpp.
+//
+//     struct Livewalls : LineClasses
+//     {
+//         using Record = KvLivewallsProductData;
+//         using Settings = KvLivewallsSettings;
+//         ...
+//     };
+//
+//     class KvLivewallsFacade : public LineFacadeOf<Livewalls> { using LineFacadeOf::LineFacadeOf; };
+#pragma once
+
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/KvFacade.h>
+#include <korvane3/data/ProductLine.h>
+#include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/kit/LineBatchImages.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+
+class LineFacade : public KvFacade
+{
+public:
+    explicit LineFacade (const ProductLine& row) : KvFacade (row.type, row.facadeName), line (row) {}
+
+    //---- Browser
+
+    void setCellSettings (ListSettings&) override;
+    void addTreeItems (KvProductTreeItem&) override {}
+    juce::Image loadProductItemImages() override;
+    juce::Image getBrowserDragImage() override;
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+    void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
+
+    //---- Items
+
+    std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override;
+    void getItemSettingsForBatch (const KvProductData&, KvItemSettings&) override;
+    std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
+
+    //---- The user's defaults
+
+    std::unique_ptr<KvItemSettings> getDefaultItemSettingsForUserPrefs() override;
+    std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() override;
+    std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override;
+    std::unique_ptr<AdditionalSettings> getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings) override;
+    bool writeAdditionalSettingsForUserPref (juce::XmlElement&, const AdditionalSettings&) override;
+    void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) override;
+    void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) override;
+
+protected:
+    virtual std::unique_ptr<KvItemSettings> newSettings() = 0;
+    virtual std::unique_ptr<KvOutputSettings> newOutputSettings() = 0;
+
+    //---- What a line changes
+
+    virtual KorvaneDB::Selection getSelection()                        { return {}; }    // of the volume's items; by default all
+
+    // Several sets of defaults instead of one, and which of them an item takes.
+    virtual std::unique_ptr<DefaultPairs> newDefaultPairs()            { return {}; }
+    virtual juce::String getDefaultsFor (const KvBatchItemDS&) const   { return {}; }
+
+    const ProductLine line;
+};
+
+// The classes of a line. `void` stands for one that it doesn't have.
+struct LineClasses
+{
+    using BatchImages = LineBatchImages;
+    using Renderer = void;
+    using Page = void;
+    using SettingsPage = void;
+};
+
+// Made on the first request. The render thread may be the first to want a renderer.
+template <typename Class>
+struct MadeOnce
+{
+    Class* get()
+    {
+        std::call_once (once, [&] { object = std::make_unique<Class>(); });
+        return object.get();
+    }
+
+private:
+    std::once_flag once;
+    std::unique_ptr<Class> object;
+};
+
+template <>
+struct MadeOnce<void>
+{
+    std::nullptr_t get()    { return nullptr; }
+};
+
+template <typename Line>
+class LineFacadeOf : public LineFacade
+{
+public:
+    using LineFacade::LineFacade;
+
+    KvBrowserUI* getBrowserUI() override                               { return page.get(); }
+    KvSettingsUI* getSettingsUI() override                             { return settingsPage.get(); }
+    KvItemRenderer* getItemRenderer() override                         { return renderer.get(); }
+    std::unique_ptr<KvProductData> newRecord() override                { return std::make_unique<typename Line::Record> (getProductType()); }
+    std::unique_ptr<KvBatchImages> getBatchImages() override           { return std::make_unique<typename Line::BatchImages>(); }
+
+protected:
+    std::unique_ptr<KvItemSettings> newSettings() override             { return std::make_unique<typename Line::Settings>(); }
+    std::unique_ptr<KvOutputSettings> newOutputSettings() override     { return std::make_unique<typename Line::Output>(); }
+
+private:
+    MadeOnce<typename Line::Renderer> renderer;
+    MadeOnce<typename Line::SettingsPage> settingsPage;
+    MadeOnce<typename Line::Page> page;
+};

@@ -1,0 +1,57 @@
+// Renders the items of a movie line with the engine. The item's composition is copied and gets the real media in place of the
+// previews; then each pass writes a file: the picture and, where the item wants it, its alpha apart. The item stays as it was.
+#pragma once
+
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/data/KvVideoProductData.h>
+#include <motionstage/render/OutputRenderer.h>
+
+class PassRenderer : public KvItemRenderer, OutputRenderer::Listener
+{
+public:
+    PassRenderer();
+    ~PassRenderer() override;
+
+    bool renderItem (KvBatchItemDS&) override;
+    void CancelledRendering() override                 { end(); }
+    juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
+
+protected:
+    // One file, or one sequence.
+    struct Pass
+    {
+        juce::String label;                            // in the progress window, behind "Rendering "
+        std::unique_ptr<OutputSettings> settings;
+        std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
+    };
+
+    //---- What a line changes. All work on the copy of the composition.
+
+    // Gives the layers their media. False ends the render; the log has the reason. By default a single movie for the first layer.
+    virtual bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&);
+
+    virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
+    virtual double getPixelAspect (const KvVideoProductData& clip) const    { return KvVideoItemSettings::pixelAspectOfLines (clip.height); }
+
+    //---- Pieces for them
+
+    // The clip for a layer, at the speed and in the range that the item has. `name` has a suffix.
+    bool bindMovie (Layer&, const KvVideoProductData&, const KvVideoItemSettings&, const juce::String& name);
+    Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
+
+private:
+    void changeListenerCallback (const RenderStatus&) override;
+    bool load (KvBatchItemDS&);
+    void startPass();
+    void end();                                        // lets go of all that belongs to the item
+    void finish (bool success, const juce::String& reason = {});
+
+    std::unique_ptr<OutputRenderer> renderer;
+    std::unique_ptr<Composition> composition;
+    std::vector<Source*> sources;
+    std::vector<Pass> passes;
+    size_t passesDone = 0;
+    juce::String outputPath;
+};

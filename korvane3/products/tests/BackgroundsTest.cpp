@@ -1,0 +1,134 @@
+// The road of an animated background: from its installed volume to the finished movie.
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/products/ProductLines.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <platform/Movie.h>
+#include <platform/tests/Pictures.h>
+
+namespace
+{
+    // Stands in for the render queue.
+    struct Queue : TzThreadWithProgressWindow
+    {
+        void continueRenderingProcess (bool success, const juce::String& text) override    { outcome = success ? "done" : text; }
+        void setProgress (double value, int) override                                      { progress = value; }
+
+        juce::String outcome;
+        double progress = 0;
+    };
+
+    struct Backgrounds : TestCatalog
+    {
+        Backgrounds()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines (getProductLines());
+            EXPECT_TRUE (installDemoVolumes());
+        }
+
+        ~Backgrounds() override
+        {
+            KvDataModel::getInstance()->releaseItems();
+            KvFacadeFactory::deleteInstance();
+        }
+
+        static std::unique_ptr<KvBatchItems> list (KvFacade& facade, const char* volume, const char* version)
+        {
+            auto& model = *KvDataModel::getInstance();
+            model.setActiveVolume (volume);
+            model.setActiveVolumeVersion (version);
+            return facade.getPlayItemList();
+        }
+
+        // As the batch list takes an item over.
+        static void addSettings (KvFacade& facade, KvBatchItemDS& item)
+        {
+            ItemProductSettings defaults { facade.getProductType(), facade.getDefaultItemSettingsForUserPrefs(), facade.getDefaultOutputSettingsForUserPrefs(),
+                                           facade.getDefaultAdditionalSettingsForUserPrefs() };
+            facade.prepareDefaultSettingsForUse (defaults, item);
+            item.itemSettings = defaults.itemSettings->createItemSettingsObject();
+            facade.getItemSettingsForBatch (*item.productData, *item.itemSettings);
+            item.itemSettings->applyDefaultSettingsFromPreference (defaults);
+            item.outputSettings = facade.getOutputSettingsForBatch (*item.productData);
+            item.outputSettings->setOutputValuesExceptName (*defaults.outputSettings);
+            item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        }
+
+        static juce::File discOf (const KvBatchItemDS& item)    { return getDemoDiscs().getChildFile (item.productData->discId); }
+
+        static juce::String render (KvFacade& facade, KvBatchItemDS& item, const juce::File& disc)
+        {
+            Queue queue;
+            auto& renderer = *facade.getItemRenderer();
+            renderer.setProgressBarHandler (&queue);
+            renderer.setRootPathOnly (disc.getFullPathName());
+            renderer.renderItem (item);
+            EXPECT_TRUE (test::pumpUntil ([&] { return queue.outcome.isNotEmpty(); }, 60000));
+            return queue.outcome;
+        }
+    };
+}
+
+TEST_F (Backgrounds, FromTheVolumeToTheMovie)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopets);
+    const auto items = list (facade, "Swoopets Demo", "2");
+    ASSERT_EQ (items->size(), 3);
+
+    auto& item = *items->getUnchecked (1);
+    const auto& data = *item.productData;
+    EXPECT_EQ (data.getItemID(), "DB0102");
+    EXPECT_EQ (data.keywords, "loop, silk, lights, warm, orange");
+    EXPECT_TRUE (juce::File (data.catalogFolder).existsAsFile()) << data.catalogFolder;
+
+    item.getBatchImages()->loadImages (item);
+    EXPECT_EQ (item.getBatchImages()->image.getBounds().toString(), "0 0 118 88");
+
+    addSettings (facade, item);
+    auto& settings = dynamic_cast<KvVideoItemSettings&> (*item.itemSettings);
+    settings.renderAlphaSeparately = true;
+    EXPECT_EQ (render (facade, item, discOf (item)), "done");
+
+    const juce::File written (facade.getItemRenderer()->GetOutputFilePath());
+    media::MovieReader movie (written), alpha (written.getSiblingFile ("DB0102_alpha.mov")), source (discOf (item).getChildFile ("Source/DB0102.mov"));
+
+    for (auto* each : { &movie, &alpha })
+    {
+        EXPECT_EQ (each->info().width, 720);
+        EXPECT_EQ (each->info().height, 480);
+        EXPECT_EQ (each->info().frames, 90);
+        EXPECT_NEAR (each->info().frameRate, 29.97, 0.001);
+    }
+
+    // The canvas cuts three rows off at the top and at the bottom. The clip is opaque.
+    for (const int frame : { 0, 45, 89 })
+    {
+        test::Picture picture (720, 480), opacity (720, 480), original (720, 486);
+        ASSERT_TRUE (movie.frame (frame, picture.view()) && alpha.frame (frame, opacity.view()) && source.frame (frame, original.view()));
+        double difference = 0;
+
+        for (int y = 0; y < 480; ++y)
+            for (int x = 0; x < 720; ++x)
+                difference += std::abs ((int) (picture.at (x, y) >> 8 & 255) - (int) (original.at (x, y + 3) >> 8 & 255));
+
+        EXPECT_LT (difference / (720 * 480), 1) << frame;
+        EXPECT_EQ (opacity.at (360, 240), 0xffffffff) << frame;
+    }
+
+    // The item is as it was, and can be rendered again, under another name.
+    EXPECT_EQ (settings.composition->GetLayerAt (0)->outPoint, 89);
+    settings.renderAlphaSeparately = false;
+    settings.outPoint = 9;
+    EXPECT_EQ (render (facade, item, discOf (item)), "done");
+    const juce::File second (facade.getItemRenderer()->GetOutputFilePath());
+    EXPECT_EQ (second.getFileName(), "DB0102_1.mov");
+    EXPECT_EQ (media::MovieReader (second).info().frames, 10);
+
+    EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed due to an unexpected error.");    // another disc
+}
