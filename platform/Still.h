@@ -39,6 +39,9 @@ namespace media
     // Quality 0 to 100.
     juce::MemoryBlock encodeJpeg (const Pixels&, int quality);
 
+    // Small pictures by the thousand: each thread keeps its decoder. Invalid when the data is no JPEG, or too damaged to begin.
+    juce::Image decodeJpeg (const void* data, size_t size);
+
     // With alpha. Quality 0 to 100; 100 gives back every byte.
     juce::MemoryBlock encodeJp2 (const Pixels&, int quality);
     void decodeJp2 (const void* data, size_t size, Pixels dest);

@@ -67,9 +67,14 @@ bool KvThumbnailViewDataSource::setAudioFileForItem (int row, bool first, bool s
     return true;
 }
 
+using Cell = std::unique_ptr<KvThumbnailPreviewCell>;
+
+// Records and facades don't know the class.
+static Cell asCell (std::unique_ptr<juce::Component> made)    { return Cell (static_cast<KvThumbnailPreviewCell*> (made.release())); }
+
 static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
 
-std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailPreviewCell (int row) const
+std::unique_ptr<KvThumbnailPreviewCell> KvThumbnailViewDataSource::getThumbnailPreviewCell (int row) const
 {
     auto* item = getDataForItem (row);
 
@@ -78,14 +83,14 @@ std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailPreviewC
 
     // Some lines show other lines' items in cells of their own.
     if (auto* inView = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct()))
-        if (auto cell = inView->newCell (*item))
+        if (auto cell = asCell (inView->newCell (*item)))
             return cell;
 
     auto* own = facadeOf (item->productData->productType);
-    return own != nullptr ? own->newCell (*item) : nullptr;
+    return own != nullptr ? asCell (own->newCell (*item)) : nullptr;
 }
 
-std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailFolderPreviewCell (int row) const
+std::unique_ptr<KvThumbnailPreviewCell> KvThumbnailViewDataSource::getThumbnailFolderPreviewCell (int row) const
 {
     const auto& model = *KvDataModel::getInstance();
     auto* inView = facadeOf (model.getCurrentViewedProduct());
@@ -93,5 +98,5 @@ std::unique_ptr<juce::Component> KvThumbnailViewDataSource::getThumbnailFolderPr
     if (inView == nullptr || model.getActiveVolume().isEmpty() || ! juce::isPositiveAndBelow (row, (int) folders.size()))
         return {};
 
-    return inView->newFolderCell (folders[(size_t) row]);
+    return asCell (inView->newFolderCell (folders[(size_t) row]));
 }

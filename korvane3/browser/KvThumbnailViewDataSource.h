@@ -2,6 +2,7 @@
 // last and owns nothing.
 #pragma once
 
+#include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/data/KvBatchItemDS.h>
 
 class KvThumbnailViewDataSource
@@ -21,9 +22,9 @@ public:
     int getSelectedAudioTrack (int row) const;
     bool setAudioFileForItem (int row, bool first, bool second);  // a click on the buttons of the tracks; whether something changed
 
-    // New cells of the grid, for an item or a folder. Called on its loading thread, under the message-manager lock.
-    std::unique_ptr<juce::Component> getThumbnailPreviewCell (int row) const;
-    std::unique_ptr<juce::Component> getThumbnailFolderPreviewCell (int row) const;
+    // New cells of the grid, for an item or a folder. Null: the line has none.
+    std::unique_ptr<KvThumbnailPreviewCell> getThumbnailPreviewCell (int row) const;
+    std::unique_ptr<KvThumbnailPreviewCell> getThumbnailFolderPreviewCell (int row) const;
 
     JUCE_DECLARE_WEAK_REFERENCEABLE (KvThumbnailViewDataSource)
 

@@ -55,7 +55,7 @@ public:
     virtual void LoadBrowser() {}
     virtual K4BaseProductBrowserController* getBrowserController()             { return nullptr; }    // any thread
 
-    // Cells of the thumbnail grid (KvThumbnailPreviewCell), made on its loading thread. Null: the line's browser has its own.
+    // Cells of the thumbnail grid: each a KvThumbnailPreviewCell. Null: the line's browser has its own.
     virtual std::unique_ptr<juce::Component> newCell (KvBatchItemDS&)                       { return {}; }
     virtual std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&)       { return {}; }
 

@@ -48,6 +48,9 @@ public:
     virtual void unloadMovie() {}
     virtual void clearAll() {}
 
+    virtual void showFirstFrame (KvBatchItemDS*) {}           // of the item that is loaded and stands
+    virtual void volumeEnableControl (bool) {}                // the item can have sound
+
     virtual bool ItemDoubleClicked()      { return true; }    // in the grid of thumbnails
     virtual void globalMenuEvents (int playerCommand, const Invocation&) {}
 };

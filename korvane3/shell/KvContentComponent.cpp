@@ -1,4 +1,5 @@
 #include <korvane3/shell/KvContentComponent.h>
+#include <korvane3/browser/KvBrowserCard.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinDrawing.h>
 
@@ -8,6 +9,8 @@ KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (me
 {
     for (auto* child : std::initializer_list<juce::Component*> { &menuBar, &accountArea, &cards, &KvGuiManager::getInstance()->statusBar })
         addAndMakeVisible (*child);
+
+    cards.addCard (std::make_unique<KvBrowserCard>(), true);
 }
 
 void KvContentComponent::RefreshComponentData()

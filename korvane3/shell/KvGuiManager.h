@@ -2,6 +2,8 @@
 // present. Message thread.
 #pragma once
 
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/shell/KvStatusBarComponent.h>
 #include <kit/widgets/KvImageToggleButton.h>
 
@@ -25,7 +27,10 @@ public:
     ~KvGuiManager() override;
 
     KvStatusBarComponent statusBar;
-    KvImageToggleButton viewOptionsButton { {} };
+    KvImageToggleButton viewOptionsButton { "View Options" };
+    KvSearchComponent searchComponent;
+    KvThumbnailViewController thumbnailViewController;
+    std::unique_ptr<juce::Component> batchPanel;        // set by the batch list before the window is made
 
     // Each of a panel, a bar to drag, and the rest.
     juce::StretchableLayoutManager treeLayout;          // the tree panel on the left of the browser card

@@ -4,6 +4,8 @@
 
 #include <toolkit/toolkit.h>
 
+class KvBatchItemDS;
+
 struct WebFeatures
 {
     struct Account                                   // the customer's, at the maker's web service
@@ -19,9 +21,12 @@ struct WebFeatures
         double fraction = 0;
     };
 
+    enum class PreviewState { none, running, queued };
+
     struct Previews                                  // the queue of those that are kept after they streamed
     {
         std::function<std::optional<FetchedPreview>()> getCurrent;
+        std::function<PreviewState (const KvBatchItemDS&)> getState;
         std::function<bool()> isWindowVisible;
         std::function<void (bool)> showWindow;
     };

@@ -1,0 +1,72 @@
+#include <korvane3/browser/ItemMenu.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
+
+void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::String& viewName)
+{
+    enum Choice { dismissed, addToBatch, info, wizard };
+    constexpr int discView = 3;
+    auto& state = *KvStateManager::getInstance();
+
+    juce::PopupMenu menu;
+    menu.addItem (addToBatch, "Add Item(s) to Batch", state.currentBatchViewType != discView);
+
+    if (numSelected == 1 && item != nullptr)
+    {
+        menu.addItem (info, "Info...");
+        const auto* line = KvFacadeFactory::getInstance()->getLine (item->productData->productType);
+
+        if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded)
+            menu.addItem (wizard, line->wizard);
+    }
+
+    const auto displayName = item != nullptr ? item->productData->productDisplayName : juce::String();
+    int choice = dismissed;
+
+    {
+        const MenuBarLock lock;
+        quietActivePlayer();
+        choice = menu.show();
+    }
+
+    switch (choice)
+    {
+        case addToBatch:
+            send (Event::addToBatch);
+
+            if (! state.isBatchShown())
+                send (Event::showBatchPane);
+            break;
+
+        case info:
+            send (Event::browserSongInfo);
+            break;
+
+        case wizard:
+            juce::Logger::writeToLog (displayName + "  wizard has opened in " + viewName);
+            send (Event::showWizard);
+            break;
+    }
+}
+
+juce::ScaledImage makeDragImage (const KvBatchItemDS& first, int number)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (first.productData->productType);
+    const auto picture = facade != nullptr ? facade->getBrowserDragImage() : juce::Image();
+
+    if (! picture.isValid())
+        return {};
+
+    auto image = picture.createCopy();
+    juce::Graphics g (image);
+    g.setColour (SkinSelector::getSkinInstance().getNoOfDragItemsColour());
+    g.setFont (juce::Font (11.0f, juce::Font::bold));
+    g.drawText (juce::String (number), 26, 20, 21, 8, juce::Justification::centred, false);
+    return juce::ScaledImage (image);
+}

@@ -1,0 +1,28 @@
+// The card of the main window on which the user browses the catalog: product tree, items, and batch list side by side.
+#pragma once
+
+#include <korvane3/browser/KvBrowserLeftView.h>
+#include <korvane3/browser/KvBrowserRightView.h>
+#include <kit/widgets/KvCardLayout.h>
+#include <kit/widgets/KvStretchableLayoutResizerBar.h>
+
+class KvBrowserCard : public KvCard, public juce::DragAndDropContainer
+{
+public:
+    KvBrowserCard();
+    ~KvBrowserCard() override;
+
+    void cardShown() override;
+    void cardUnload() override                  { rightView.cleanUp(); }
+    void eventOccurred (int event) override;
+
+    void resized() override;
+
+private:
+    void clearBrowser();
+    void showPage (bool folderSelected);
+
+    KvBrowserLeftView leftView;
+    KvBrowserRightView rightView;
+    KvStretchableLayoutResizerBar treeResizerBar, batchResizerBar;
+};

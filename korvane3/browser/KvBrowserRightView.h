@@ -1,0 +1,33 @@
+// The middle panel of the browser card: the page of the product in view, under a title strip with the search box and the menu that
+// chooses how items are shown.
+#pragma once
+
+#include <korvane3/browser/FontStartPage.h>
+#include <korvane3/browser/KvBrowserHeader.h>
+#include <korvane3/browser/KvBrowserUI.h>
+
+class KvBrowserRightView : public juce::Component, public KvBrowserUI::Holder
+{
+public:
+    KvBrowserRightView();
+    ~KvBrowserRightView() override;
+
+    void updateBrowserUI (bool folderSelected);    // shows the items that were chosen, on the page of their line
+    void UnloadBrowserUI() override;
+    void cleanUp();                                // the preview stops
+
+    void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    bool ShouldDisplayPNAForSale();
+    void showViewMenu();
+    void setView (int type);
+    juce::String getViewName() const;
+
+    juce::Component::SafePointer<KvBrowserUI> currentBrowserUI;
+    juce::Label notForSaleLabel;
+    FontStartPage fontStartPage;
+    KvBrowserHeader treePaneHeader { kTreePanel }, batchPaneHeader { kBatchPanel };    // of panels that are hidden
+};

@@ -1,0 +1,35 @@
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+void KvThumbnailViewController::setDataForController (KvThumbnailViewDataSource& source, KvPlayer* newPlayer)
+{
+    player = newPlayer;
+    source.getNumOfItems();    // it answers from the list that it counted last
+    const auto& selected = KvDataModel::getInstance()->getIndexNumbers();
+
+    if (auto* item = selected.empty() ? nullptr : source.getDataForItem (selected.front()); item != nullptr && player != nullptr)
+        show (*item, false);
+}
+
+void KvThumbnailViewController::setCurrentItem (KvBatchItemDS* item, bool force)
+{
+    if (item != nullptr && item->productData != nullptr && player != nullptr)
+        show (*item, force || KvUserPreferences::getInstance()->general().autoPlay);
+}
+
+void KvThumbnailViewController::show (KvBatchItemDS& item, bool play)
+{
+    player->stopPlaying();
+    player->unloadMovie();
+    player->playItem (&item);
+
+    if (play)
+        player->startPlaying();
+    else
+        player->showFirstFrame (&item);
+
+    const auto* line = KvFacadeFactory::getInstance()->getLine (item.productData->productType);
+    player->volumeEnableControl (line != nullptr && line->sound);
+}

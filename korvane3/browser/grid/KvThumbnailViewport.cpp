@@ -1,0 +1,180 @@
+#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
+#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacade.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+
+KvThumbnailViewport::KvThumbnailViewport()
+{
+    setScrollBarThickness (13);
+    setScrollBarsShown (true, false);
+    matrix.setAllowMultipleSelection (true);
+    setViewedComponent (&matrix, false);
+}
+
+KvThumbnailViewport::~KvThumbnailViewport()    { haltPreviousLoading(); }
+
+void KvThumbnailViewport::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }
+
+//---- Loading
+
+int KvThumbnailViewport::countCells()
+{
+    constexpr int folders = 2;
+
+    if (dataSource == nullptr)
+        return 0;
+
+    const int numFolders = dataSource->getNumOfFolder(), numItems = dataSource->getNumOfItems();
+    showsFolders = state().GetBrowserViewItem() == folders && numFolders > 0;
+    return showsFolders ? numFolders : numItems;
+}
+
+void KvThumbnailViewport::startLoading()
+{
+    haltPreviousLoading();
+    cellsToMake = countCells();
+    setViewPosition (0, 0);
+
+    auto settings = ListSettings();
+    settings.cellWidth = 164;
+    settings.cellHeight = 144;
+
+    if (auto* facade = model().getCurrentFacade())
+        facade->setCellSettings (settings);
+
+    matrix.setSettings (settings);
+    addCells (10);
+    startTimer (1);
+}
+
+void KvThumbnailViewport::timerCallback()
+{
+    if (nextCell < cellsToMake)
+        addCells (4);
+    else
+        finishLoading();
+}
+
+void KvThumbnailViewport::addCells (double milliseconds)
+{
+    const auto end = juce::Time::getMillisecondCounterHiRes() + milliseconds;
+
+    for (; nextCell < cellsToMake && juce::Time::getMillisecondCounterHiRes() < end; ++nextCell)
+        if (auto cell = showsFolders ? dataSource->getThumbnailFolderPreviewCell (nextCell) : dataSource->getThumbnailPreviewCell (nextCell))
+            matrix.addCell (std::move (cell));
+}
+
+void KvThumbnailViewport::finishLoading()
+{
+    stopTimer();
+    const auto* first = showsFolders || dataSource == nullptr ? nullptr : dataSource->getDataForItem (0);
+    const bool leadsOut = first != nullptr && first->productData->getItemID() == "..";
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (cellsToMake - (leadsOut ? 1 : 0));
+
+    // A change of the view keeps the selection.
+    if (matrix.getSelectedCell().empty())
+        matrix.selectCellsWithIndices (std::vector<int> (model().getIndexNumbers()));
+
+    if (state().isSearchOn())
+        SearchThread::getInstance()->startThread();
+}
+
+void KvThumbnailViewport::haltPreviousLoading()
+{
+    stopTimer();
+    cellsToMake = nextCell = 0;
+
+    // This may be called from a cell's own handler, which goes on after it.
+    auto cells = std::make_shared<ComponentMatrix::Cells> (matrix.removeAllCells (true));
+
+    if (! cells->empty())
+        juce::MessageManager::callAsync ([cells] { cells->clear(); });
+}
+
+void KvThumbnailViewport::itemChanged (int index)
+{
+    if (juce::isPositiveAndBelow (index, matrix.getNumCells()))
+        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (&matrix.getCell (index)))
+            cell->itemChanged();
+}
+
+void KvThumbnailViewport::removeQuicktime()
+{
+    if (! matrix.getSelectedCell().empty())
+        matrix.getSelectedCell().back()->removeQTComponent();
+}
+
+//---- What the program asks of the items
+
+int KvThumbnailViewport::getNumOfItems()
+{
+    const auto* items = model().getPlayItemsList();
+    return items != nullptr ? items->size() : (int) model().getFolderItemsList().size();
+}
+
+KvBatchItemDS* KvThumbnailViewport::getDataForItem (int row)    { return dataSource != nullptr ? dataSource->getDataForItem (row) : nullptr; }
+
+juce::SparseSet<int> KvThumbnailViewport::getSelectedItemsIndices()
+{
+    juce::SparseSet<int> rows;
+
+    for (const int index : matrix.getSelectedIndices())
+        rows.addRange ({ index, index + 1 });
+
+    return rows;
+}
+
+std::vector<KvBatchItemDS*> KvThumbnailViewport::getSelectedItemsData()
+{
+    std::vector<KvBatchItemDS*> items;
+
+    for (auto* selected : matrix.getSelectedCell())
+        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (selected))
+            for (auto* item : cell->getItems())
+                items.push_back (item);
+
+    return items;
+}
+
+void KvThumbnailViewport::selectAllItems()    { matrix.selectAll(); }
+
+void KvThumbnailViewport::deselectAllItems()
+{
+    matrix.deselectAll();
+    model().clearIndex();
+}
+
+void KvThumbnailViewport::clearBrowser()
+{
+    SearchThread::getInstance()->stopThread (-1);
+    auto& gui = *KvGuiManager::getInstance();
+    gui.statusBar.setNumItemstoDisplay (0);
+
+    if (auto* player = gui.thumbnailViewController.getPlayer())
+    {
+        player->stopPlaying();
+        player->unloadMovie();
+    }
+
+    haltPreviousLoading();
+    state().setBrowserHaveItems (false);
+
+    if (! (state().isSearchOn() && state().programmaticSelection))
+    {
+        model().setPlayItemsList (nullptr);
+        model().setFolderItemsList ({});
+    }
+}
+
+void KvThumbnailViewport::DeleteSelectedCells (bool allowEmpty)
+{
+    auto cells = std::make_shared<ComponentMatrix::Cells> (matrix.removeSelectedCells (allowEmpty));
+    juce::MessageManager::callAsync ([cells] { cells->clear(); });
+}

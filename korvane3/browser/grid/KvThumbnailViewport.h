@@ -1,0 +1,50 @@
+// The grid of a browser page: one cell for each item, or folder, of the lists in view. The first page is there at once; the other
+// cells follow in small portions, so that the window never stalls.
+#pragma once
+
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <kit/widgets/ComponentMatrix.h>
+
+class KvThumbnailViewport : public juce::Viewport, public KvItemPreview, juce::Timer
+{
+public:
+    KvThumbnailViewport();
+    ~KvThumbnailViewport() override;
+
+    void setDataSource (KvThumbnailViewDataSource* source)    { dataSource = source; }    // not owned
+    ComponentMatrix& getComponentMatrix()                     { return matrix; }
+
+    void startLoading();                  // shows what the data source has now
+    void haltPreviousLoading();           // and takes all cells away. They may be deleted in one of their own handlers
+    bool isLoading() const                { return isTimerRunning(); }
+
+    void itemChanged (int index);         // a search hit has got its details
+    void removeQuicktime();               // from the cell selected last
+
+    void paint (juce::Graphics&) override;
+
+    //---- KvItemPreview
+
+    int getNumOfItems() override;         // of the list, whether their cells are made or not
+    KvBatchItemDS* getDataForItem (int row) override;
+    std::vector<KvBatchItemDS*> getDataForAllItems() override           { return {}; }
+    int getNumSelectedItems() override                                  { return (int) matrix.getSelectedCell().size(); }
+    juce::SparseSet<int> getSelectedItemsIndices() override;
+    std::vector<KvBatchItemDS*> getSelectedItemsData() override;
+    void selectAllItems() override;
+    void deselectAllItems() override;
+    void clearBrowser() override;
+    void DeleteSelectedCells (bool allowEmpty) override;
+
+private:
+    void timerCallback() override;
+    void addCells (double milliseconds);
+    void finishLoading();
+    int countCells();
+
+    juce::WeakReference<KvThumbnailViewDataSource> dataSource;
+    ComponentMatrix matrix;
+    int cellsToMake = 0, nextCell = 0;
+    bool showsFolders = false;
+};

@@ -1,0 +1,160 @@
+#include <korvane3/browser/grid/ThumbnailLoader.h>
+
+JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
+
+static constexpr size_t mostKept = 600;           // pictures of 160 x 120 take 58 KB
+static constexpr size_t decodedAtOnce = 64;       // about a page
+
+ThumbnailLoader::ThumbnailLoader() : Thread ("Thumbnails") {}
+
+ThumbnailLoader::~ThumbnailLoader()
+{
+    stopThread (-1);
+    clearSingletonInstance();
+}
+
+void ThumbnailLoader::request (const ThumbnailPlace& place, Receiver& receiver)
+{
+    const auto key = place.getKey();
+
+    if (const auto found = known.find (key); found != known.end())
+        return receiver.thumbnailLoaded (found->second);
+
+    const bool isWanted = waiting.count (key) > 0;
+    waiting.emplace (key, &receiver);
+
+    if (isWanted)
+        return;
+
+    {
+        const std::lock_guard hold (lock);
+        wanted.push_back ({ place, {} });
+    }
+
+    startThread();
+    notify();
+}
+
+void ThumbnailLoader::cancel (Receiver& receiver)
+{
+    for (auto i = waiting.begin(); i != waiting.end();)
+    {
+        if (i->second != nullptr && i->second != &receiver)
+        {
+            ++i;
+            continue;
+        }
+
+        const auto key = i->first;
+        i = waiting.erase (i);
+
+        if (waiting.count (key) == 0)
+        {
+            const std::lock_guard hold (lock);
+            std::erase_if (wanted, [&] (auto& job) { return job.place.getKey() == key; });
+        }
+    }
+}
+
+void ThumbnailLoader::run()
+{
+    while (! threadShouldExit())
+    {
+        std::vector<Job> jobs;
+
+        {
+            const std::lock_guard hold (lock);
+            const auto first = wanted.size() - std::min (wanted.size(), decodedAtOnce);
+            jobs.assign (wanted.begin() + (std::ptrdiff_t) first, wanted.end());
+            wanted.resize (first);
+        }
+
+        if (jobs.empty())
+        {
+            wait (-1);
+            continue;
+        }
+
+        decode (jobs);
+
+        {
+            const std::lock_guard hold (lock);
+            std::move (jobs.begin(), jobs.end(), std::back_inserter (done));
+        }
+
+        triggerAsyncUpdate();
+    }
+}
+
+// Most cells of a page are in one pack.
+void ThumbnailLoader::decode (std::vector<Job>& jobs)
+{
+    std::map<juce::File, std::vector<Job*>> packs;
+
+    for (auto& job : jobs)
+        packs[job.place.file].push_back (&job);
+
+    for (auto& [file, entries] : packs)
+    {
+        if (entries.front()->place.entry < 0)
+        {
+            juce::MemoryBlock data;
+            entries.front()->image = file.loadFileAsData (data) ? decodeThumbnail (data) : juce::Image();
+            continue;
+        }
+
+        std::vector<int> numbers;
+
+        for (auto* job : entries)
+            numbers.push_back (job->place.entry);
+
+        const auto images = ThumbnailPack (file).getImages (numbers);
+
+        for (size_t i = 0; i < images.size(); ++i)
+            entries[i]->image = images[i];
+    }
+}
+
+void ThumbnailLoader::handleAsyncUpdate()
+{
+    std::vector<Job> arrived;
+
+    {
+        const std::lock_guard hold (lock);
+        arrived.swap (done);
+    }
+
+    for (const auto& job : arrived)
+    {
+        const auto key = job.place.getKey();
+        keep (key, job.image);
+
+        // A receiver may ask for another picture, or go.
+        for (auto next = waiting.find (key); next != waiting.end(); next = waiting.find (key))
+        {
+            const auto receiver = next->second;
+            waiting.erase (next);
+
+            if (receiver != nullptr)
+                receiver->thumbnailLoaded (job.image);
+        }
+    }
+}
+
+void ThumbnailLoader::keep (const Key& key, const juce::Image& image)
+{
+    if (known.insert_or_assign (key, image).second)
+        oldestFirst.push_back (key);
+
+    while (oldestFirst.size() > mostKept)
+    {
+        known.erase (oldestFirst.front());
+        oldestFirst.pop_front();
+    }
+}
+
+void ThumbnailLoader::forgetAll()
+{
+    known.clear();
+    oldestFirst.clear();
+}

@@ -1,0 +1,167 @@
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/tree/ProductTabs.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <widgetry/skin/SkinDrawing.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+
+static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
+
+KvProductTreeItem::KvProductTreeItem (ProductTypes type, ProductTabInfo* node)
+{
+    productType = type;
+    setTabInfo (node);
+}
+
+//---- Rows below
+
+void KvProductTreeItem::addProductRows (ProductTabInfo& parent)
+{
+    for (auto* node : getNodesBelow (parent))
+    {
+        if (! Utilities::isProductOffered (*node))
+            continue;
+
+        auto& row = addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) node->productType, node));
+        row.restoreState();
+        row.getSection();    // now: what its rows ask for holds only until the tree is built
+    }
+}
+
+void KvProductTreeItem::addRootRows()
+{
+    auto* node = getTabInfo();
+    auto* inView = KvDataModel::getInstance()->shyProductTabInfo;
+
+    if (! state().IsCategorizedTreeShown())
+        node = &Utilities::getFlatProductTabs (*node);
+
+    if (KvUserPreferences::getInstance()->general().showAllProducts)
+        Utilities::resetProductTabInfo (*node);
+    else
+        Utilities::showOnlyMyProducts (*node);
+
+    // A single line needs no section around it.
+    if (state().isShyModeOn() && state().IsCategorizedTreeShown() && inView != nullptr && inView->productType != sectionRow)
+        addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) inView->productType, inView)).restoreState();
+    else
+        addProductRows (*node);
+}
+
+void KvProductTreeItem::itemOpennessChanged (bool isNowOpen)
+{
+    if (productType != sectionRoot)    // its node is the section's
+        KvTreeViewItem::itemOpennessChanged (isNowOpen);
+
+    if (! isNowOpen || getTabInfo() == nullptr || getNumSubItems() > 0)
+        return;
+
+    if (productType == rootRow)
+        addRootRows();
+    else if (productType == groupRow || productType == sectionRoot)
+        addProductRows (*getTabInfo());
+    else if (auto* facade = facadeOf (productType))
+        facade->addTreeItems (*this);
+}
+
+void KvProductTreeItem::CloseAllTheMainProductTab()
+{
+    for (int i = 0; i < getNumSubItems(); ++i)
+        getSubItem (i)->setOpen (false);
+}
+
+std::unique_ptr<juce::Component> KvProductTreeItem::createItemComponent()
+{
+    return productType == sectionRow ? std::make_unique<MainGroupTreeItemComp> (*this) : nullptr;
+}
+
+MainGroupTreeItemComp* KvProductTreeItem::getSection()
+{
+    return productType == sectionRow ? static_cast<MainGroupTreeItemComp*> (getItemComponent()) : nullptr;
+}
+
+//---- What the user does
+
+void KvProductTreeItem::itemClicked (const juce::MouseEvent& e)
+{
+    KvTreeViewItem::itemClicked (e);
+
+    if (productType == sectionRow)
+        KvDataModel::getInstance()->shyProductTabInfo = getTabInfo();
+
+    if (e.getNumberOfClicks() % 2 == 0)    // it would undo the first click
+        return;
+
+    // A section takes all the height that is left.
+    if (productType == sectionRow && ! isOpen())
+        for (int i = 0; i < getParentItem()->getNumSubItems(); ++i)
+            getParentItem()->getSubItem (i)->setOpen (false);
+
+    setOpen (! isOpen());
+}
+
+void KvProductTreeItem::itemSelectionChanged (bool isNowSelected)
+{
+    KvTreeViewItem::itemSelectionChanged (isNowSelected);
+
+    if (auto* facade = isNowSelected ? facadeOf (productType) : nullptr)
+        facade->LoadBrowser();
+}
+
+//---- Look
+
+int KvProductTreeItem::getShownHeight() const
+{
+    constexpr int rowHeight = 41, leastOpenHeight = 150;
+
+    if (productType != sectionRow)
+        return rowHeight;
+
+    if (! isOpen() || getOwnerView() == nullptr)
+        return MainGroupTreeItemComp::headingHeight;
+
+    const int others = getParentItem()->getNumSubItems() - 1;
+    return juce::jmax (leastOpenHeight, getOwnerView()->getHeight() - others * MainGroupTreeItemComp::headingHeight);
+}
+
+void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
+{
+    if (productType == sectionRow)
+        return;
+
+    static constexpr SkinStrip bands[] { { "Product_41_nor.png"_skin,       "Product_41_nor_tile.png"_skin,  "Product_41_nor_end.png"_skin },
+                                         { "Product_41_nor_down.png"_skin,  "Product_41_nor_tile.png"_skin,  "Product_41_nor_end.png"_skin },
+                                         { "Product_41_over.png"_skin,      "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin },
+                                         { "Product_41_over_down.png"_skin, "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin } };
+    const juce::Rectangle<int> band (0, 0, width - 13, height);
+    bands[(isSelected() ? 2 : 0) + (isOpen() ? 1 : 0)].drawAcross (g, band);
+
+    auto* facade = facadeOf (productType);
+
+    if (facade != nullptr && (productType == kTunecrate || productType == kSlidewisps))    // nodes that share a type have pictures of their own
+        facade->SetProductName (getTabInfo()->productName);
+
+    const auto logo = facade != nullptr ? facade->loadProductItemImages() : juce::Image();
+
+    if (facade != nullptr && (productType == kTunecrate || productType == kSlidewisps))
+        facade->SetProductName (ProductNames::getProductNameOnProductType (productType));
+
+    if (logo.isValid())
+    {
+        g.setOpacity (1);
+        g.drawImageAt (logo, (band.getWidth() - 40) / 2 - logo.getWidth() / 2 + 39, 0);
+        return;
+    }
+
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setFont (skin.getFont (12, juce::Font::bold));
+    g.setColour (isSelected() ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
+    g.drawText (getUniqueName(), 49, 2, band.getWidth() - 60, 39, juce::Justification::centredLeft);
+    g.setColour (isSelected() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (getUniqueName(), 48, 1, band.getWidth() - 60, 39, juce::Justification::centredLeft);
+}

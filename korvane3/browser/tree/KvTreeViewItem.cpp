@@ -1,0 +1,163 @@
+#include <korvane3/browser/tree/KvTreeViewItem.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/shell/ShownItems.h>
+#include <widgetry/tree/KvMyTreeView.h>
+
+static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+
+static bool isSearchKept()        { return state().programmaticSelection && state().isSearchOn(); }
+
+void KvTreeViewItem::restoreState()
+{
+    if (tabInfo == nullptr)
+        return;
+
+    const juce::WeakReference<KvMyTreeViewItem> stillThere (this);
+    const bool wasOpen = tabInfo->isOpen;
+
+    if (tabInfo->isSelected)
+        setSelected (true, false);
+
+    if (stillThere != nullptr)
+        setOpen (wasOpen);
+}
+
+//---- Shy mode shows one branch of the tree
+
+static bool isBelow (const ProductTabInfo* node, const ProductTabInfo& top)
+{
+    while (node != nullptr && node != &top)
+        node = node->parent;
+
+    return node != nullptr;
+}
+
+bool KvTreeViewItem::isOutsideShownBranch() const
+{
+    const auto* branch = model().shyRootTabInfo;
+    return state().isShyModeOn() && branch != nullptr && tabInfo != nullptr && ! isBelow (tabInfo, *branch) && ! isBelow (branch, *tabInfo);
+}
+
+void KvTreeViewItem::itemClicked (const juce::MouseEvent&)
+{
+    auto& search = KvGuiManager::getInstance()->searchComponent;
+    search.clearSearchText();
+    search.setEnabled (true);
+
+    // What shy mode would keep: the product.
+    for (auto* node = tabInfo; node != nullptr && node->productType != ProductTabInfo::section; node = node->parent)
+    {
+        if (node->minShyFlag)
+        {
+            model().shyProductTabInfo = node;
+            break;
+        }
+    }
+}
+
+void KvTreeViewItem::itemOpennessChanged (bool isNowOpen)
+{
+    if (tabInfo != nullptr)
+        tabInfo->isOpen = isNowOpen;
+}
+
+//---- Selection
+
+bool KvTreeViewItem::loadsOnSelection() const
+{
+    return state().programmaticSelection || state().getProductSelectionChanged() || selectingByMouse || KvUserPreferences::getInstance()->general().autoUpdateBrowser;
+}
+
+void KvTreeViewItem::deselectOtherTrees()
+{
+    auto* root = model().getRootItem();
+
+    if (root == nullptr)
+        return;
+
+    const auto deselect = [this] (KvMyTreeViewItem& tree)
+    {
+        if (auto* view = tree.getOwnerView(); view != nullptr && &tree != &getTopLevelItem())
+            view->clearSelectedItems();
+    };
+
+    for (int i = 0; i < root->getNumSubItems(); ++i)
+        if (auto* row = dynamic_cast<KvProductTreeItem*> (root->getSubItem (i)); row != nullptr && row->getSection() != nullptr)
+            deselect (*row->getSection()->GetRootItem());
+
+    deselect (*root);
+}
+
+void KvTreeViewItem::forgetPreviousChoice()
+{
+    constexpr int masterDiscs = 8;
+
+    if (model().GetActiveProductGrpId() == masterDiscs)
+        return;
+
+    model().setActiveVolume ({});
+    model().setActiveVolumeVersion ({});
+    model().setActiveVolumeType ({});
+    model().setActiveVolumeNumber (0);
+    model().setActiveCategory ({});
+    model().setActiveSubCategory ({});
+    model().setActiveSubSubCategory ({});
+    model().setActiveFolderItem ({});
+    model().SetActiveProductGrpId (0);
+}
+
+void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
+{
+    // First of all: rows that are let go write their own values.
+    if (isNowSelected && state().IsCategorizedTreeShown())
+        deselectOtherTrees();
+
+    if (tabInfo != nullptr)
+        tabInfo->isSelected = isNowSelected;
+
+    constexpr int items = 1;
+    model().selectedTabInfo = tabInfo;
+    state().SetBrowserViewItem (items);
+
+    if (! isSearchKept())
+        KvGuiManager::getInstance()->searchComponent.SetSearchSelection (false);
+
+    if (! isNowSelected)
+    {
+        if (auto* shown = getItemsInView(); shown != nullptr && ! isSearchKept())
+            shown->clearBrowser();
+
+        return;
+    }
+
+    if (! isSearchKept())
+        state().setSearchOn (false);
+
+    if (productType != kNoProductType)
+    {
+        model().setActualProductType (isProEditingLine (productType) || productType == kSnapreel ? productType : kNoProductType);
+        model().setCurrentViewedProduct (productType);
+        forgetPreviousChoice();
+    }
+    else if (treeItemType == kVolumeRow)
+    {
+        model().setCurrentViewedVolume (volumeName);
+    }
+
+    if (treeItemType >= kVolumeRow && treeItemType <= kSubCategoryRow && mightContainSubItems())
+        if (auto* page = KvGuiManager::GetCurrentBrowserUI())
+            page->unloadBrowserUI();
+
+    if (KvUserPreferences::getInstance()->general().showAllProducts)
+        model().selectedVolumeTabInfo = tabInfo;
+
+    if (auto* view = getOwnerView())
+        view->scrollToKeepItemVisible (this);
+}

@@ -1,0 +1,58 @@
+// The base of every row of the browser's product tree: what the row stands for, and what all rows do when they are selected.
+#pragma once
+
+#include <korvane3/data/ProductTabInfo.h>
+#include <kit/ProductTypes.h>
+#include <widgetry/tree/KvMyTreeViewItem.h>
+
+enum TreeItemType : int
+{
+    kProductRow        = -1,
+    kVolumeRow         = 0,
+    kCategoryRow       = 1,
+    kSubCategoryRow    = 2,
+    kSubSubCategoryRow = 3,
+    kFolderRow         = 4,
+    kMasterDiscRow     = 5
+};
+
+class KvTreeViewItem : public KvMyTreeViewItem
+{
+public:
+    // Whoever makes the row fills these; what doesn't apply stays empty.
+    ProductTypes productType = kNoProductType;
+    TreeItemType treeItemType = kProductRow;
+    juce::String volumeName, volumeDisplayName, volumeVersion, volumeType;
+    int          volumeNumber = 0;
+    juce::String categoryName, categoryDisplayName, subCategoryName, subCategoryDisplayName, subSubCategoryName, subSubCategoryDisplayName;
+    bool         owned = false;               // the volume is among the user's
+    juce::String sourceFolder;                // where the volume's sources are installed
+
+    // The node that remembers whether the row is open and selected while the tree is rebuilt. Not owned.
+    void setTabInfo (ProductTabInfo* node)    { if (node != nullptr) tabInfo = node; }
+    ProductTabInfo* getTabInfo() const        { return tabInfo; }
+
+    // Takes over what the node remembers, once the row has its place in the tree.
+    void restoreState();
+
+    // Derived rows call these first.
+    void itemClicked (const juce::MouseEvent&) override;
+    void itemSelectionChanged (bool isNowSelected) override;
+    void itemOpennessChanged (bool isNowOpen) override;
+
+    int getItemHeight() const final           { return isOutsideShownBranch() ? 0 : getShownHeight(); }
+
+protected:
+    virtual int getShownHeight() const        { return 21; }
+
+    // Whether a row that is selected now lists its content at once: the user chose it with the mouse, or wants it always, or the
+    // program selects.
+    bool loadsOnSelection() const;
+
+private:
+    bool isOutsideShownBranch() const;        // in shy mode
+    void deselectOtherTrees();                // sections hold trees of their own
+    void forgetPreviousChoice();
+
+    ProductTabInfo* tabInfo = nullptr;
+};

@@ -1,0 +1,23 @@
+// A section of the product tree: its heading, and while it is open a tree of its own with the section's lines.
+#pragma once
+
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/KvVolumeTreeView.h>
+
+class MainGroupTreeItemComp : public juce::Component
+{
+public:
+    static constexpr int headingHeight = 35;
+
+    explicit MainGroupTreeItemComp (KvProductTreeItem& row);
+
+    KvProductTreeItem* GetRootItem()    { return &rootItem; }
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    KvProductTreeItem& row;
+    KvProductTreeItem rootItem;
+    KvVolumeTreeView tree;
+};

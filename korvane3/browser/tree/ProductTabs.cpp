@@ -1,0 +1,339 @@
+#include <korvane3/browser/tree/ProductTabs.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+
+using juce::String;
+using juce::StringArray;
+
+namespace
+{
+    constexpr int section = ProductTabInfo::section, group = ProductTabInfo::productGroup;
+
+    struct Tab
+    {
+        int type;
+        const char* name;
+        const char* displayName = nullptr;    // none: the same
+        std::vector<Tab> below {};
+    };
+
+    // Names of nodes are stored with the volumes that belong to them: that of type 8 ends in a blank.
+    const std::vector<Tab> tabs
+    {
+        { section, "Animations", nullptr,
+        {
+            { group, "Swoopets", nullptr,
+            {
+                { kSwoopets,   "Swoopets", "Swoopets SD" },
+                { kSwoopetsHD, "Swoopets HD" }
+            } },
+            { group, "Cutbench", nullptr,
+            {
+                { kCutbench,    "Cutbench ", "Cutbench Standard" },
+                { kCutbenchPro, "Cutbench Pro" },
+                { kCutbenchPro, "Cutbench Pro", "Cutbench Pro - Singles" },
+                { kMoodbench,   "Moodbench" }
+            } },
+            { kCutbenchPro, "Cutbench Pro", "Cutbench" },
+            { group, "Kinetiles", nullptr,
+            {
+                { kKinetiles,    "Kinetiles", "Kinetiles Standard" },
+                { kKinetilesPro, "Kinetiles Pro" }
+            } },
+            { kSlidewisps, "Slidewisps" },
+            { kSnapreel,   "Snapreel" },
+            { kAnimbench,  "Animbench" },
+            { kLivewalls,  "Livewalls" }
+        } },
+        { section, "ProjectsAndTemplates", "Projects and Templates",
+        {
+            { group, "Quickdeck", nullptr,
+            {
+                { kQuickdeck,         "Quickdeck", "Projects and Templates" },
+                { kQuickdeckAE,       "Quickdeck for AE", "After Effects Projects" },
+                { kQuickdeckMotion,   "Quickdeck for Motion", "Apple Motion Projects" },
+                { kQuickdeckVegas,    "Quickdeck for Sony Vegas Pro", "Sony Vegas Projects" },
+                { kQuickdeckPremiere, "Quickdeck for Adobe Premiere Pro", "Adobe Premiere Pro Projects" }
+            } }
+        } },
+        { section, "FilmAndVideoClips", "Film and Video Clips",
+        {
+            { kClipvault,   "Clipvault" },
+            { kClipvaultHD, "Clipvault HD" },
+            { kLayerbench,  "Layerbench" },
+            { kUmbralets,   "Umbralets" }
+        } },
+        { section, "MusicAndSound_Effects", "Music and Sound Effects",
+        {
+            { kNoisewell, "Noisewell" },
+            { kTunecrate, "Tunecrate" },
+            { group, "Layerhum", nullptr,
+            {
+                { kLayerhum, "Layerhum", "Layerhum Standard" },
+                { kPsalmhum, "Psalmhum" }
+            } },
+            { kStrumvault, "Strumvault" },
+            { kTunecrate,  "Venomhum" }
+        } },
+        { section, "StillGraphics", "Photos and Still Graphics",
+        {
+            { kQuillora,            "Quillora" },
+            { kChapelvine,          "Chapelvine" },
+            { kInkforms,            "Inkforms", "IKF" },
+            { kCutoutia,            "Cutoutia" },
+            { kShapebench,          "Shapebench" },
+            { kTextures,            "Textures" },
+            { kQuilloraCollections, "Quillora Collections" }
+        } },
+        { section, "Fonts", nullptr, { { kTzFonts, "Tz Fonts", "TzFonts" } } },
+        { section, "Others", nullptr,
+        {
+            { kTzDownloads, "TzDownloads" },
+            { kTzTraining,  "TzTraining" },
+            { kPlugIns,     "PlugIns" }
+        } }
+    };
+
+    bool isGroup (const ProductTabInfo& node)    { return node.productType == 0 || node.productType == group || node.productType == section; }
+
+    void add (const std::vector<Tab>& rows, ProductTabInfo& parent)
+    {
+        for (const auto& row : rows)
+        {
+            auto& node = *parent.childTabs.emplace_back (std::make_unique<ProductTabInfo> (&parent));
+            node.productType = row.type;
+            node.productName = row.name;
+            node.displayName = row.displayName != nullptr ? row.displayName : row.name;
+            node.minShyFlag = ! isGroup (node) && row.type != kSlidewisps;
+            add (row.below, node);
+        }
+    }
+}
+
+std::unique_ptr<ProductTabInfo> makeProductTabs()
+{
+    auto root = std::make_unique<ProductTabInfo> (nullptr);
+    root->productType = ProductTabInfo::root;
+    add (tabs, *root);
+    return root;
+}
+
+std::vector<ProductTabInfo*> getNodesBelow (const ProductTabInfo& node)
+{
+    auto nodes = node.shownTabs;
+
+    for (auto& child : node.childTabs)
+        nodes.push_back (child.get());
+
+    return nodes;
+}
+
+//---- Which are shown
+
+void Utilities::deselectProductTabInfo (ProductTabInfo& node)
+{
+    for (auto* list : { &node.childTabs, &node.subItemTabs })
+    {
+        for (auto& below : *list)
+        {
+            below->isSelected = below->isOpen = false;
+            deselectProductTabInfo (*below);
+        }
+    }
+}
+
+void Utilities::resetProductTabInfo (ProductTabInfo& node)
+{
+    for (auto* child : getNodesBelow (node))
+    {
+        child->isVisible = true;
+
+        if (isGroup (*child))
+            resetProductTabInfo (*child);
+    }
+}
+
+// Several nodes share a type: the first tells by its group of volumes, the others by the name that the volume was sold under.
+static bool isInstalledOf (const ProductTabInfo& node, const String& product)
+{
+    const auto type = (ProductTypes) node.productType;
+
+    if (type == kCutbenchPro)
+    {
+        const int volumes = node.displayName == "Cutbench Pro - Singles" ? 2 : node.displayName == "Cutbench" ? 8 : 1;
+        return KorvaneDB::GetNumOfProductsOnProductGroupId (volumes, type, true) > 0;
+    }
+
+    return ! (type == kSlidewisps || type == kTunecrate) || KorvaneDB::IsVolInstalledForProd (product, node.productName);
+}
+
+void Utilities::modifyProductTabInfoForMyProduct (ProductTabInfo& node, const StringArray& ownedProducts)
+{
+    for (auto* child : getNodesBelow (node))
+    {
+        if (isGroup (*child))
+        {
+            modifyProductTabInfoForMyProduct (*child, ownedProducts);
+            const auto below = getNodesBelow (*child);
+
+            if (std::none_of (below.begin(), below.end(), [] (auto* n) { return n->isVisible; }))
+                child->isVisible = child->isSelected = false;
+
+            continue;
+        }
+
+        const auto product = ProductNames::getProductNameOnProductType ((ProductTypes) child->productType);
+
+        if (child->productType == kTzTraining || ! ownedProducts.contains (product) || ! isInstalledOf (*child, product))
+            child->isVisible = false;
+    }
+}
+
+static StringArray getMyProductNames()
+{
+    StringArray names;
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+    {
+        auto [product, previewDisc] = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version);
+
+        if (product.isEmpty())
+        {
+            if (String downloaded; KorvaneDB::IsTzDVolume (volume.volumeName, volume.version, &downloaded))
+                names.addIfNotAlreadyThere (downloaded);
+
+            continue;
+        }
+
+        if (product.equalsIgnoreCase ("Moodbench"))
+        {
+            juce::StringPairArray attributes;
+            attributes.set ("ProductGroupId", {});
+            KorvaneDB::GetVolumeAttributes (previewDisc, attributes);
+
+            if (attributes["ProductGroupId"] == "8")
+                product = "Cutbench Pro";
+            else
+                for (const auto& other : KorvaneDB::CheckIfItBelongsToOtherProducts (previewDisc))
+                    names.addIfNotAlreadyThere (other);
+        }
+
+        names.addIfNotAlreadyThere (product);
+
+        if (KorvaneDB::IsMultiProductLineVolume (previewDisc))
+            names.addIfNotAlreadyThere ("Moodbench");
+    }
+
+    names.addArray ({ "TzDownloads", "TzTraining", "PlugIns" });
+    return names;
+}
+
+void Utilities::showOnlyMyProducts (ProductTabInfo& node)
+{
+    resetProductTabInfo (node);
+    modifyProductTabInfoForMyProduct (node, getMyProductNames());
+}
+
+bool Utilities::isProductOffered (ProductTabInfo& node)
+{
+    const auto type = (ProductTypes) node.productType;
+    const bool isBeingInstalled = type != kNoProductType && type == KvStateManager::getInstance()->getInstallProductType();
+
+    if (! node.isVisible && ! isBeingInstalled)
+        return false;
+
+    if (node.productType == section)
+        return true;
+
+    if (node.productType == group)
+    {
+        const auto below = getNodesBelow (node);
+        return std::any_of (below.begin(), below.end(), [] (auto* n) { return isProductOffered (*n); });
+    }
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+
+    if (facade == nullptr)
+        return false;
+
+    node.isVisible = isTemplateLine (type) || facade->isAlwaysVisibleInTreeView()
+                      || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type)) == kSomethingInstalled;
+    return node.isVisible;
+}
+
+//---- Without sections
+
+ProductTabInfo& Utilities::getFlatProductTabs (ProductTabInfo& categorised)
+{
+    auto& flat = *KvDataModel::getInstance()->GetCategorizeOffRootInfo();
+    flat.productType = 16;
+    flat.shownTabs.clear();
+
+    for (auto& child : categorised.childTabs)
+        if (child->productType == section)
+            for (auto& line : child->childTabs)
+                flat.shownTabs.push_back (line.get());
+
+    return flat;
+}
+
+ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
+{
+    if (selected == nullptr || selected->parent == nullptr || ! getNodesBelow (*selected).empty() || ! selected->subItemTabs.empty())
+        return selected;
+
+    const bool isProduct = selected->productType == section || isGroup (*selected->parent) || selected->parent->productType == ProductTabInfo::root;
+    return isProduct ? selected : selected->parent;
+}
+
+//---- What is open and selected
+
+bool Utilities::openPathToSelection (ProductTabInfo& node)
+{
+    bool isBelow = false;
+
+    for (auto* list : { &node.childTabs, &node.subItemTabs })
+        for (auto& below : *list)
+            isBelow = openPathToSelection (*below) || isBelow;
+
+    node.isOpen = isBelow || (node.isOpen && ! isGroup (node));
+    return isBelow || node.isSelected;
+}
+
+bool Utilities::selectInstalledProduct (ProductTabInfo& node)
+{
+    const auto& state = *KvStateManager::getInstance();
+
+    if (isGroup (node) || node.productType == ProductTabInfo::root)
+    {
+        for (auto& child : node.childTabs)
+            if (selectInstalledProduct (*child))
+                return node.isOpen = true;
+
+        return false;
+    }
+
+    const auto& name = state.getSelectedProductDisplayName();
+    const bool sharesType = node.productType == kCutbenchPro || node.productType == kTunecrate || node.productType == kSlidewisps;
+
+    if (node.productType != state.getInstallProductType() || (sharesType && name.isNotEmpty() && ! name.equalsIgnoreCase (node.displayName)))
+        return false;
+
+    node.isOpen = node.isSelected = true;
+
+    for (auto& volume : node.subItemTabs)
+    {
+        volume->isOpen = volume->isSelected = volume->productName == state.getSelectedProductItem();
+
+        if (volume->isSelected)
+            node.isSelected = false;
+    }
+
+    return true;
+}

@@ -1,0 +1,34 @@
+// The nodes of the product tree: their description, and which of them are shown.
+#pragma once
+
+#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/ProductTabInfo.h>
+
+class KvBatchItemDS;
+class KvTreeViewItem;
+
+std::unique_ptr<ProductTabInfo> makeProductTabs();    // sections, groups of lines, and the lines
+
+namespace Utilities
+{
+    void deselectProductTabInfo (ProductTabInfo&);    // closes and deselects everything below the node
+    void resetProductTabInfo (ProductTabInfo&);       // shows everything below it
+    void modifyProductTabInfoForMyProduct (ProductTabInfo&, const juce::StringArray& ownedProducts);    // shows only what the user owns
+
+    // The same lines without their sections. It refers to the nodes of the categorised tree.
+    ProductTabInfo& getFlatProductTabs (ProductTabInfo& categorised);
+
+    void showOnlyMyProducts (ProductTabInfo&);
+
+    // The branch that shy mode keeps for the selected node: its product, or the node itself when that has something below it.
+    ProductTabInfo* getBranchForShyMode (ProductTabInfo* selected);
+
+    // Both open the nodes on the way. False: there is none below the node.
+    bool openPathToSelection (ProductTabInfo&);
+    bool selectInstalledProduct (ProductTabInfo&);    // as the installer told the state manager
+
+    // Whether the program offers a line: something of it is installed, or just being installed.
+    bool isProductOffered (ProductTabInfo&);
+}
+
+std::vector<ProductTabInfo*> getNodesBelow (const ProductTabInfo&);
