@@ -34,7 +34,10 @@ void edgecrisp::MixChannels (uint32_t* pixels, long width, long height, const in
 
     eachPixel (pixels, width, height, [own] (uint32_t p)
     {
-        const auto mixed = [p] (const std::array<int, 4>& w) { return limited ((w[0] * alpha (p) + w[1] * red (p) + w[2] * green (p) + w[3] * blue (p)) / 256); };
+        const auto mixed = [p] (const std::array<int, 4>& w)
+        {
+            return limited ((w[0] * alpha (p) + w[1] * red (p) + w[2] * green (p) + w[3] * blue (p)) / 256);
+        };
         return word (mixed (own[0]), mixed (own[1]), mixed (own[2]), mixed (own[3]));
     });
 }

@@ -124,8 +124,16 @@ namespace blending
         }
     };
 
-    struct Hue          { static Colour of (Colour below, Colour above)    { return above.withSaturation (below.saturation()).withLuminosity (below.luminosity()); } };
-    struct Saturation   { static Colour of (Colour below, Colour above)    { return below.withSaturation (above.saturation()).withLuminosity (below.luminosity()); } };
+    struct Hue
+    {
+        static Colour of (Colour below, Colour above)    { return above.withSaturation (below.saturation()).withLuminosity (below.luminosity()); }
+    };
+
+    struct Saturation
+    {
+        static Colour of (Colour below, Colour above)    { return below.withSaturation (above.saturation()).withLuminosity (below.luminosity()); }
+    };
+
     struct Tone         { static Colour of (Colour below, Colour above)    { return above.withLuminosity (below.luminosity()); } };
     struct Luminosity   { static Colour of (Colour below, Colour above)    { return below.withLuminosity (above.luminosity()); } };
 

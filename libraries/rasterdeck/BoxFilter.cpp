@@ -131,7 +131,8 @@ namespace
             typename From::Block read[lanes] {};
             for (long i = 0; i < length; i += lanes)
             {
-                lines.forBlock<From> (i, [&] (long place, long line, long columns) { copySome ((typename From::Element*) &read[line], from + place, columns); });
+                lines.forBlock<From> (i, [&] (long place, long line, long columns)
+                                      { copySome ((typename From::Element*) &read[line], from + place, columns); });
                 if (lines.areRows)
                     transpose (read);
                 for (long j = 0; j < lanes; ++j)
@@ -149,7 +150,8 @@ namespace
                     To::write (in + (margin + i + j) * channels, (typename To::Element*) &written[j]);
                 if (lines.areRows)
                     transpose (written);
-                lines.forBlock<To> (i, [&] (long place, long line, long columns) { copySome (to + place, (const typename To::Element*) &written[line], columns); });
+                lines.forBlock<To> (i, [&] (long place, long line, long columns)
+                                    { copySome (to + place, (const typename To::Element*) &written[line], columns); });
             }
         }
 
@@ -185,7 +187,10 @@ namespace
                 {
                     sums[c] += __builtin_convertvector (entering[c], Sums) - __builtin_convertvector (leaving[c], Sums);
                     if (isSmall)
-                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector ((__builtin_convertvector ((Numbers) sums[c], Reals) + 0.5f) * reciprocal, Numbers), Line);
+                    {
+                        const auto mean = (__builtin_convertvector ((Numbers) sums[c], Reals) + 0.5f) * reciprocal;
+                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (mean, Numbers), Line);
+                    }
                     else
                         out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c], Products) * factor >> (32 + shift), Line);
                 }

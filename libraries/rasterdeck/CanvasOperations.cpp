@@ -6,8 +6,6 @@ using namespace CanvasFunctions;
 
 void Canvas::Premultiply()                                  { run (PremultiplyData); }
 void Canvas::unPremultiply()                                { run (UnPremultiply); }
-void Canvas::changeOpacity (unsigned char value)            { run ([=] (uint32_t* p, long w, long h) { ChangeOpacity_32_LE (p, (unsigned long) (w * h), value); }); }
-void Canvas::ColourReplace (uint32_t colour)                { run ([=] (uint32_t* p, long w, long h) { ColourReplace_32_LE (p, (unsigned long) (w * h), colour); }); }
 void Canvas::removeColorMatting (unsigned char r, unsigned char g, unsigned char b)    { run (RemoveColorMatting_32_LE, r, g, b); }
 void Canvas::setChannels (SetChannelArg& arg)               { run (SetChannels_32_LE, arg); }
 void Canvas::offset (long dx, long dy)                      { run (Offset_32_LE, dx, dy); }
@@ -17,6 +15,16 @@ void Canvas::tint (const uint32_t* table, int amount)       { run (Tint_32_LE, t
 void Canvas::ccToner (const uint32_t* table)                { run (CCToner_32_LE, table); }
 void Canvas::dropShadow (DropShadowArg& arg)                { run (DropShadow_32_LE, arg); }
 void Canvas::innerShadow (DropShadowArg& arg)               { run (InnerShadow_32_LE, arg); }
+
+void Canvas::changeOpacity (unsigned char value)
+{
+    run ([=] (uint32_t* pixels, long width, long height) { ChangeOpacity_32_LE (pixels, (unsigned long) (width * height), value); });
+}
+
+void Canvas::ColourReplace (uint32_t colour)
+{
+    run ([=] (uint32_t* pixels, long width, long height) { ColourReplace_32_LE (pixels, (unsigned long) (width * height), colour); });
+}
 
 void Canvas::straightAlpha()
 {

@@ -32,7 +32,8 @@ struct FourPixels
     // The sum of the four.
     [[gnu::always_inline]] static inline void addUp (const Numbers& pixels, float* to)
     {
-        const auto half = __builtin_shufflevector (pixels, pixels, 0, 1, 2, 3, 4, 5, 6, 7) + __builtin_shufflevector (pixels, pixels, 8, 9, 10, 11, 12, 13, 14, 15);
+        const auto half = __builtin_shufflevector (pixels, pixels, 0, 1, 2, 3, 4, 5, 6, 7)
+                        + __builtin_shufflevector (pixels, pixels, 8, 9, 10, 11, 12, 13, 14, 15);
         const auto sum = __builtin_shufflevector (half, half, 0, 1, 2, 3) + __builtin_shufflevector (half, half, 4, 5, 6, 7);
         std::memcpy (to, &sum, sizeof (sum));
     }

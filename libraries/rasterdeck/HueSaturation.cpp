@@ -120,7 +120,8 @@ namespace
     }
 }
 
-void CanvasFunctions::HSVColorize_32_LE (uint32_t* pixels, long width, long height, long hue, long saturation, long lightness, bool colorize, ChannelControl control)
+void CanvasFunctions::HSVColorize_32_LE (uint32_t* pixels, long width, long height, long hue, long saturation, long lightness,
+                                        bool colorize, ChannelControl control)
 {
     const auto degrees = (int) (hue % 360), light = (int) std::clamp (lightness, -100L, 100L);
 

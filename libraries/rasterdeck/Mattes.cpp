@@ -150,7 +150,8 @@ void CanvasFunctions::TrackMatte_32_LE (uint32_t* pixels, long width, long heigh
 }
 
 //==============================================================================
-void CanvasFunctions::ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels, MaskMode mode, int opacity, bool first, bool inverted)
+void CanvasFunctions::ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels,
+                                       MaskMode mode, int opacity, bool first, bool inverted)
 {
     opacity = percentage (opacity);
 

@@ -9,7 +9,10 @@ namespace
     class Variation
     {
     public:
-        Variation (double seed, double lowest, double highest) : low ((long) lowest), high (std::max (low, (long) highest))    { random.seedgen ((unsigned long) (long) seed); }
+        Variation (double seed, double lowest, double highest) : low ((long) lowest), high (std::max (low, (long) highest))
+        {
+            random.seedgen ((unsigned long) (long) seed);
+        }
 
         double next()    { return (double) (low + (long) random.uniform (0, (unsigned) (high - low + 1))); }
 
@@ -32,7 +35,8 @@ namespace
 
             // The box that the turned pattern can reach, and half a pixel of its soft edge.
             const auto halfWidth = std::abs ((double) patternWidth * scaleX) / 2 + 1, halfHeight = std::abs ((double) patternHeight * scaleY) / 2 + 1;
-            const auto reachX = halfWidth * std::abs (cosine) + halfHeight * std::abs (sine), reachY = halfWidth * std::abs (sine) + halfHeight * std::abs (cosine);
+            const auto reachX = halfWidth * std::abs (cosine) + halfHeight * std::abs (sine);
+            const auto reachY = halfWidth * std::abs (sine) + halfHeight * std::abs (cosine);
             const auto left = std::max (0L, (long) std::floor (x - reachX)), right = std::min (width, (long) std::ceil (x + reachX));
             const auto top = std::max (firstRow, (long) std::floor (y - reachY)), bottom = std::min (endRow, (long) std::ceil (y + reachY));
             const Sampler sampler (pattern, patternWidth, patternHeight);
@@ -84,12 +88,14 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
             }
 
             const auto angle = degrees * 3.142857 / 180;        // layouts are stored for this value
-            Placement placement { pattern, patternWidth, patternHeight, (column + 0.5) * cellWidth + offsetX / scale, (row + 0.5) * cellHeight + offsetY / scale,
+            Placement placement { pattern, patternWidth, patternHeight,
+                                  (column + 0.5) * cellWidth + offsetX / scale, (row + 0.5) * cellHeight + offsetY / scale,
                                   scaleX / scale, scaleY / scale, std::cos (angle), std::sin (angle) };
 
             if (resampleFirst)
             {
-                const auto size = std::pair ((int) rounded (std::abs ((double) patternWidth * placement.scaleX)), (int) rounded (std::abs ((double) patternHeight * placement.scaleY)));
+                const auto scaled = [&] (long length, double by) { return (int) rounded (std::abs ((double) length * by)); };
+                const auto size = std::pair (scaled (patternWidth, placement.scaleX), scaled (patternHeight, placement.scaleY));
                 auto& own = resampled[size];
                 if (own == nullptr)
                     own = Rescale (pattern, (int) patternWidth, (int) patternHeight, size.first, size.second, filter, 4);

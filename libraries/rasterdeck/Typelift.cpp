@@ -149,7 +149,10 @@ namespace
         // Away from the shape's middle: to the right and up.
         std::pair<double, double> gradient (long x, long y) const
         {
-            const auto at = [this] (long column, long row) { return (double) relief.row (std::clamp (row, 0L, config.height - 1))[std::clamp (column, 0L, config.width - 1)]; };
+            const auto at = [this] (long column, long row)
+            {
+                return (double) relief.row (std::clamp (row, 0L, config.height - 1))[std::clamp (column, 0L, config.width - 1)];
+            };
             return { (at (x - 1, y) - at (x + 1, y)) * steepness, (at (x, y + 1) - at (x, y - 1)) * steepness };
         }
 

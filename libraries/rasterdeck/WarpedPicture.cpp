@@ -34,7 +34,8 @@ struct WarpedPicture::Perspective : agg::trans_perspective
         const auto across = corners[2] - corners[0], up = corners[3] - corners[1];
         constexpr double seenEdgeOn = 1e-6;
         auto result = std::make_unique<Perspective>();
-        return std::abs (across.x * up.y - across.y * up.x) > seenEdgeOn && result->quad_to_rect (quad, 0, 0, (double) width, (double) height) ? std::move (result) : nullptr;
+        const auto isSeen = std::abs (across.x * up.y - across.y * up.x) > seenEdgeOn;
+        return isSeen && result->quad_to_rect (quad, 0, 0, (double) width, (double) height) ? std::move (result) : nullptr;
     }
 
     // From the middle of the frame's pixel to the middles of the picture's.
