@@ -276,6 +276,15 @@ void RefreshKorvaneOnInstallation (const ProductDetail& detail)
     }
 }
 
+static bool askForDisc (const String& discId, const String& question)
+{
+    while (Utilities::findDvdRoot (discId) == File())
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
+            return false;
+
+    return true;
+}
+
 bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
 {
     if (item.productData == nullptr)
@@ -284,15 +293,29 @@ bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
     const auto& data = *item.productData;
     auto detail = CreateProductDetailData (data.volumeName, data.volumeVersion);
 
-    while (findDvdRoot (detail.previewDiscId) == File())
-        if (showErrorMessageDialog (TzDialogNotification, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName(),
-                                    kButtonsOKCancel) != 1)
-            return false;
+    if (! askForDisc (detail.previewDiscId, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName()))
+        return false;
 
     detail.inCatalog = false;    // nobody asks whether to install it again
     detail.children.clear();
 
     if (! ::InstallFromDisc (detail))
+        return false;
+
+    RefreshKorvaneOnInstallation (detail);
+    return true;
+}
+
+bool Utilities::SetVolumeToPlayFromDVD (const KvBatchItemDS& item)
+{
+    if (item.productData == nullptr)
+        return false;
+
+    const auto& data = *item.productData;
+    const auto detail = CreateProductDetailData (data.volumeName, data.volumeVersion);
+
+    if (! askForDisc (detail.previewDiscId, "Please Insert " + data.productName + " " + data.getDiscIDWithProductName())
+         || ! previewFrom (kPreviewsOnDisc, detail))
         return false;
 
     RefreshKorvaneOnInstallation (detail);

@@ -31,4 +31,7 @@ namespace Utilities
 {
     // For an item whose preview is missing: installs its volume, after asking for the disc if need be. False: it is still missing.
     bool InstallFromDisc (const KvBatchItemDS&);
+
+    // Asks for the disc with the previews of the item's volume, and has them played from there. False: the user gave up.
+    bool SetVolumeToPlayFromDVD (const KvBatchItemDS&);
 }

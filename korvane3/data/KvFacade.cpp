@@ -1,9 +1,26 @@
 #include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacade.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <kit/web/KvPathsManager.h>
 
 KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
 
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
 {
     return { folder + "/" + item.productData->getItemID() + ".mov", {} };
+}
+
+PreviewFiles KvFacade::previewFilesOnDisc (KvBatchItemDS& item, const juce::String& root)
+{
+    return { root + item.productData->getPreviewsPathInDisc(), {} };
+}
+
+juce::String KvFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto* line = KvFacadeFactory::getInstance()->getLine (productType);
+
+    if (line == nullptr || line->previewLink == nullptr)
+        return {};
+
+    const auto& link = KvPathsManager::getInstance()->*line->previewLink;
+    return link.isEmpty() ? juce::String() : link + item.productData->getItemID() + ".mov";
 }

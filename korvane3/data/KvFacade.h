@@ -72,6 +72,9 @@ public:
 
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
+    virtual PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root);    // which ends in a separator
+    virtual juce::String previewAddress (KvBatchItemDS&);                      // on the web; empty: none. By default link and id of the item
+    virtual bool needsItemPlayer (const KvBatchItemDS&)                        { return false; }    // what a movie player can't show
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc)    { return {}; }
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can

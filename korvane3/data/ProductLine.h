@@ -5,6 +5,7 @@
 
 class KvBatchItemDS;
 class KvFacade;
+class KvPathsManager;
 
 // How the browser shows the line's items.
 enum class LineView
@@ -29,6 +30,7 @@ struct ProductLine
     bool         libraryBrowser = false;           // the browser of filters and pages shows the items
     const char*  wizard = nullptr;                 // entry in the menu of a cell
     bool         sound = false;                    // the player's volume control works
+    juce::String KvPathsManager::* previewLink = nullptr;    // of the folder with the previews on the web
     bool         showsSearchResults = false;       // on its own page; other lines' are shown as one of the user's lists
     std::unique_ptr<juce::OwnedArray<KvBatchItemDS>> (*search) (const juce::String& text) = nullptr;    // null: by the catalog's keywords
 };

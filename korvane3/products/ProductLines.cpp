@@ -1,5 +1,6 @@
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
+#include <kit/web/KvPathsManager.h>
 
 template <typename Facade>
 static std::unique_ptr<KvFacade> facade (const ProductLine& line)    { return std::make_unique<Facade> (line); }
@@ -9,8 +10,10 @@ std::vector<ProductLine> getProductLines()
     return
     {
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard..." },
+          .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard...",
+          .previewLink = &KvPathsManager::SwoopetsPreviewsURL },
         { .type = kSnapreel, .facadeName = "Snapreel", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel" }
+          .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
+          .previewLink = &KvPathsManager::SnapreelPreviewsURL }
     };
 }

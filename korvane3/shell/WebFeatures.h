@@ -27,6 +27,7 @@ struct WebFeatures
     {
         std::function<std::optional<FetchedPreview>()> getCurrent;
         std::function<PreviewState (const KvBatchItemDS&)> getState;
+        std::function<void (const juce::URL&, const juce::File&)> keep;    // fetches it into the file
         std::function<bool()> isWindowVisible;
         std::function<void (bool)> showWindow;
     };

@@ -1,0 +1,33 @@
+// The player of pages that list sounds: only controls, in a strip. With the preference to play what is selected it starts by itself,
+// once the selection rests.
+#pragma once
+
+#include <korvane3/preview/PreviewPlayer.h>
+
+class KvPlayerComponent : public PreviewPlayer
+{
+public:
+    static constexpr int height = 90;
+
+    explicit KvPlayerComponent (const juce::String& name)        { setName (name); }
+
+    bool playItem (KvBatchItemDS*) override;
+    void startPlaying() override;
+    void stopPlaying() override;                                 // and back to the start
+    void unloadMovie() override;
+
+    void IsAutoPlayBtnEnabele (bool enabled)                     { autoPlayButton.setEnabled (enabled); }
+    void setAutoPlayHide()                                       { autoPlayButton.setVisible (false); }
+
+    void resized() override;
+
+private:
+    struct Rest : juce::Timer
+    {
+        explicit Rest (KvPlayerComponent& p) : player (p) {}
+        void timerCallback() override    { player.startPlaying(); }
+        KvPlayerComponent& player;
+    };
+
+    Rest rest { *this };
+};

@@ -1,0 +1,118 @@
+#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/LinePlayers.h>
+
+KvVideoPlayerProxy::KvVideoPlayerProxy()    { movie.picture.setMouseCursor (juce::MouseCursor::PointingHandCursor); }
+
+//---- A line's own player
+
+KvPlayer* KvVideoPlayerProxy::GetTzDPlayer()
+{
+    if (itemPlayer == nullptr && LinePlayers::get().newItemPlayer != nullptr)
+    {
+        itemPlayer = LinePlayers::get().newItemPlayer();
+        addChildComponent (*itemPlayer);
+    }
+
+    return itemPlayer.get();
+}
+
+static bool wantsItemPlayer (const KvBatchItemDS* item)
+{
+    if (item == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
+        return false;
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
+    return facade != nullptr && facade->needsItemPlayer (*item);
+}
+
+bool KvVideoPlayerProxy::playItem (KvBatchItemDS* item)
+{
+    unloadMovie();
+    const bool use = wantsItemPlayer (item) && GetTzDPlayer() != nullptr;
+
+    if (itemPlayer != nullptr)
+        itemPlayer->setVisible (use);
+
+    resized();
+    return use ? itemPlayer->playItem (item) : PreviewPlayer::playItem (item);
+}
+
+bool KvVideoPlayerProxy::isMoviePlaying()    { return inUse() != nullptr ? inUse()->isMoviePlaying() : PreviewPlayer::isMoviePlaying(); }
+bool KvVideoPlayerProxy::isMovieStopped()    { return inUse() == nullptr && PreviewPlayer::isMovieStopped(); }
+bool KvVideoPlayerProxy::isMoviePaused()     { return inUse() != nullptr ? ! inUse()->isMoviePlaying() : PreviewPlayer::isMoviePaused(); }
+
+void KvVideoPlayerProxy::startPlaying()      { inUse() != nullptr ? inUse()->startPlaying() : PreviewPlayer::startPlaying(); }
+void KvVideoPlayerProxy::pausePlaying()      { inUse() != nullptr ? inUse()->pausePlaying() : PreviewPlayer::pausePlaying(); }
+void KvVideoPlayerProxy::stopPlaying()       { inUse() != nullptr ? inUse()->stopPlaying() : PreviewPlayer::stopPlaying(); }
+
+void KvVideoPlayerProxy::unloadMovie()
+{
+    if (inUse() != nullptr)
+        inUse()->unloadMovie();
+
+    PreviewPlayer::unloadMovie();
+}
+
+void KvVideoPlayerProxy::globalMenuEvents (int playerCommand, const Invocation& invocation)
+{
+    inUse() != nullptr ? inUse()->globalMenuEvents (playerCommand, invocation) : PreviewPlayer::globalMenuEvents (playerCommand, invocation);
+}
+
+//---- Layout
+
+void KvVideoPlayerProxy::resized()
+{
+    constexpr int labelsHeight = 18, controlsHeight = 50;
+    const bool isOwn = inUse() == nullptr;
+    const bool moves = isOwn && isLoaded() && ! movie.isStill();
+    auto area = getLocalBounds();
+
+    if (! isOwn)
+        itemPlayer->setBounds (area);
+
+    placeLabels (isOwn && isLoaded(), moves);
+    placeControls (moves);
+
+    area.removeFromTop (labelsHeight);
+    area.removeFromBottom (moves ? controlsHeight : 0);
+    notice.setBounds (isOwn ? area : juce::Rectangle<int>());
+    placePicture (isOwn ? area.reduced (11, 4) : juce::Rectangle<int>());
+}
+
+void KvVideoPlayerProxy::placePicture (juce::Rectangle<int> area)
+{
+    int width = 0, height = 0;
+    movie.picture.getMovieNormalSize (width, height);
+    const juce::Rectangle<int> picture (width, height);
+    movie.picture.setBounds (picture.isEmpty() || area.isEmpty() ? juce::Rectangle<int>() : juce::RectanglePlacement().appliedTo (picture, area));
+}
+
+// From right to left, as long as there is room: the name is cut first.
+void KvVideoPlayerProxy::placeLabels (bool shown, bool withTimes)
+{
+    auto row = shown ? getLocalBounds().withHeight (17).reduced (11, 0).translated (0, 1) : juce::Rectangle<int>();
+    totalTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
+    totalLabel.setBounds (row.removeFromRight (withTimes ? 40 : 0));
+    playingTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
+    stateLabel.setBounds (row.removeFromRight (withTimes ? 56 : 0));
+    nameLabel.setBounds (row.removeFromLeft (48));
+    fileNameLabel.setBounds (row);
+}
+
+void KvVideoPlayerProxy::placeControls (bool shown)
+{
+    const int w = shown ? getWidth() : 0, h = shown ? getHeight() : 0;
+    const auto place = [=] (juce::Component& control, int x, int y, int width, int height)
+    {
+        control.setBounds (shown ? juce::Rectangle<int> (x, y, juce::jmax (0, width), height) : juce::Rectangle<int>());
+    };
+
+    place (playButton, 11, h - 50, 36, 36);
+    place (positionSlider, 47, h - 41, w - 57, 17);
+    place (autoPlayButton, w - 200, h - 20, 89, 11);
+    place (muteButton, w - 98, h - 20, 12, 11);
+    place (volumeSlider, w - 78, h - 23, 65, 17);
+    autoPlayButton.setToggleState (KvUserPreferences::getInstance()->general().autoPlay, juce::dontSendNotification);
+}

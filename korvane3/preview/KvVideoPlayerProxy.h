@@ -1,0 +1,32 @@
+// The player of the browser's pages: the picture with its controls below, or a line's own player in their place.
+#pragma once
+
+#include <korvane3/preview/PreviewPlayer.h>
+
+class KvVideoPlayerProxy : public PreviewPlayer
+{
+public:
+    KvVideoPlayerProxy();
+
+    bool playItem (KvBatchItemDS*) override;
+    bool isMoviePlaying() override;
+    bool isMovieStopped() override;
+    bool isMoviePaused() override;
+    void startPlaying() override;
+    void pausePlaying() override;
+    void stopPlaying() override;
+    void unloadMovie() override;
+    void globalMenuEvents (int playerCommand, const Invocation&) override;
+
+    KvPlayer* GetTzDPlayer();                      // made on the first call; null as long as nobody brings one
+
+    void resized() override;
+
+private:
+    KvPlayer* inUse() const                        { return itemPlayer != nullptr && itemPlayer->isVisible() ? itemPlayer.get() : nullptr; }
+    void placePicture (juce::Rectangle<int> area);
+    void placeLabels (bool shown, bool withTimes);
+    void placeControls (bool shown);
+
+    std::unique_ptr<KvPlayer> itemPlayer;
+};

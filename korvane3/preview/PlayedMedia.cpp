@@ -1,0 +1,63 @@
+#include <korvane3/preview/PlayedMedia.h>
+
+bool PreviewMovie::load (const PreviewSource& source)
+{
+    close();
+    isSilent = source.isSilent;
+
+    for (auto* player : { &picture, &sound })
+        player->setLooping (source.loops);
+
+    if (source.address.isEmpty())
+    {
+        if (! picture.loadMovie (source.movie))
+            return false;
+
+        if (source.sound != juce::File())
+            sound.loadMovie (source.sound);    // a movie without its sound is still worth seeing
+    }
+    else if (picture.loadMovieFromURL (source.address))
+        picture.stop();                        // streams start by themselves
+    else
+        return false;
+
+    return true;
+}
+
+void PreviewMovie::close()
+{
+    picture.closeMovie();
+    sound.closeMovie();
+}
+
+bool PreviewMovie::isStill() const
+{
+    constexpr double lengthOfStills = 1.0 / 25;
+    int width = 0, height = 0;
+    picture.getMovieNormalSize (width, height);
+    return width > 0 && getDuration() <= lengthOfStills;
+}
+
+void PreviewMovie::play()
+{
+    sound.play();
+    picture.play();
+}
+
+void PreviewMovie::stop()
+{
+    picture.stop();
+    sound.stop();
+}
+
+void PreviewMovie::setPosition (double seconds)
+{
+    picture.setPosition (seconds);
+    sound.setPosition (seconds);
+}
+
+void PreviewMovie::setVolume (float volume)
+{
+    picture.setMovieVolume (isSilent ? 0.0f : volume);
+    sound.setMovieVolume (isSilent ? 0.0f : volume);
+}

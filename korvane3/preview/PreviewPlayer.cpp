@@ -1,0 +1,286 @@
+#include <korvane3/preview/PreviewPlayer.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/LinePlayers.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+juce::String getPlayingTime (double seconds)
+{
+    const auto sixtieths = (int) (seconds * 60);
+    return juce::String::formatted ("%.2d:%.2d:%.2d", sixtieths / 3600, sixtieths / 60 % 60, sixtieths % 60);
+}
+
+PreviewPlayer::PreviewPlayer()
+{
+    playButton.setImages ({ "downplay.png"_skin, "downplay_active.png"_skin }, { "downpause.png"_skin, "downpause_active.png"_skin });
+    muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
+    autoPlayButton.setImages ({ "autoplay_off.png"_skin }, { "autoplay_on.png"_skin });
+
+    muteButton.setClickingTogglesState (true);
+    autoPlayButton.setClickingTogglesState (true);
+
+    playButton.onClick = [this] { plays() ? pausePlaying() : startPlaying(); };
+    muteButton.onClick = [this] { applyVolume(); };
+    autoPlayButton.onClick = [this] { KvUserPreferences::getInstance()->general().autoPlay = autoPlayButton.getToggleState(); };
+
+    // The movie stands still under the mouse, and goes on from where it is let go.
+    positionSlider.onDragStart = [this] { if (isLoaded()) media->stop(); };
+    positionSlider.onDragEnd = [this] { if (isLoaded() && plays()) media->play(); };
+    positionSlider.onValueChange = [this]
+    {
+        if (isLoaded())
+            media->setPosition (positionSlider.getValue());
+
+        showPosition();
+    };
+
+    volumeSlider.onValueChange = [this] { applyVolume(); };
+    volumeSlider.onDragEnd = [this] { look.setVolumeSliderSelect (false); };
+    volumeSlider.onDragStart = [this]
+    {
+        look.setVolumeSliderSelect (true);
+        muteButton.setToggleState (false, juce::sendNotification);
+    };
+
+    positionSlider.setLookAndFeel (&look);
+    volumeSlider.setLookAndFeel (&look);
+    nameLabel.setText ("Name :", juce::dontSendNotification);
+    totalLabel.setText ("Total:", juce::dontSendNotification);
+    notice.setJustificationType (juce::Justification::centred);
+    addChildComponent (notice);
+
+    // The keyboard stays with the list of items: its arrows choose the next one, and the space bar comes as a command.
+    for (auto* control : std::initializer_list<juce::Component*> { &movie.picture, &positionSlider, &volumeSlider, &playButton, &muteButton, &autoPlayButton,
+                                                                  &nameLabel, &fileNameLabel, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel })
+    {
+        control->setWantsKeyboardFocus (false);
+        control->setMouseClickGrabsKeyboardFocus (false);
+        addAndMakeVisible (control);
+    }
+
+    setState (State::stopped);
+    PreviewPlayer::lookAndFeelChanged();
+}
+
+PreviewPlayer::~PreviewPlayer()
+{
+    positionSlider.setLookAndFeel (nullptr);
+    volumeSlider.setLookAndFeel (nullptr);
+}
+
+void PreviewPlayer::lookAndFeelChanged()
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+
+    for (auto* label : { &notice, &nameLabel, &stateLabel, &totalLabel, &fileNameLabel, &playingTimeLabel, &totalTimeLabel })
+    {
+        const bool isValue = label == &fileNameLabel || label == &playingTimeLabel || label == &totalTimeLabel;
+        label->setFont (skin.getFont (13));
+        label->setColour (juce::Label::textColourId, isValue ? skin.getPlayerPlayingTimeColour() : skin.getPlayerTextColour());
+    }
+}
+
+//---- Loading
+
+bool PreviewPlayer::playItem (KvBatchItemDS* item)
+{
+    unloadMovie();
+
+    if (item == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
+        return false;
+
+    const auto preview = findPreview (*item);
+    fileNameLabel.setText (item->productData->getItemID(), juce::dontSendNotification);
+
+    if (preview.problem.isNotEmpty())
+    {
+        problem = preview.problem;
+        triggerAsyncUpdate();
+    }
+
+    if (! preview.isSomewhere())
+        showNotice (problem.isNotEmpty() ? problem.trim() : "There is no preview of this item.");
+    else if (! load (preview, *item))
+        showNotice ("This preview can't be played.");
+
+    if (isLoaded())
+    {
+        applyVolume();
+        takeDuration();
+    }
+
+    resized();
+    return isLoaded();
+}
+
+bool PreviewPlayer::load (const PreviewSource& preview, KvBatchItemDS& item)
+{
+    if (! preview.isSong())
+        media = movie.load (preview) ? &movie : nullptr;
+    else if (const auto& open = LinePlayers::get().openSong)
+        media = (song = open (preview.movie, item)).get();
+
+    return isLoaded();
+}
+
+void PreviewPlayer::unloadMovie()
+{
+    cancelPendingUpdate();
+    problem.clear();
+    notice.setVisible (false);
+
+    if (isLoaded())
+        stopPlaying();
+
+    media = nullptr;
+    song.reset();
+    movie.close();
+    duration = 0;
+    setState (State::stopped);
+    positionSlider.setValue (0, juce::dontSendNotification);
+    resized();
+}
+
+void PreviewPlayer::showNotice (const juce::String& text)
+{
+    notice.setText (text, juce::dontSendNotification);
+    notice.setVisible (true);
+}
+
+// Not within the selection that asked for the preview, which may want to delete this player next.
+void PreviewPlayer::handleAsyncUpdate()    { Utilities::showErrorMessageDialog (TzDialogNotification, std::exchange (problem, {})); }
+
+//---- Playing
+
+void PreviewPlayer::startPlaying()
+{
+    if (! isLoaded() || plays())
+        return;
+
+    media->play();
+    setState (State::playing);
+}
+
+void PreviewPlayer::pausePlaying()
+{
+    if (! plays())
+        return;
+
+    media->stop();
+    setState (State::paused);
+}
+
+void PreviewPlayer::stopPlaying()
+{
+    if (isLoaded())
+        media->stop();
+
+    setState (State::stopped);
+}
+
+void PreviewPlayer::rewind()
+{
+    if (isLoaded())
+        media->setPosition (0);
+
+    showPosition();
+}
+
+void PreviewPlayer::setState (State newState)
+{
+    const bool changed = std::exchange (state, newState) != newState;
+        playButton.setToggleState (plays(), juce::dontSendNotification);
+    playButton.setTooltip (plays() ? "Pause" : "Play");
+    look.setPlayButtonSelect (plays());
+    stateLabel.setText (plays() ? "Playing: " : state == State::paused ? "Pause: " : "Stop: ", juce::dontSendNotification);
+    showPosition();
+
+    if (plays() || (isLoaded() && duration <= 0))
+        startTimerHz (25);
+    else
+        stopTimer();
+
+    if (changed)
+        sendChangeMessage();
+}
+
+void PreviewPlayer::timerCallback()
+{
+    if (! media->isOpen())
+    {
+        unloadMovie();
+        showNotice ("This preview can't be played.");
+        return;
+    }
+
+    if (duration <= 0)
+        takeDuration();
+
+    if (positionSlider.isMouseButtonDown())
+        return;
+
+    if (plays() && ! media->isLooping() && duration > 0 && media->getPosition() >= duration)
+    {
+        stopPlaying();
+        rewind();
+    }
+
+    showPosition();
+}
+
+// A stream's length and size are known only after a while.
+void PreviewPlayer::takeDuration()
+{
+    duration = media->getDuration();
+
+    if (duration > 0)
+    {
+        positionSlider.setRange (0, duration);
+        resized();
+    }
+
+    setState (state);
+}
+
+void PreviewPlayer::showPosition()
+{
+    const auto position = isLoaded() ? media->getPosition() : 0.0;
+
+    if (! positionSlider.isMouseButtonDown())
+        positionSlider.setValue (position, juce::dontSendNotification);
+
+    playingTimeLabel.setText (getPlayingTime (position), juce::dontSendNotification);
+    totalTimeLabel.setText (getPlayingTime (duration), juce::dontSendNotification);
+}
+
+void PreviewPlayer::applyVolume()
+{
+    if (isLoaded())
+        media->setVolume (muteButton.getToggleState() ? 0.0f : (float) volumeSlider.getValue());
+}
+
+void PreviewPlayer::volumeEnableControl (bool hasSound)
+{
+    muteButton.setEnabled (hasSound);
+    volumeSlider.setEnabled (hasSound);
+}
+
+void PreviewPlayer::globalMenuEvents (int playerCommand, const Invocation& invocation)
+{
+    const bool keyWasReleased = invocation.invocationMethod == Invocation::fromKeyPress && ! invocation.isKeyDown;
+
+    if (! isLoaded() || keyWasReleased)
+        return;
+
+    if (playerCommand == ePlayPause)
+    {
+        plays() ? pausePlaying() : startPlaying();
+    }
+    else if (playerCommand == eShowFirstFrame || playerCommand == eShowLastFrame)
+    {
+        stopPlaying();
+        media->setPosition (playerCommand == eShowFirstFrame ? 0 : duration);
+        showPosition();
+    }
+}

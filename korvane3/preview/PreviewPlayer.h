@@ -1,0 +1,67 @@
+// What the players of previews share: they find an item's preview and play it, with controls, keys and the time. A player derives, and
+// lays out what it shows.
+#pragma once
+
+#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/preview/PlayedMedia.h>
+#include <korvane3/preview/PlayerLookAndFeel.h>
+#include <korvane3/preview/PlayerSliders.h>
+#include <kit/widgets/KvImageToggleButton.h>
+
+class PreviewPlayer : public KvPlayer, juce::Timer, juce::AsyncUpdater
+{
+public:
+    PreviewPlayer();
+    ~PreviewPlayer() override;
+
+    bool playItem (KvBatchItemDS*) override;                       // loads it; startPlaying() starts it
+    bool setItem (KvBatchItemDS* item) override                    { return playItem (item); }
+
+    bool isMoviePlaying() override                                 { return plays(); }
+    bool isMovieStopped() override                                 { return state == State::stopped; }
+    bool isMoviePaused() override                                  { return state == State::paused; }
+
+    void startPlaying() override;
+    void pausePlaying() override;
+    void stopPlaying() override;                                   // where it is, so that it can go on there
+    void unloadMovie() override;
+
+    void volumeEnableControl (bool) override;
+    void globalMenuEvents (int playerCommand, const Invocation&) override;
+    void lookAndFeelChanged() override;
+
+protected:
+    bool isLoaded() const                                          { return media != nullptr; }
+    void rewind();
+
+    PreviewMovie movie;
+    juce::Label notice;                                            // why there is nothing to see
+
+    PlayerLookAndFeel look;
+    PlayerSlider positionSlider { "RemixerMovie" };
+    VolumeSlider volumeSlider;
+    KvImageToggleButton playButton { "Play" }, muteButton { "VolButton" }, autoPlayButton { "AutoPlay" };
+    juce::Label nameLabel, fileNameLabel, stateLabel, playingTimeLabel, totalLabel, totalTimeLabel;
+
+private:
+    enum class State { stopped, paused, playing };
+
+    bool plays() const                                             { return state == State::playing; }
+    void setState (State);
+    bool load (const PreviewSource&, KvBatchItemDS&);
+    void showNotice (const juce::String&);
+    void takeDuration();
+    void showPosition();
+    void applyVolume();
+    void timerCallback() override;
+    void handleAsyncUpdate() override;
+
+    PlayedMedia* media = nullptr;                                  // what is loaded: the movie or the song
+    std::unique_ptr<PlayedMedia> song;
+    State state = State::stopped;
+    double duration = 0;
+    juce::String problem;                                          // to be told when the selection is through
+};
+
+// Minutes, seconds and sixtieths of a second.
+juce::String getPlayingTime (double seconds);

@@ -1,0 +1,28 @@
+// Where the preview of an item lies: among the installed ones, on the product's disc, or on the web. Each line says through its
+// facade what its files and addresses are called. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class KvBatchItemDS;
+
+struct PreviewSource
+{
+    juce::File movie;                // or a still, a sound or a song
+    juce::File sound;                // plays beside a silent movie
+    juce::URL address;               // instead of files
+    bool loops = true;
+    bool isSilent = false;           // the user chose no sound
+    juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
+
+    bool isSomewhere() const         { return movie != juce::File() || ! address.isEmpty(); }
+    bool isSong() const              { return movie.hasFileExtension ("lhm"); }
+};
+
+// A preview that streams may be kept for the next time; the queue of downloads then fetches it, too.
+PreviewSource findPreview (KvBatchItemDS&);
+
+namespace Utilities
+{
+    juce::String getUrlToPlayFromWeb (KvBatchItemDS&);       // empty: there is none
+}

@@ -1,0 +1,177 @@
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+using test::pumpUntil;
+
+namespace
+{
+    // An item whose preview is any file. Its line plays it from there.
+    struct PreviewData : TestProductData
+    {
+        PreviewData (ProductTypes line, const File& f) : TestProductData (line), file (f)    { setItemID (f.getFileNameWithoutExtension()); }
+
+        void getPreviewsInstallPath (juce::String& path, PlayOption& play) const override
+        {
+            path = file.getFullPathName();
+            play = option;
+        }
+
+        File file;
+    };
+
+    struct PreviewLine : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)                            { return std::make_unique<PreviewLine> (line.type, line.facadeName); }
+        PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& path) override                { return { path, {} }; }
+    };
+
+    struct Players : testing::Test
+    {
+        Players()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", PreviewLine::create }, { kStrumvault, "Strumvault", PreviewLine::create } });
+            player.setSize (600, 400);
+        }
+
+        ~Players() override    { KvFacadeFactory::deleteInstance(); }
+
+        static std::unique_ptr<KvBatchItemDS> item (const File& file, ProductTypes line = kSwoopets)
+        {
+            auto made = std::make_unique<KvBatchItemDS>();
+            made->productData = std::make_unique<PreviewData> (line, file);
+            made->productData->productType = line;
+        made->productData->option = kPreviewsInstalled;
+            return made;
+        }
+
+        static File demo (const char* path)    { return getDemoDiscs().getChildFile (path); }
+
+        juce::Slider& positions (juce::Component& of)
+        {
+            return dynamic_cast<juce::Slider&> (*test::findComponent (of, [] (auto& c) { return c.getName() == "RemixerMovie"; }));
+        }
+
+        static int countEntries (const char* folder)    { return File (folder).getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles); }
+
+        const File movie = demo ("DEMO_SWP_D01/Korvane3/DB0101.mov"), sound = demo ("DEMO_SVT_D01/Korvane3/Calm/DS_0101.ogg"),
+                   still = demo ("DEMO_CVN_D01/Korvane3/CV0101.jpg");
+
+        KvVideoPlayerProxy player;
+    };
+}
+
+TEST_F (Players, ShowWhatIsSelectedAndPlayIt)
+{
+    struct Selected { File file; double reached; bool hasPicture; };
+
+    for (const auto& s : { Selected { movie, 0.2, true }, Selected { sound, 0.2, false }, Selected { still, 0, true } })
+    {
+        const auto isShown = [&] { return ! s.hasPicture || test::picture (player).getPixelAt (300, 200).isOpaque(); };
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        ASSERT_TRUE (player.playItem (item (s.file).get()));
+        player.startPlaying();
+        EXPECT_TRUE (pumpUntil (isShown));
+        RecordProperty (s.file.getFileNameWithoutExtension().toStdString() + " ms", (int) (juce::Time::getMillisecondCounterHiRes() - start));
+        EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() >= s.reached; }));
+        test::picture (player, "Player " + s.file.getFileNameWithoutExtension());
+    }
+}
+
+TEST_F (Players, SeekWhereTheUserClicks)
+{
+    juce::Component window;
+    window.setSize (600, 400);
+    window.addAndMakeVisible (player);
+    window.addToDesktop (0);
+    window.setVisible (true);
+
+    ASSERT_TRUE (player.playItem (item (movie).get()));
+    player.startPlaying();
+    auto& slider = positions (player);
+    test::clickAt (slider, slider.getWidth() / 2, 8);
+    EXPECT_NEAR (slider.getValue(), slider.getMaximum() / 2, 0.1);
+    EXPECT_TRUE (player.isMoviePlaying());
+    EXPECT_TRUE (pumpUntil ([&] { return slider.getValue() > slider.getMaximum() * 0.7; }));
+    EXPECT_TRUE (pumpUntil ([&] { return slider.getValue() < slider.getMaximum() * 0.3; }));    // from the start again
+
+    player.pausePlaying();
+    test::clickAt (slider, slider.getWidth() - 1, 8);
+    EXPECT_EQ (slider.getValue(), slider.getMaximum());
+    EXPECT_TRUE (player.isMoviePaused());
+}
+
+TEST_F (Players, SoundsEndAndStartWhereTheSelectionRests)
+{
+    KvPlayerComponent sounds ("AudioPlayer");
+    sounds.setSize (600, KvPlayerComponent::height);
+    ASSERT_TRUE (sounds.playItem (item (sound, kStrumvault).get()));
+    EXPECT_TRUE (sounds.isMovieStopped());
+    EXPECT_TRUE (pumpUntil ([&] { return sounds.isMoviePlaying(); }));
+
+    auto& slider = positions (sounds);
+    slider.setValue (slider.getMaximum() - 0.2, juce::sendNotificationSync);
+    test::picture (sounds, "Sound player");
+    EXPECT_TRUE (pumpUntil ([&] { return sounds.isMovieStopped(); }));
+    EXPECT_EQ (slider.getValue(), 0);
+}
+
+TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
+{
+    const auto damaged = test::temporaryFolder().getChildFile ("damaged.mov");
+    damaged.replaceWithText ("no movie");
+
+    EXPECT_FALSE (player.playItem (item (damaged).get()));
+    player.startPlaying();
+    EXPECT_FALSE (player.isMoviePlaying());
+
+    auto onMissingDisc = item (movie);
+    onMissingDisc->productData->option = kPreviewsOnDisc;
+    onMissingDisc->productData->volumeName = "Clouds";
+
+    const auto expect = [] (const char* text)
+    {
+        return [=] (juce::Component& dialog)
+        {
+            test::savePicture (test::picture (dialog), text);
+            test::ModalAnswers::click ("OK") (dialog);
+        };
+    };
+
+    test::ModalAnswers answers ({ expect ("missing"), expect ("no disc") });
+    EXPECT_FALSE (player.playItem (item (damaged.getSiblingFile ("gone.mov")).get()));
+    test::pumpPosted();
+    EXPECT_FALSE (player.playItem (onMissingDisc.get()));
+    test::pumpPosted();
+
+    ASSERT_TRUE (player.playItem (item (movie).get()));
+    player.startPlaying();
+    EXPECT_TRUE (player.isMoviePlaying());
+}
+
+TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)
+{
+    const auto select = [&] (const File& file)
+    {
+        ASSERT_TRUE (player.playItem (item (file).get()));
+        player.startPlaying();
+        test::pumpPosted();
+    };
+
+    select (movie);
+    player.unloadMovie();
+    const int threads = countEntries ("/proc/self/task"), files = countEntries ("/proc/self/fd");
+
+    for (int i = 0; i < 100; ++i)
+        select (i % 3 == 0 ? movie : i % 3 == 1 ? sound : still);
+
+    player.unloadMovie();
+    EXPECT_EQ (countEntries ("/proc/self/task"), threads);
+    EXPECT_EQ (countEntries ("/proc/self/fd"), files);
+}
