@@ -32,6 +32,9 @@ public:
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
 
+    // Where the items of a line are of several kinds, each with defaults of its own: the name of the item's, such as "HD".
+    virtual juce::String getVariant() const                        { return {}; }
+
     // What the catalog's word for a resolution means; -1 leaves a value as it was. The first row that matches counts.
     struct Resolution
     {

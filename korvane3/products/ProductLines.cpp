@@ -1,4 +1,5 @@
 #include <korvane3/products/ProductLines.h>
+#include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -14,6 +15,8 @@ std::vector<ProductLine> getProductLines()
           .previewLink = &KvPathsManager::SwoopetsPreviewsURL },
         { .type = kSnapreel, .facadeName = "Snapreel", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
-          .previewLink = &KvPathsManager::SnapreelPreviewsURL }
+          .previewLink = &KvPathsManager::SnapreelPreviewsURL },
+        { .type = kLivewalls, .facadeName = "Livewalls", .create = facade<KvLivewallsFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" }
     };
 }

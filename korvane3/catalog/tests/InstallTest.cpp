@@ -66,9 +66,10 @@ struct Intruder : TzThreadWithProgressWindow
 TEST_F (Install, BringsTheDemoVolumes)
 {
     EXPECT_TRUE (installDemoVolumes());
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), 3);
+    const auto volumes = getDemoDiscs().getNumberOfChildFiles (File::findDirectories);
+    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
     EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->catalogFolder, installed ("DEMO_SWP_D01").getFullPathName());
-    EXPECT_EQ (count ("Keywords_Info_Table"), 7);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Keywords_Info_Table WHERE contentId LIKE 'DB01__'"), 3);
 
     for (auto* file : { "DEMO_SWP_D01/DB0101.mov", "DEMO_SVT_D01/Calm/DS_0101.ogg", "DEMO_CVN_D01/CV0101.jpg", "UpdatesXML/DEMO_SWP_D01.xml" })
         EXPECT_TRUE (installed (file).existsAsFile()) << file;
@@ -85,13 +86,13 @@ TEST_F (Install, BringsTheDemoVolumes)
     volume.version = "2";
     volume.option = kPreviewsOnWeb;
     EXPECT_TRUE (MyProductsDB::removeMyProduct (volume));
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), 2);
+    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 1);
     const auto items = count ("Products_Data_Table");
 
     EXPECT_TRUE (installDemoVolumes());
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), 3);
+    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
     EXPECT_EQ (count ("Products_Data_Table"), items);
-    EXPECT_EQ (count ("All_Products_Table"), 3);
+    EXPECT_EQ (count ("All_Products_Table"), volumes);
 }
 
 TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)

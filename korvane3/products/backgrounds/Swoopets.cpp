@@ -2,8 +2,7 @@
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
 
-static const SettingsRow defaults { .width = 720, .height = 480, .fps = 29.97, .pixelAspect = 0.9, .videoPreset = "720 X 480 NTSC (29.97)(0.9)",
-                                    .zoom = 50, .shrinksPal = true };
+static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };
 static constexpr OutputLayout outputLayout { .presetAgain = true };
 
@@ -17,16 +16,6 @@ void KvSwoopetsProductData::setItemID (const juce::String& id)
 
     if (id.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"))
         alphaType = 1;
-}
-
-// All clips become NTSC.
-void KvSwoopetsSettings::fitCanvas (const KvVideoProductData& clip)
-{
-    composition->width = clip.width;
-    composition->height = 486;
-    composition->pixelAspect = 0.9;
-    composition->fps = 29.97;
-    videoPreset = "720 X 486 NTSC (29.97)(0.9)";
 }
 
 std::unique_ptr<KvBatchItems> KvSwoopetsFacade::getPlayItemList()

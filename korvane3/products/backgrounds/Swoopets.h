@@ -5,7 +5,6 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
-#include <korvane3/products/kit/PassRenderer.h>
 
 class KvSwoopetsProductData : public LineRecordOf<KvSwoopetsProductData>
 {
@@ -18,9 +17,6 @@ class KvSwoopetsSettings : public LineSettingsOf<KvSwoopetsSettings>
 {
 public:
     KvSwoopetsSettings();
-
-protected:
-    void fitCanvas (const KvVideoProductData&) override;
 };
 
 class KvSwoopetsItemOutputSettings : public LineOutputSettingsOf<KvSwoopetsItemOutputSettings>
@@ -34,7 +30,6 @@ struct Swoopets : LineClasses
     using Record = KvSwoopetsProductData;
     using Settings = KvSwoopetsSettings;
     using Output = KvSwoopetsItemOutputSettings;
-    using Renderer = PassRenderer;
 };
 
 class KvSwoopetsFacade : public LineFacadeOf<Swoopets>
@@ -44,4 +39,7 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     std::vector<folderDataJuceStr> getFolderSetList (bool) override;
+
+protected:
+    RowsBelowVolume getRowsBelowVolumes() const override    { return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none; }
 };

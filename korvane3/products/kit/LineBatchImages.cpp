@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineBatchImages.h>
+#include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/data/KvVideoProductData.h>
 #include <korvane3/data/VolumeQueries.h>
@@ -12,20 +13,6 @@ juce::File getThumbnailPack (const KvVideoProductData& item)
     return juce::File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (juce::String (number) + ".tpk");
 }
 
-static juce::Image readThumbnail (const juce::File& pack, int contentIndex)
-{
-    juce::FileInputStream in (pack);
-
-    if (contentIndex < 1 || in.failedToOpen() || ! in.setPosition (8 * (juce::int64) contentIndex - 4))
-        return {};
-
-    const auto place = in.readInt64();
-    const auto size = place > 0 && in.setPosition (place) ? in.readInt() : 0;
-    juce::MemoryBlock picture;
-    return size > 0 && size <= in.getNumBytesRemaining() && in.readIntoMemoryBlock (picture, size) > 0
-            ? juce::ImageFileFormat::loadFrom (picture.getData(), picture.getSize()) : juce::Image();
-}
-
 void LineBatchImages::loadImages (KvBatchItemDS& item)
 {
     const auto* data = dynamic_cast<const KvVideoProductData*> (item.productData.get());
@@ -33,7 +20,7 @@ void LineBatchImages::loadImages (KvBatchItemDS& item)
     if (image.isValid() || data == nullptr)
         return;
 
-    auto thumbnail = readThumbnail (getThumbnailPack (*data), data->contentIndex);
+    auto thumbnail = ThumbnailPack (getThumbnailPack (*data)).getImage (data->contentIndex - 1);
 
     if (thumbnail.isNull())
         thumbnail = "dummy_thumbnail.png"_skin;

@@ -2,6 +2,8 @@
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/MyProductsDB.h>
+#include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/widgets/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
@@ -19,6 +21,8 @@ void LineFacade::setCellSettings (ListSettings& grid)
         grid.cellHeight = line.cellHeight;
     }
 }
+
+void LineFacade::addTreeItems (KvProductTreeItem& row)    { VolumeRow::addRows (row, getProductType(), getRowsBelowVolumes()); }
 
 // A name may bring the folder of another line.
 static juce::Image pictureOf (const char* name, const String& folder)
@@ -134,16 +138,46 @@ std::unique_ptr<KvOutputSettings> LineFacade::getDefaultOutputSettingsForUserPre
     return settings;
 }
 
-std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForUserPrefs()    { return newDefaultPairs(); }
+// A line with several canvases keeps a set of defaults for each.
+static std::unique_ptr<DefaultPairs> makePairs (const std::function<std::unique_ptr<KvItemSettings>()>& newDefaults)
+{
+    const auto defaults = newDefaults();
+    const auto* settings = dynamic_cast<const LineSettings*> (defaults.get());
+
+    if (settings == nullptr || settings->getDefaultCanvases().size() < 2)
+        return {};
+
+    auto pairs = std::make_unique<DefaultPairs>();
+
+    for (const auto& canvas : settings->getDefaultCanvases())
+    {
+        auto set = newDefaults();
+        dynamic_cast<LineSettings&> (*set).applyCanvas (canvas);
+        pairs->add (canvas.variant, std::move (set));
+    }
+
+    return pairs;
+}
+
+static juce::String variantOf (const KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvVideoProductData*> (item.productData.get());
+    return record != nullptr ? record->getVariant() : String();
+}
+
+std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForUserPrefs()
+{
+    return makePairs ([this] { return getDefaultItemSettingsForUserPrefs(); });
+}
 
 std::unique_ptr<AdditionalSettings> LineFacade::getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)
 {
-    auto pairs = newDefaultPairs();
+    auto settings = getDefaultAdditionalSettingsForUserPrefs();
 
-    if (pairs != nullptr)
+    if (auto* pairs = dynamic_cast<DefaultPairs*> (settings.get()))
         pairs->readFrom (defaultSettings);
 
-    return pairs;
+    return settings;
 }
 
 bool LineFacade::writeAdditionalSettingsForUserPref (juce::XmlElement& element, const AdditionalSettings& settings)
@@ -159,11 +193,11 @@ bool LineFacade::writeAdditionalSettingsForUserPref (juce::XmlElement& element, 
 void LineFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults, const KvBatchItemDS& item)
 {
     if (auto* pairs = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get()))
-        pairs->giveTo (defaults, getDefaultsFor (item));
+        pairs->giveTo (defaults, variantOf (item));
 }
 
 void LineFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
 {
     if (auto* pairs = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get()))
-        pairs->takeFrom (item, getDefaultsFor (item));
+        pairs->takeFrom (item, variantOf (item));
 }

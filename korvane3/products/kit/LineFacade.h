@@ -11,13 +11,14 @@
 //     class KvLivewallsFacade : public LineFacadeOf<Livewalls> { using LineFacadeOf::LineFacadeOf; };
 #pragma once
 
-#include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/KvFacade.h>
 #include <korvane3/data/ProductLine.h>
-#include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/kit/GridPage.h>
 #include <korvane3/products/kit/LineBatchImages.h>
+#include <korvane3/products/kit/LineCell.h>
+#include <korvane3/products/kit/PassRenderer.h>
+#include <korvane3/products/kit/VolumeRow.h>
 #include <korvane3/remixer/KvSettingsUI.h>
 
 class LineFacade : public KvFacade
@@ -28,7 +29,7 @@ public:
     //---- Browser
 
     void setCellSettings (ListSettings&) override;
-    void addTreeItems (KvProductTreeItem&) override {}
+    void addTreeItems (KvProductTreeItem&) override;
     juce::Image loadProductItemImages() override;
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
@@ -56,21 +57,19 @@ protected:
 
     //---- What a line changes
 
+    virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
     virtual KorvaneDB::Selection getSelection()                        { return {}; }    // of the volume's items; by default all
-
-    // Several sets of defaults instead of one, and which of them an item takes.
-    virtual std::unique_ptr<DefaultPairs> newDefaultPairs()            { return {}; }
-    virtual juce::String getDefaultsFor (const KvBatchItemDS&) const   { return {}; }
 
     const ProductLine line;
 };
 
-// The classes of a line. `void` stands for one that it doesn't have.
+// The classes of a line besides its record and settings, which each line has of its own. `void`: none.
 struct LineClasses
 {
     using BatchImages = LineBatchImages;
-    using Renderer = void;
-    using Page = void;
+    using Renderer = PassRenderer;
+    using Page = GridPage;
+    using Cell = LineCell;
     using SettingsPage = void;
 };
 
@@ -105,6 +104,15 @@ public:
     KvSettingsUI* getSettingsUI() override                             { return settingsPage.get(); }
     KvItemRenderer* getItemRenderer() override                         { return renderer.get(); }
     std::unique_ptr<KvProductData> newRecord() override                { return std::make_unique<typename Line::Record> (getProductType()); }
+
+    std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override
+    {
+        if constexpr (std::is_void_v<typename Line::Cell>)
+            return {};
+        else
+            return std::make_unique<typename Line::Cell> (item);
+    }
+
     std::unique_ptr<KvBatchImages> getBatchImages() override           { return std::make_unique<typename Line::BatchImages>(); }
 
 protected:

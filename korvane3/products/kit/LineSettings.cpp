@@ -7,7 +7,7 @@ LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout
 {
     zoom = row.zoom;
     zoomToFit = row.zoom == 1.0;
-    videoPreset = row.videoPreset;
+    videoPreset = row.canvases.back().videoPreset;
     audioPreset = row.audioPreset;
     crossDissolveEditable = true;
     createComposition();
@@ -32,16 +32,23 @@ void LineSettings::addLayers()
 
 //---- Where values come from
 
+void LineSettings::applyCanvas (const CanvasRow& canvas)
+{
+    auto& c = *composition;
+    c.width = canvas.width;
+    c.height = canvas.height;
+    c.fps = canvas.fps;
+    c.pixelAspect = canvas.pixelAspect;
+    videoPreset = canvas.videoPreset;
+    variant = canvas.variant;
+}
+
 void LineSettings::applyDefaultSettings (ProductTypes)
 {
     auto& c = *composition;
-    c.width = row.width;
-    c.height = row.height;
-    c.fps = row.fps;
-    c.pixelAspect = row.pixelAspect;
+    applyCanvas (row.canvases.back());
     c.bgColor = juce::Colours::black;
     c.duration = 100;
-    videoPreset = row.videoPreset;
     audioPreset = row.audioPreset;
 
     for (auto* layer : c.GetAllLayers())
@@ -69,10 +76,16 @@ void LineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& tar
 
 void LineSettings::fitCanvas (const KvVideoProductData& clip)
 {
-    composition->width = clip.width;
-    composition->height = clip.height;
-    composition->fps = clip.originalFps;
+    const bool becomesNtsc = row.shrinksPal && clip.height == 576;
+    auto& c = *composition;
+    c.width = clip.width;
+    c.height = becomesNtsc ? 486 : clip.height;
+    c.fps = becomesNtsc || ! row.takesRate ? 29.97 : isHalved (clip) ? clip.originalFps / 2 : clip.originalFps;
+    c.pixelAspect = pixelAspectOfLines (c.height);
+    videoPreset = c.fps == 29.97 ? juce::String::formatted ("%d X %d NTSC (29.97)(%.1f)", c.width, c.height, c.pixelAspect) : "Custom";
 }
+
+bool LineSettings::isHalved (const KvVideoProductData& clip) const    { return row.halvedAt60 && clip.originalFps == 60.0; }
 
 void LineSettings::applySettingsFromProductData (const KvProductData& data)
 {
@@ -82,10 +95,10 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
     if (clip == nullptr || layer == nullptr)
         return;
 
-    const bool isHalved = row.halvedAt60 && clip->originalFps == 60.0;
-    const auto frames = (int) (isHalved ? clip->frames / 2 : clip->frames);
+    const auto frames = (int) (isHalved (*clip) ? clip->frames / 2 : clip->frames);
     auto& project = Project::GetInstance();
 
+    variant = clip->getVariant();
     fitCanvas (*clip);
     composition->duration = frames;
     layer->SetSourceId (project.AddSource (SOURCE_TYPE::movie)->id);
@@ -134,7 +147,7 @@ static void giveSourcesOfItsOwn (const juce::OwnedArray<Layer>& layers)
 void LineSettings::copyFrom (const LineSettings& other)
 {
     static_cast<VideoItemValues&> (*this) = other;
-    setVariant (other.getVariant());
+    variant = other.variant;
     *composition = *other.composition;
 
     for (int i = 0; i < composition->GetAllLayers().size(); ++i)
@@ -162,7 +175,7 @@ void LineSettings::assign (const LineSettings& other)
 {
     auto& c = *composition;
     const auto duration = std::trunc (c.duration);
-    setVariant (other.getVariant());
+    variant = other.variant;
     static_cast<CompositionSettings&> (c) = *other.composition;
     c.frameBlending = other.composition->frameBlending;
     c.duration = duration;

@@ -31,14 +31,15 @@ public:
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
+    const std::vector<CanvasRow>& getDefaultCanvases() const     { return row.canvases; }
+    void applyCanvas (const CanvasRow&);                         // and its variant
+
 protected:
     LineSettings (const SettingsRow&, const SettingsLayout&);
 
     //---- What a line changes
 
     virtual void fitCanvas (const KvVideoProductData&);          // to an item; by default its size and rate
-    virtual juce::String getVariant() const                      { return {}; }    // chooses between the line's defaults
-    virtual void setVariant (const juce::String&) {}
     virtual void writeHeader (SettingsWriter&, const KvProductData&) const {}      // of a settings file: fields behind the common ones
     virtual bool readHeader (SettingsReader&, int fileVersion, juce::String& message)    { return true; }
 
@@ -53,9 +54,11 @@ protected:
 
     const SettingsRow& row;
     const SettingsLayout& layout;
+    juce::String variant;                                        // of the item; see KvVideoProductData::getVariant
 
 private:
     void addLayers();
+    bool isHalved (const KvVideoProductData&) const;
     void writeBlocks (SettingsWriter&) const;
     void readBlocks (SettingsReader&);
     bool hasSoundBlocks (const SettingsReader&) const;

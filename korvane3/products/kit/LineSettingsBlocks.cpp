@@ -24,7 +24,7 @@ bool LineSettings::writeSettingsToFile (juce::OutputStream& out, bool full, cons
     write (layout.version);
 
     if (layout.variantWord != nullptr)
-        write (getVariant());
+        write (variant);
 
     writeBlocks (write);
     return true;
@@ -88,16 +88,16 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
 
     if (layout.variantWord != nullptr)
     {
-        const auto variant = read.next<juce::String>();
+        const auto stored = read.next<juce::String>();
 
         if (full)
         {
-            setVariant (variant);
+            variant = stored;
         }
-        else if (variant != getVariant())
+        else if (stored != variant)
         {
             const juce::String word (layout.variantWord);
-            message = "You cannot load a " + word + variant + " settings for " + word + getVariant() + ". Kindly select a valid settings file.";
+            message = "You cannot load a " + word + stored + " settings for " + word + variant + ". Kindly select a valid settings file.";
             return false;
         }
     }

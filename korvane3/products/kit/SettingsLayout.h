@@ -3,19 +3,25 @@
 
 #include <korvane3/data/KvVideoItemSettings.h>
 
-struct SettingsRow
+struct CanvasRow
 {
-    // The canvas of factory defaults
     int    width, height;
     double fps, pixelAspect;
     const char* videoPreset;
+    const char* variant = nullptr;               // the kind of items that it is for
+};
+
+struct SettingsRow
+{
+    std::vector<CanvasRow> canvases;             // of factory defaults: one, or one for each variant. The last one is the line's
     const char* audioPreset = "";
 
     double     zoom = 1.0;                       // 1: fits the window
     SCALE_TYPE scaleType = kAutoScaleToCanvas;
     int  layers = 1, sounds = 0;
     bool halvedAt60 = true;                      // clips of 60 frames a second play at 30
-    bool shrinksPal = false;                     // 576 lines are scaled to 486
+    bool shrinksPal = false;                     // 576 lines are scaled to an NTSC canvas
+    bool takesRate = true;                       // the canvas has the clip's; otherwise that of the defaults
 };
 
 struct SettingsLayout

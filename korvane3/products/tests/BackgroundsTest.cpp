@@ -132,3 +132,24 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
 
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed due to an unexpected error.");    // another disc
 }
+
+// What one more line needs: its record, its rows and its volume.
+TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kLivewalls);
+    const auto items = list (facade, "Livewalls Demo", "1");
+    ASSERT_EQ (items->size(), 2);
+
+    struct { int width, height; } expected[] { { 1920, 1080 }, { 720, 480 } };
+
+    for (int i = 0; i < 2; ++i)
+    {
+        auto& item = *items->getUnchecked (i);
+        addSettings (facade, item);
+        EXPECT_EQ (render (facade, item, discOf (item)), "done");
+        const media::MovieReader movie (juce::File (facade.getItemRenderer()->GetOutputFilePath()));
+        EXPECT_EQ (movie.info().width, expected[i].width);
+        EXPECT_EQ (movie.info().height, expected[i].height);
+        EXPECT_EQ (movie.info().frames, 60);
+    }
+}

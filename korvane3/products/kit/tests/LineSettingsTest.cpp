@@ -9,21 +9,16 @@
 namespace
 {
     // The two kinds of rows: a silent line with variants, and one with sound and a matte whose values stand in another order.
-    const SettingsRow silentRow { .width = 1920, .height = 1080, .fps = 29.97, .pixelAspect = 1, .videoPreset = "HD preset", .shrinksPal = true };
-    const SettingsRow soundRow { .width = 720, .height = 486, .fps = 29.97, .pixelAspect = 0.9, .videoPreset = "SD preset", .audioPreset = "DV",
-                                 .zoom = 25, .sounds = 1 };
+    const SettingsRow silentRow { .canvases = { { 720, 480, 29.97, 0.9, "SD preset", "SD" }, { 1920, 1080, 29.97, 1, "HD preset", "HD" } }, .shrinksPal = true };
+    const SettingsRow soundRow { .canvases = { { 720, 486, 29.97, 0.9, "SD preset" } }, .audioPreset = "DV", .zoom = 25, .sounds = 1 };
     const SettingsLayout silentLayout { .tagNumber = 43, .accepted = { kLivewalls, kSnapreel }, .variantWord = "Livewalls-" };
     const SettingsLayout soundLayout { .tagNumber = 10, .accepted = { kKinetiles }, .version = 5, .soundsSinceList = 13, .soundsSinceLayout = 4,
                                        .trackMatte = true };
 
     struct SilentSettings : LineSettingsOf<SilentSettings>
     {
-        SilentSettings() : LineSettingsOf (silentRow, silentLayout) {}
-
-        juce::String getVariant() const override                { return variant; }
-        void setVariant (const juce::String& name) override     { variant = name; }
-
-        juce::String variant = "HD";
+        SilentSettings() : LineSettingsOf (silentRow, silentLayout) { variant = "HD"; }
+        using LineSettings::variant;
     };
 
     struct SoundSettings : LineSettingsOf<SoundSettings>
@@ -43,9 +38,15 @@ namespace
         void readMisc (SettingsReader& read) override            { misc (*this, read); }
     };
 
-    TestProductData clip (int height = 486, double fps = 29.97)
+    struct Clip : TestProductData
     {
-        TestProductData data (kLivewalls);
+        using TestProductData::TestProductData;
+        juce::String getVariant() const override    { return "HD"; }
+    };
+
+    Clip clip (int height = 486, double fps = 29.97)
+    {
+        Clip data (kLivewalls);
         data.setProductProperties (kLivewalls, "Livewalls", "Livewalls");
         data.setItemID ("clip");
         data.width = 720;

@@ -1,0 +1,39 @@
+// Livewalls: animated canvas backgrounds, in standard and high definition.
+#pragma once
+
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/LineRecord.h>
+#include <korvane3/products/kit/LineSettings.h>
+
+class KvLivewallsProductData : public LineRecordOf<KvLivewallsProductData>
+{
+public:
+    using LineRecordOf::LineRecordOf;
+    juce::String getVariant() const override    { return resolutionCode == 3 ? "HD" : "SD"; }
+};
+
+class KvLivewallsSettings : public LineSettingsOf<KvLivewallsSettings>
+{
+public:
+    KvLivewallsSettings();
+};
+
+class KvLivewallsItemOutputSettings : public LineOutputSettingsOf<KvLivewallsItemOutputSettings>
+{
+public:
+    KvLivewallsItemOutputSettings();
+};
+
+struct Livewalls : LineClasses
+{
+    using Record = KvLivewallsProductData;
+    using Settings = KvLivewallsSettings;
+    using Output = KvLivewallsItemOutputSettings;
+};
+
+class KvLivewallsFacade : public LineFacadeOf<Livewalls>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+};

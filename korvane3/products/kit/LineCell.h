@@ -1,0 +1,37 @@
+// A cell of the thumbnail grid for an item of a line: its picture from the volume's pack, centred where it is smaller than the cells of
+// the line, and small marks at the bottom right.
+#pragma once
+
+#include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvVideoProductData.h>
+
+class LineCell : public KvThumbnailPreviewCell
+{
+public:
+    explicit LineCell (KvBatchItemDS& shown) : KvThumbnailPreviewCell (&shown) {}
+
+protected:
+    struct Mark
+    {
+        juce::Image icon;
+        juce::String tip;
+        std::function<void()> clicked;    // none: only to look at
+        float opacity = 1;
+    };
+
+    virtual std::vector<Mark> getMarks() const;    // from the right. By default one for alpha
+
+    const KvVideoProductData* getRecord() const    { return dynamic_cast<const KvVideoProductData*> (item->productData.get()); }
+
+    ThumbnailPlace findThumbnail() override;
+    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
+    void paintBehind (juce::Graphics&) override;
+    void paintMarks (juce::Graphics&) override;
+    juce::String getTooltipAt (juce::Point<int>) override;
+    bool clickMark (juce::Point<int>) override;
+
+private:
+    template <typename Function>
+    void forEachMark (Function&&) const;
+};

@@ -1,0 +1,311 @@
+#include <korvane3/products/kit/VolumeRow.h>
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/skin/SkinDrawing.h>
+#include <widgetry/skin/SkinSelector.h>
+#include <widgetry/tree/KvMyTreeView.h>
+
+using juce::String;
+
+static constexpr const char* showAll = "Show All";
+
+static KvDataModel& model()          { return *KvDataModel::getInstance(); }
+static bool& showsAllProducts()      { return KvUserPreferences::getInstance()->general().showAllProducts; }
+static void send (Event::Id event)   { KvEventHandler::getInstance()->handleEvent (event); }
+
+VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows) : below (rows)
+{
+    productType = line;
+    treeItemType = kVolumeRow;
+    volumeName = volume.volumeName;
+    volumeDisplayName = volume.volumeDisplayName;
+    volumeVersion = volume.version;
+    volumeType = volume.volumeType;
+    volumeNumber = volume.volumeNumber;
+    owned = MyProductsDB::isMyProduct (volumeName, volumeVersion);
+}
+
+VolumeRow::VolumeRow (const VolumeRow& volume, TreeItemType kind, const categoryDataJuceStr& category) : below (RowsBelowVolume::none)
+{
+    productType = volume.productType;
+    treeItemType = kind;
+    volumeName = volume.volumeName;
+    volumeDisplayName = volume.volumeDisplayName;
+    volumeVersion = volume.volumeVersion;
+    volumeType = volume.volumeType;
+    volumeNumber = volume.volumeNumber;
+    owned = volume.owned;
+    categoryName = category.name;
+    categoryDisplayName = category.displayName;
+}
+
+String VolumeRow::getUniqueName() const    { return treeItemType == kVolumeRow ? volumeName : categoryName; }
+String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
+
+//---- Making the rows
+
+static ProductTabInfo* findNode (ProductTabInfo& parent, const String& name)
+{
+    for (auto& node : parent.subItemTabs)
+        if (node->productName == name)
+            return node.get();
+
+    return nullptr;
+}
+
+static ProductTabInfo& addNode (ProductTabInfo& parent, int position, const String& name, const String& displayName)
+{
+    auto node = std::make_unique<ProductTabInfo> (&parent);
+    node->productType = parent.productType;
+    node->productName = name;
+    node->displayName = displayName;
+    const auto place = std::min ((size_t) position, parent.subItemTabs.size());
+    return **parent.subItemTabs.insert (parent.subItemTabs.begin() + (std::ptrdiff_t) place, std::move (node));
+}
+
+// A volume that has come at the end while the tree was there is what the user wants to see.
+static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>& volumes)
+{
+    const bool isFirstTime = line.subItemTabs.empty();
+
+    for (size_t i = 0; i < volumes.size(); ++i)
+        if (findNode (line, volumes[i].volumeName) == nullptr)
+        {
+            const bool isAtEnd = i >= line.subItemTabs.size();
+            auto& node = addNode (line, (int) i, volumes[i].volumeName, volumes[i].volumeDisplayName);
+            node.productGroupId = volumes[i].productGroupId;
+
+            if (isAtEnd && ! isFirstTime)
+                node.isOpen = node.isSelected = line.isOpen = true;
+        }
+}
+
+void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below)
+{
+    auto volumes = model().getVolumeList (line);
+    auto* tab = productRow.getTabInfo();
+
+    if (tab != nullptr)
+    {
+        rememberVolumes (*tab, volumes);
+        tab->setSubItemsVisiblity (false);
+    }
+
+    if (! showsAllProducts())
+        volumes = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line));
+
+    for (const auto& volume : volumes)
+    {
+        auto& row = productRow.addSubItem (std::make_unique<VolumeRow> (line, volume, below));
+
+        if (auto* node = tab != nullptr ? findNode (*tab, volume.volumeName) : nullptr)
+        {
+            node->isVisible = true;
+            row.setTabInfo (node);
+            row.restoreState();
+        }
+    }
+}
+
+void VolumeRow::itemOpennessChanged (bool isNowOpen)
+{
+    KvTreeViewItem::itemOpennessChanged (isNowOpen);
+
+    if (! isNowOpen || getNumSubItems() > 0 || ! mightContainSubItems())
+        return;
+
+    auto categories = model().getCategoryList (volumeName, volumeVersion);
+
+    if (categories.empty() && below == RowsBelowVolume::folders)
+    {
+        for (const auto& folder : model().getFolderList (volumeName, volumeVersion, {}))
+            categories.push_back ({ folder.name, folder.displayName });
+
+        addSubRows (kFolderRow, categories);
+        return;
+    }
+
+    if (! categories.empty() && below == RowsBelowVolume::allAndCategories)
+        categories.insert (categories.begin(), { showAll, showAll });
+
+    addSubRows (kCategoryRow, categories);
+}
+
+void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuceStr>& entries)
+{
+    auto* tab = getTabInfo();
+
+    for (size_t i = 0; i < entries.size(); ++i)
+    {
+        auto& row = addSubItem (std::unique_ptr<VolumeRow> (new VolumeRow (*this, kind, entries[i])));
+
+        if (tab != nullptr)
+        {
+            auto* node = findNode (*tab, entries[i].name);
+            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) i, entries[i].name, entries[i].displayName));
+            row.restoreState();
+        }
+    }
+}
+
+//---- What a choice lists
+
+bool VolumeRow::isListed() const
+{
+    const auto& chosen = treeItemType == kFolderRow ? model().getActiveFolderItem() : model().getActiveCategory();
+    return model().getActiveVolume().equalsIgnoreCase (volumeName) && chosen.equalsIgnoreCase (getCategory());
+}
+
+void VolumeRow::list()
+{
+    const bool isFolder = treeItemType == kFolderRow;
+    model().setCurrentViewedProduct (productType);
+    model().setActiveVolume (volumeName);
+    model().setActiveVolumeVersion (volumeVersion);
+    model().setActiveVolumeType (volumeType);
+    model().setActiveVolumeNumber (volumeNumber);
+    model().setActiveCategory (isFolder ? String() : getCategory());
+    model().setActiveFolderItem (isFolder ? categoryName : String());
+    model().SetActiveProductGrpId (getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0);
+    model().setCurrentViewedVolume (volumeName);
+
+    if (! mightContainSubItems())
+        send (Event::categoryChosen);
+}
+
+static bool offersViews (ProductTypes type)
+{
+    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
+    return line != nullptr && line->view != LineView::list && line->view != LineView::inPlace && line->view != LineView::thumbnails;
+}
+
+void VolumeRow::itemSelectionChanged (bool isNowSelected)
+{
+    KvGuiManager::getInstance()->viewOptionsButton.setEnabled (offersViews (productType));
+    model().clearIndex();
+    KvTreeViewItem::itemSelectionChanged (isNowSelected);
+
+    if (isNowSelected && loadsOnSelection())
+        list();
+}
+
+void VolumeRow::itemClicked (const juce::MouseEvent& event)
+{
+    KvTreeViewItem::itemClicked (event);
+
+    if (treeItemType == kVolumeRow && getLight().expanded (2).contains (event.getPosition()))
+    {
+        list();
+        lightClicked();
+        return;
+    }
+
+    if (! isListed())
+        list();
+
+    if (mightContainSubItems())
+        setOpen (! isOpen());
+}
+
+// The user says whether he owns the volume. An install makes the whole tree anew, and this row may be gone.
+void VolumeRow::lightClicked()
+{
+    const juce::WeakReference<KvMyTreeViewItem> stillThere (this);
+    juce::Logger::writeToLog ("User pressed the light of " + ProductNames::getProductNameOnProductType (productType) + " : " + volumeName);
+    send (Event::productLightClicked);
+
+    if (stillThere == nullptr)
+        return;
+
+    owned = MyProductsDB::isMyProduct (volumeName, volumeVersion);
+
+    if (showsAllProducts())
+    {
+        getOwnerView()->repaint();
+        return;
+    }
+
+    if (owned)
+        return;
+
+    // Nothing would be left to see.
+    if (getTopLevelItem().getNumSubItems() == 1 && getParentItem()->getNumSubItems() == 1)
+    {
+        showsAllProducts() = true;
+        model().setActiveVolume ({});
+        model().SetActiveProductGrpId (0);
+    }
+
+    send (Event::redrawProductTree);
+}
+
+//---- Painting
+
+static constexpr int rightMargin = 20;
+
+juce::Rectangle<int> VolumeRow::getLight() const
+{
+    const juce::Image light = "butlet_nor.png"_skin;
+    const int width = getOwnerView() != nullptr ? getOwnerView()->getWidth() : 0;
+    return light.getBounds().withPosition (width - rightMargin - 14, (21 - light.getHeight()) / 2);
+}
+
+void VolumeRow::paintItem (juce::Graphics& g, int width, int height)
+{
+    if (treeItemType == kVolumeRow)
+        paintVolume (g);
+    else
+        paintSubRow (g, width, height);
+}
+
+void VolumeRow::paintVolume (juce::Graphics& g)
+{
+    const auto strip = [&] (SkinImage closed, SkinImage open, SkinImage leaf, SkinImage tile, SkinImage end)
+    {
+        return SkinStrip { ! mightContainSubItems() ? leaf : isOpen() ? open : closed, tile, end };
+    };
+
+    const auto tab = isSelected() ? strip ("volume_tab_over.png"_skin, "volume_tab_down_over.png"_skin, "volume_tab_without_arrow_over.png"_skin,
+                                           "volume_tab_tile_over.png"_skin, "volume_tab_end_over.png"_skin)
+                                  : strip ("volume_tab_nor.png"_skin, "volume_tab_down_nor.png"_skin, "volume_tab_without_arrow_nor.png"_skin,
+                                           "volume_tab_tile_nor.png"_skin, "volume_tab_end_nor.png"_skin);
+    const int width = getOwnerView()->getWidth();
+    tab.drawAcross (g, { 0, 0, width - rightMargin, 21 });
+
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::Rectangle<int> text (22, 3, width - 57, 14);
+    g.setFont (skin.getFont (12));
+    g.setColour (isSelected() ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
+    g.drawText (volumeDisplayName, text.translated (1, 1), juce::Justification::centredLeft);
+    g.setColour (isSelected() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (volumeDisplayName, text, juce::Justification::centredLeft);
+
+    // With only the user's volumes in view, all of them shine.
+    const juce::Image light = owned || ! showsAllProducts() ? "butlet_active.png"_skin : "butlet_nor.png"_skin;
+    g.drawImageAt (light, getLight().getX(), getLight().getY());
+}
+
+void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::Image icon = isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin;
+    const auto font = skin.getFont (12);
+    const int textStart = icon.getWidth() + 5;
+    g.drawImageAt (icon, 0, (height - icon.getHeight()) / 2);
+
+    if (isSelected())
+    {
+        g.setColour (skin.getProductBackgroundTextColour());
+        g.fillRect (textStart, 2, font.getStringWidth (categoryDisplayName) + 10, height - 3);
+    }
+
+    g.setFont (font);
+    g.setColour (isSelected() ? skin.getProductCategorySelectedTextColour() : skin.getProductCategoryNormalTextColour());
+    g.drawText (categoryDisplayName, textStart + 5, 0, width - textStart - 8, height, juce::Justification::centredLeft);
+}

@@ -1,0 +1,50 @@
+// The rows that a line adds to the product tree: its volumes and, where the line shows them, the categories or folders below.
+#pragma once
+
+#include <korvane3/browser/tree/KvTreeViewItem.h>
+#include <korvane3/data/CatalogRecords.h>
+
+class KvProductTreeItem;
+
+enum class RowsBelowVolume
+{
+    none,
+    categories,
+    allAndCategories,       // headed by "Show All"
+    folders                 // of volumes without categories; otherwise these
+};
+
+class VolumeRow : public KvTreeViewItem
+{
+public:
+    VolumeRow (ProductTypes line, const VolumeInfo&, RowsBelowVolume);
+
+    // One row for each volume that the user wants to see, as they were opened and selected before.
+    static void addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume);
+
+    bool mightContainSubItems() const override                { return treeItemType == kVolumeRow && below != RowsBelowVolume::none; }
+    juce::String getUniqueName() const override;
+    int  getIndentX() const override                          { return treeItemType == kVolumeRow ? 5 : 17; }
+    void paintItem (juce::Graphics&, int width, int height) override;
+    void itemClicked (const juce::MouseEvent&) override;
+    void itemDoubleClicked (const juce::MouseEvent&) override {}    // the first click has opened or closed it
+    void itemSelectionChanged (bool isNowSelected) override;
+    void itemOpennessChanged (bool isNowOpen) override;
+
+protected:
+    int getShownHeight() const override                       { return treeItemType == kVolumeRow ? 21 : 17; }
+
+private:
+    VolumeRow (const VolumeRow& volume, TreeItemType, const categoryDataJuceStr&);
+
+    juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none
+    bool isListed() const;
+    void list();
+    void addSubRows (TreeItemType, const std::vector<categoryDataJuceStr>&);
+    juce::Rectangle<int> getLight() const;                    // says whether the user owns the volume, and changes it
+    void lightClicked();
+    void paintVolume (juce::Graphics&);
+    void paintSubRow (juce::Graphics&, int width, int height);
+
+    const RowsBelowVolume below;
+};
