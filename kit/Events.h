@@ -66,7 +66,7 @@ namespace Event
         addToBatch                = 0x1030,   // the browser's selection
         deleteBatchItems          = 0x1031,
         duplicateBatchItem        = 0x1032,
-        clearBatch                = 0x1033,
+        clearBatch                = 0x1033,   // (bool: without a question)
         batchListLoaded           = 0x1034,
 
         editDefaultSettings       = 0x200F,

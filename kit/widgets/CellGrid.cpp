@@ -154,3 +154,48 @@ int CellGrid::getIndexOfCell (const MatrixCell& cell) const
     const auto found = std::find_if (cells.begin(), cells.end(), [&] (auto& c) { return c.get() == &cell; });
     return found != cells.end() ? (int) (found - cells.begin()) : -1;
 }
+
+//---- Order
+
+int CellGrid::getDropIndex (juce::Point<int> point) const
+{
+    if (getNumCells() == 0)
+        return 0;
+
+    const int stepX = settings.cellWidth + settings.interCellSpacingX, stepY = settings.cellHeight + settings.interCellSpacingY;
+    const auto fromFirst = point - getPlaceOf (0).getPosition();
+    const auto round = [] (int distance, int step) { return juce::jmax (0, juce::roundToInt ((float) distance / (float) step)); };
+
+    return juce::jmin (getNumCells(), settings.cols == 1 ? round (fromFirst.y, stepY)
+                                                         : juce::jmax (0, fromFirst.y / stepY) * settings.cols + juce::jmin (settings.cols, round (fromFirst.x, stepX)));
+}
+
+juce::Rectangle<int> CellGrid::getDropMark (int index) const
+{
+    constexpr int thickness = 2;
+    const bool isRowFull = settings.cols > 1 && index == getNumCells() && index % settings.cols == 0;
+    const auto cell = getPlaceOf (isRowFull ? index - 1 : index);
+
+    if (settings.cols == 1)
+        return cell.withHeight (thickness).translated (0, -(settings.interCellSpacingY + thickness) / 2);
+
+    const int x = isRowFull ? cell.getRight() + settings.interCellSpacingX / 2 : cell.getX() - (settings.interCellSpacingX + thickness) / 2;
+    return cell.withWidth (thickness).withX (x);
+}
+
+bool CellGrid::moveCells (const std::set<const MatrixCell*>& toMove, int index)
+{
+    std::vector<const MatrixCell*> before;
+
+    for (auto& cell : cells)
+        before.push_back (cell.get());
+
+    const auto moves = [&] (const auto& cell) { return toMove.count (cell.get()) > 0; };
+    const auto place = cells.begin() + juce::jlimit (0, getNumCells(), index);
+    std::stable_partition (cells.begin(), place, [&] (const auto& cell) { return ! moves (cell); });
+    std::stable_partition (place, cells.end(), moves);
+
+    cellsInView = { 0, getNumCells() };
+    layOut();
+    return ! std::equal (before.begin(), before.end(), cells.begin(), [] (auto* old, auto& now) { return old == now.get(); });
+}

@@ -30,6 +30,11 @@ public:
     int getNumCells() const                               { return (int) cells.size(); }
     int getIndexOfCell (const MatrixCell&) const;         // -1 when it isn't here
 
+    // Of cells that are dragged to another place: before which one they go, and the line to draw there.
+    int getDropIndex (juce::Point<int>) const;
+    juce::Rectangle<int> getDropMark (int index) const;
+    bool moveCells (const std::set<const MatrixCell*>&, int index);    // they keep their order; false: they stood there
+
     void resized() override;
     void moved() override                                 { showCellsInView(); }
     void parentSizeChanged() override;

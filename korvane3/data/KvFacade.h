@@ -70,6 +70,11 @@ public:
     virtual std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) = 0;    // null: unreadable
     virtual std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes)    { return {}; }    // to that line
 
+    // What a listed item becomes in the batch list: itself, or one of another line. Null: the line did something else with it, or
+    // has told the user why it can't be added.
+    virtual std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS> item)    { return item; }
+    virtual bool editInOwnWindow (KvBatchItemDS&)                              { return false; }    // true: it did, instead of the settings card
+
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
     virtual PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root);    // which ends in a separator

@@ -90,6 +90,9 @@ public:
     // Set by the settings card: its panels let go of their item.
     std::function<void()> unbindSettingsPanels;
 
+    // Likewise: what they show goes into their item.
+    std::function<void()> storeSettingsPanels;
+
 private:
     KvStateManager() = default;
 

@@ -1,0 +1,154 @@
+#include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int margin = 7, gap = 5, iconSize = 22;
+
+
+BatchButtons::BatchButtons()
+{
+    addIcon ("Add the items selected in the browser", "batch_add_nor.png"_skin, "batch_add_over.png"_skin, Event::addToBatch);
+    addIcon ("Remove", "batch_remove_nor.png"_skin, "batch_remove_over.png"_skin, Event::deleteBatchItems);
+    addIcon ("Duplicate", "batch_duplicate_nor.png"_skin, "batch_duplicate_over.png"_skin, Event::duplicateBatchItem);
+    addIcon ("Clear the batch list", "batch_clear_nor.png"_skin, "batch_clear_over.png"_skin, Event::clearBatch);
+
+    addView ("Large thumbnails", "batch_view_large_nor.png"_skin, "batch_view_large_sel.png"_skin, KvBatchComponent::large);
+    addView ("Small thumbnails", "batch_view_small_nor.png"_skin, "batch_view_small_sel.png"_skin, KvBatchComponent::small);
+    addView ("List", "batch_view_detail_nor.png"_skin, "batch_view_detail_sel.png"_skin, KvBatchComponent::detail);
+    addView ("Discs", "batch_view_disc_nor.png"_skin, "batch_view_disc_sel.png"_skin, KvBatchComponent::disc);
+
+    addCaption ("OK", "Keep the changed settings", Event::confirmBatchEdit);
+    addCaption ("Cancel", "Put the settings back", Event::cancelBatchEdit);
+    addCaption ("Edit", "Settings of the selected item", Event::editBatchItem);
+    addCaption ("Render", "Render the selected items", Event::renderSelected);
+    addCaption ("Render All", "Render the whole list", Event::renderAll);
+    setOkCancelEnabled (false);
+}
+
+void BatchButtons::addIcon (const char* tip, SkinImage normal, SkinImage over, Event::Id event)
+{
+    auto& button = *icons.emplace_back (std::make_unique<KvImageToggleButton> (tip));
+    button.setImages ({ normal, over });
+    button.setTooltip (tip);
+    button.onClick = [event] { KvEventHandler::getInstance()->handleEvent (event); };
+    addAndMakeVisible (button);
+}
+
+void BatchButtons::addView (const char* tip, SkinImage normal, SkinImage on, int view)
+{
+    auto& button = *views.emplace_back (std::make_unique<KvImageToggleButton> (tip));
+    button.setImages ({ normal }, { on });
+    button.setTooltip (tip);
+    button.onClick = [this, view] { findParentComponentOfClass<KvBatchComponent>()->showAs ((KvBatchComponent::View) view); };
+    addAndMakeVisible (button);
+}
+
+void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id event)
+{
+    auto& button = *captions.emplace_back (Caption { event, std::make_unique<KvImageButton> (caption) }).button;
+    button.setTooltip (tip);
+    button.onClick = [event] { KvEventHandler::getInstance()->handleEvent (event); };
+    addAndMakeVisible (button);
+}
+
+KvImageButton& BatchButtons::get (Event::Id event) const
+{
+    return *std::find_if (captions.begin(), captions.end(), [event] (auto& caption) { return caption.event == event; })->button;
+}
+
+void BatchButtons::setOkCancelEnabled (bool shouldBe)
+{
+    get (Event::confirmBatchEdit).setEnabled (shouldBe);
+    get (Event::cancelBatchEdit).setEnabled (shouldBe);
+}
+
+void BatchButtons::update()
+{
+    const auto* panel = KvBatchComponent::getPanel();
+
+    if (panel == nullptr)
+        return;
+
+    const auto& gui = *KvGuiManager::getInstance();
+    const int view = KvStateManager::getInstance()->currentBatchViewType;
+    const bool hasItems = panel->getBatchListCount() > 0, hasSelection = KvStateManager::getInstance()->isBatchItemSelected();
+    const bool canChange = view != KvBatchComponent::disc;
+
+    icons[0]->setEnabled (canChange && ! isOnSettingsCard());
+    icons[1]->setEnabled (canChange && hasSelection);
+    icons[2]->setEnabled (canChange && hasSelection);
+    icons[3]->setEnabled (canChange && hasItems);
+
+    for (int i = 0; i < (int) views.size(); ++i)
+        views[(size_t) i]->setToggleState (i == view, juce::dontSendNotification);
+
+    get (Event::editBatchItem).setEnabled (hasSelection && canChange && gui.settingsCardEnabled);
+    get (Event::renderSelected).setEnabled (hasSelection && gui.playgroundCardEnabled);
+    get (Event::renderAll).setEnabled (hasItems && gui.playgroundCardEnabled);
+    resized();
+}
+
+int BatchButtons::getHeightNeeded() const
+{
+    return gap + iconSize + gap + KvImageButton::usualHeight + gap + (isOnSettingsCard() ? KvImageButton::usualHeight + gap : 0);
+}
+
+void BatchButtons::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderNormalColour().withMultipliedAlpha (0.3f));
+    g.fillRect (4, 0, getWidth() - 4, 1);
+}
+
+void BatchButtons::resized()
+{
+    auto area = getLocalBounds().withTrimmedLeft (margin).withTrimmedRight (margin).withTrimmedTop (gap);
+    auto icon = area.removeFromTop (iconSize).withWidth (iconSize);
+    area.removeFromTop (gap);
+
+    for (auto& button : icons)
+    {
+        button->setBounds (icon);
+        icon.translate (iconSize, 0);
+    }
+
+    // The options menu has the views, too, when there is no room for their buttons.
+    auto view = icon.withX (getWidth() - margin - iconSize * (int) views.size());
+
+    for (auto& button : views)
+    {
+        button->setVisible (getWidth() >= 2 * margin + 8 * iconSize);
+        button->setBounds (view);
+        view.translate (iconSize, 0);
+    }
+
+    struct Share { Event::Id event; int width; };
+    const auto layOut = [&] (std::initializer_list<Share> row)
+    {
+        auto place = area.removeFromTop (KvImageButton::usualHeight);
+        area.removeFromTop (gap);
+        int left = 0;
+
+        for (auto& share : row)
+            left += share.width;
+
+        for (auto& share : row)
+        {
+            const int width = place.getWidth() * share.width / left;
+            get (share.event).setBounds (place.removeFromLeft (width).withTrimmedRight (width == place.getWidth() + width ? 0 : 3));
+            left -= share.width;
+        }
+    };
+
+    const bool isEditing = isOnSettingsCard();
+    get (Event::confirmBatchEdit).setVisible (isEditing);
+    get (Event::cancelBatchEdit).setVisible (isEditing);
+
+    if (isEditing)
+        layOut ({ { Event::confirmBatchEdit, 1 }, { Event::cancelBatchEdit, 1 } });
+
+    layOut ({ { Event::editBatchItem, 46 }, { Event::renderSelected, 58 }, { Event::renderAll, 76 } });
+}

@@ -1,0 +1,161 @@
+// What menus, keys and buttons do with the batch list.
+#include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+
+static KvStateManager& state()           { return *KvStateManager::getInstance(); }
+static void send (Event::Id event)       { KvEventHandler::getInstance()->handleEvent (event); }
+
+static void returnToBrowser()
+{
+    if (isOnSettingsCard())
+        send (Event::showBrowser);
+}
+
+static void tellUnlessSwitchedOff (bool& shouldTell, const char* message)
+{
+    bool isTicked = false;
+
+    if (shouldTell)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, message, Utilities::kButtonsOKDontShow, &isTicked);
+        shouldTell = ! isTicked;
+    }
+}
+
+//---- The list
+
+static void addSelection()
+{
+    if (auto* shown = getItemsInView())
+        KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
+}
+
+static void deleteSelection()
+{
+    auto& panel = *KvBatchComponent::getPanel();
+
+    if (panel.getActiveBatchItem() == nullptr)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Select at least one item in the Batch List and redo this operation.");
+        return;
+    }
+
+    const int countBefore = panel.getBatchListCount();
+    const bool hasItemToEdit = panel.deleteKeyPressed();
+
+    if (panel.getBatchListCount() < countBefore)
+        state().setBatchAltered (true);
+
+    if (! hasItemToEdit)
+        returnToBrowser();
+}
+
+static void duplicateSelection()
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    takeEditedSettings();
+
+    for (auto* item : panel.getSelectedBatchListItems (true))
+    {
+        panel.addBatchItem (*item, false, false);
+        state().setBatchAltered (true);
+    }
+}
+
+static void clearList (EventData isConfirmed)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+
+    if (panel.getBatchListCount() == 0
+         || (! isConfirmed.valueOr (false) && KvUserPreferences::getInstance()->general().notifyOnClearBatchList && ! confirmClearing()))
+        return;
+
+    panel.removeAllBatchItems();
+    state().setBatchAltered (true);
+    KvDataModel::getInstance()->setBatchListName ({});
+    returnToBrowser();
+}
+
+//---- Editing an item's settings
+
+static void editSelection()
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    auto& preferences = KvUserPreferences::getInstance()->general();
+
+    if (isOnSettingsCard())
+        return returnToBrowser();    // the button works as a switch
+
+    if (panel.getBatchListCount() == 0)
+        return tellUnlessSwitchedOff (preferences.notifyOnEmptySettingsClick, "Add at least one item to the Batch List to configure the settings.");
+
+    auto* item = panel.getActiveBatchItem();
+
+    if (item == nullptr)
+        return tellUnlessSwitchedOff (preferences.notifyOnUnselectSettingsClick, "Select at least one item in the Batch List to configure the settings.");
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
+
+    if ((facade != nullptr && facade->editInOwnWindow (*item)) || ! hasSettingsCard())
+        return;
+
+    KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
+
+    if (auto* player = getActivePlayer())
+        player->unloadMovie();
+
+    panel.editedItem = item;
+    send (Event::showRemixer);
+    panel.setOkCancelEnabled (true);
+}
+
+static void releaseEditedItem()
+{
+    if (state().unbindSettingsPanels != nullptr)
+        state().unbindSettingsPanels();
+
+    KvBatchComponent::getPanel()->editedItem = state().currentBatchItem = nullptr;
+}
+
+static void confirmEdit()
+{
+    takeEditedSettings();
+    releaseEditedItem();
+    KvDataModel::getInstance()->clearBatchItemsCopy();
+
+    if (isOnSettingsCard())
+    {
+        returnToBrowser();
+        state().setBatchAltered (true);
+    }
+
+    KvBatchComponent::getPanel()->itemsChanged();
+}
+
+static void cancelEdit()
+{
+    returnToBrowser();
+    releaseEditedItem();
+    KvDataModel::getInstance()->updateBatchWithOldValues();
+    KvDataModel::getInstance()->clearBatchItemsCopy();
+}
+
+static const EventActions actions
+{
+    { Event::addToBatch,         addSelection },
+    { Event::deleteBatchItems,   deleteSelection },
+    { Event::duplicateBatchItem, duplicateSelection },
+    { Event::clearBatch,         clearList },
+    { Event::editBatchItem,      editSelection },
+    { Event::confirmBatchEdit,   confirmEdit },
+    { Event::cancelBatchEdit,    cancelEdit }
+};

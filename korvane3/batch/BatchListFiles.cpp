@@ -1,0 +1,187 @@
+// Batch lists are kept in files of the user's.
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr auto extension = ".k3b", pattern = "*.k3b";
+
+static KvStateManager& state()          { return *KvStateManager::getInstance(); }
+static KvDataModel& model()             { return *KvDataModel::getInstance(); }
+static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
+static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
+static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+// The preview waits while the user is asked for a file.
+struct PlayerPause
+{
+    PlayerPause() : player (getActivePlayer()), wasPlaying (player != nullptr && player->isMoviePlaying())
+    {
+        if (wasPlaying)
+            player->pausePlaying();
+    }
+
+    ~PlayerPause()
+    {
+        if (wasPlaying && player != nullptr)
+            player->startPlaying();
+    }
+
+    const juce::Component::SafePointer<KvPlayer> player;
+    const bool wasPlaying;
+};
+
+//---- Saving
+
+static void saveTo (const File& file)
+{
+    struct Borrowed : KvBatchItems
+    {
+        ~Borrowed()    { clearQuick (false); }
+    };
+
+    takeEditedSettings();
+    panel().loadThumbnails();
+    Borrowed items;
+
+    for (auto* item : panel().getBatchListItems())
+        items.add (item);
+
+    const bool isSaved = KvBatchItemDS::writeBatchToFile (items, file);
+    state().setBatchBeenSaved (isSaved);
+
+    if (isSaved)
+    {
+        model().setBatchListName (file.getFullPathName());
+        state().setBatchAltered (false);
+    }
+    else
+    {
+        tell ("The batch list could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+    }
+}
+
+static void saveListAs()
+{
+    if (panel().getBatchListCount() == 0)
+        return juce::Logger::writeToLog ("The empty batch list is not saved");
+
+    const PlayerPause pause;
+    const File before (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName())
+                                                               : File::getSpecialLocation (File::userDocumentsDirectory));
+    const auto chosen = Utilities::chooseFileToSave ("Save Korvane Batch", pattern, before);
+
+    if (chosen == File())
+        return state().setBatchBeenSaved (false);
+
+    const auto file = chosen.withFileExtension (extension);
+
+    // The user was asked about the name as he typed it.
+    if (file != chosen && file.exists()
+         && Utilities::showErrorMessageDialog (TzDialogNotification, file.getFileName() + " already Exists. Do you want to Replace it ?", Utilities::kButtonsYesNo) != 1)
+        return state().setBatchBeenSaved (false);
+
+    saveTo (file);
+}
+
+static void saveList()
+{
+    if (panel().getBatchListCount() == 0)
+        state().setBatchAltered (false);
+    else if (model().getBatchListName().isEmpty())
+        saveListAs();
+    else
+        saveTo (File (model().getBatchListName()));
+}
+
+//---- Loading
+
+static bool mayReplaceList()
+{
+    if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
+        return true;
+
+    constexpr int yes = 0, no = 1;
+    const auto& name = model().getBatchListName();
+    const auto question = name.isNotEmpty() ? "Save changes to " + File (name).getFileName() + " before loading?"
+                                            : String ("Do you want to save the existing Batch List?");
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
+
+    if (answer != yes)
+        return answer == no;
+
+    saveList();
+    return state().hasBatchBeenSaved();
+}
+
+// The list on the screen goes only when the other one has been read.
+static void loadFrom (const File& file)
+{
+    KvBatchItems items;
+    juce::FileInputStream in (file);
+
+    if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))
+        return tell ("File is not a valid batch list file.");
+
+    panel().removeAllBatchItems();
+
+    for (auto* item : items)
+        panel().addBatchItem (*item, true, true);
+
+    model().setBatchListName (file.getFullPathName());
+    state().setBatchAltered (false);
+    state().setBatchBeenSaved (true);
+    panel().selectFirstItemInList();
+
+    if (state().getActiveWindowState() != kSettingsCard)
+        return;
+
+    model().storeBatchItemsCopy();
+    send (panel().getBatchListCount() > 0 ? Event::editDefaultSettings : Event::showBrowser);
+}
+
+static void loadList (EventData path)
+{
+    if (juce::Component::getCurrentlyModalComponent() != nullptr)
+        return;
+
+    if (state().currentBatchViewType == KvBatchComponent::disc)
+        return tell ("Cannot load batchlist when the batch panel view is in Disc Details View. Please change the batch panel view and try again.");
+
+    const PlayerPause pause;
+
+    if (! mayReplaceList())
+        return;
+
+    if (! state().isBatchShown())
+        send (Event::showBatchPane);
+
+    File file (path.valueOr (String()));
+
+    while (path.isEmpty())
+    {
+        file = Utilities::chooseFileToOpen ("Load Korvane Batch", pattern, File (model().getBatchListName()).getParentDirectory());
+
+        if (file == File() || file.existsAsFile())
+            break;
+
+        tell ("File not found.Please verify the file name given.");
+    }
+
+    if (file != File())
+        loadFrom (file);
+}
+
+static const EventActions actions
+{
+    { Event::loadBatchList,   loadList },
+    { Event::saveBatchList,   saveList },
+    { Event::saveBatchListAs, saveListAs }
+};

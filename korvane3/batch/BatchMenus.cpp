@@ -1,0 +1,68 @@
+#include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/MessageDialog.h>
+
+// Entries send events, and can be used while a feature carries them out.
+static void addEvent (juce::PopupMenu& menu, const juce::String& caption, Event::Id event, bool isPossible = true)
+{
+    menu.addItem (caption, isPossible && KvEventHandler::isHandled (event), false, [event] { KvEventHandler::getInstance()->handleEvent (event); });
+}
+
+void showBatchOptions (KvBatchComponent& panel, juce::Component& button)
+{
+    using Panel = KvBatchComponent;
+    const auto& state = *KvStateManager::getInstance();
+    const int view = state.currentBatchViewType;
+    const bool hasItems = panel.getBatchListCount() > 0, canChange = view != Panel::disc;
+    juce::PopupMenu menu;
+
+    for (auto& [caption, entry] : std::initializer_list<std::pair<const char*, Panel::View>> { { "Large Thumbnails", Panel::large },
+            { "Small Thumbnails", Panel::small }, { "List", Panel::detail }, { "Discs", Panel::disc } })
+        menu.addItem (caption, true, view == entry, [&panel, view = entry] { panel.showAs (view); });
+
+    menu.addSeparator();
+    addEvent (menu, "Load Batch List...", Event::loadBatchList, canChange);
+    addEvent (menu, "Save Batch List...", Event::saveBatchList, canChange && hasItems && state.isBatchAltered());
+    addEvent (menu, "Save Batch List As...", Event::saveBatchListAs, canChange && hasItems);
+    menu.addSeparator();
+    addEvent (menu, "Output Location...", Event::chooseOutputLocation, hasItems && state.isBatchItemSelected());
+    addEvent (menu, "Clear Batch", Event::clearBatch, canChange && hasItems);
+
+    const MenuBarLock lock;
+    menu.showMenu (juce::PopupMenu::Options().withTargetComponent (button));
+}
+
+void showBatchItemMenu (KvBatchComponent& panel)
+{
+    const auto selected = panel.getSelectedBatchListItems (true);
+    juce::PopupMenu menu;
+    addEvent (menu, "Edit", Event::editBatchItem);
+    menu.addItem ("Rename", selected.size() == 1, false, [&panel] { panel.keyPressed (juce::KeyPress (juce::KeyPress::F2Key)); });
+    addEvent (menu, "Duplicate", Event::duplicateBatchItem);
+    addEvent (menu, "Remove", Event::deleteBatchItems);
+    menu.addSeparator();
+
+    if (selected.size() == 1)
+        addEvent (menu, "Copy Attributes", Event::copySettings);
+
+    addEvent (menu, "Info...", Event::batchSongInfo, selected.size() == 1);
+    addEvent (menu, "Output Location...", Event::chooseOutputLocation);
+    menu.addSeparator();
+    addEvent (menu, "Render", Event::renderSelected);
+
+    const MenuBarLock lock;
+    menu.show();
+}
+
+bool confirmClearing()
+{
+    bool isTicked = false;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to clear the Batch List?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    KvUserPreferences::getInstance()->general().notifyOnClearBatchList = ! isTicked;
+    return answer == 1;
+}

@@ -1,0 +1,534 @@
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchMenus.h>
+#include <korvane3/browser/grid/KvItemDropData.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+KvBatchComponent* KvBatchComponent::panel = nullptr;
+
+static KvStateManager& state()           { return *KvStateManager::getInstance(); }
+static void send (Event::Id event)       { KvEventHandler::getInstance()->handleEvent (event); }
+
+static const ProgramStep makingThePanel { ProgramStep::beforeWindow, []
+{
+    auto& slot = KvGuiManager::getInstance()->batchPanel;
+
+    if (slot == nullptr)
+        slot = std::make_unique<KvBatchComponent>();
+} };
+
+KvBatchComponent::KvBatchComponent()
+    : header (kBatchPanel, [this] (juce::Component& button) { showBatchOptions (*this, button); })
+{
+    panel = this;
+    KvDataModel::getInstance()->batchItems = [this] { return getBatchListItems(); };
+
+    for (auto* list : { &items, &discs })
+    {
+        list->setAllowMultipleSelection (true);
+        list->setTitle ("Batch list");
+    }
+
+    viewport.setScrollBarsShown (true, false);
+    addAndMakeVisible (header);
+    addAndMakeVisible (viewport);
+    addAndMakeVisible (buttons);
+    showAs ((View) juce::jlimit<int> (large, disc, state().currentBatchViewType));
+}
+
+KvBatchComponent::~KvBatchComponent()
+{
+    panel = nullptr;
+    KvDataModel::getInstance()->batchItems = nullptr;
+    releaseItems (getBatchListItems());
+}
+
+//---- What the list holds
+
+static KvBatchItemDS* getItemOf (const MatrixCell& cell)    { return static_cast<const KvBatchItemCell&> (cell).item.get(); }
+
+std::vector<KvBatchItemDS*> KvBatchComponent::getBatchListItems() const
+{
+    std::vector<KvBatchItemDS*> list;
+
+    for (auto& cell : items.getAllCells())
+        list.push_back (getItemOf (*cell));
+
+    return list;
+}
+
+std::vector<KvBatchItemDS*> KvBatchComponent::getSelectedBatchListItems (bool listOrder) const
+{
+    std::vector<KvBatchItemDS*> list;
+
+    if (getView() == disc)
+    {
+        std::set<juce::String> selected;
+
+        for (auto* cell : discs.getSelectedCell())
+            selected.insert (static_cast<KvDiscItemCell*> (cell)->getDiscId());
+
+        for (auto* item : getBatchListItems())
+            if (selected.count (KvDiscItemCell::getDiscOf (*item)) > 0)
+                list.push_back (item);
+    }
+    else if (listOrder)
+    {
+        for (int index : items.getSelectedIndices())
+            list.push_back (getItemOf (items.getCell (index)));
+    }
+    else
+    {
+        for (auto* cell : items.getSelectedCell())
+            list.push_back (getItemOf (*cell));
+    }
+
+    return list;
+}
+
+KvBatchItemDS* KvBatchComponent::getActiveBatchItem() const
+{
+    const auto selected = getSelectedBatchListItems (false);
+    return selected.empty() ? nullptr : selected.front();
+}
+
+bool KvBatchComponent::isAllBatchItemSelected() const
+{
+    return getBatchListCount() > 0 && (int) getSelectedBatchListItems (true).size() == getBatchListCount();
+}
+
+void KvBatchComponent::selectAlone (KvBatchItemCell& cell)
+{
+    items.deselectAll();
+    items.selectCell (cell);
+    items.scrollToCell (cell);
+}
+
+void KvBatchComponent::selectFirstItemInList()
+{
+    if (getBatchListCount() > 0)
+        selectAlone (static_cast<KvBatchItemCell&> (items.getCell (0)));
+}
+
+//---- Adding
+
+KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
+{
+    static int lastNumber = 0;
+    item->itemNumber = ++lastNumber;    // copies that are kept for Cancel find their item by it
+
+    auto& cell = items.addCell (std::make_unique<KvBatchItemCell> (std::move (item)));
+    cell.showAsRow (getView() == detail);
+    cell.onSelect = [this] (KvBatchItemCell& selected, bool isOneOfSeveral) { itemSelected (selected, isOneOfSeveral); };
+    cell.onDeselect = [this] { selectionChanged(); };
+    cell.onDoubleClick = [] { send (Event::editBatchItem); };
+    cell.onRename = [] { state().setBatchAltered (true); };
+    cell.onMenu = [this] { showBatchItemMenu (*this); };
+    state().setBatchHaveItems (true);
+    listChanged();
+    return cell;
+}
+
+void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, bool select)
+{
+    if (item.productData == nullptr || (! fromFile && ! item.canBeAdded))
+        return;
+
+    auto copy = item.createCopy();
+
+    if (! fromFile && copy->itemSettings == nullptr)
+        applyDefaultSettingsToBatchItem (*copy);
+
+    auto& cell = append (std::move (copy));
+
+    if (select && ! fromFile)
+        selectAlone (cell);
+}
+
+void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
+{
+    if (getView() == disc)
+        return;
+
+    if (item.productData == nullptr || item.productData->productType == kNoProductType)
+    {
+        auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnRenderItemDropInBatchList;
+        bool isTicked = false;
+
+        if (shouldTell)
+        {
+            Utilities::showErrorMessageDialog (TzDialogNotification, "Rendered items cannot be dropped.", Utilities::kButtonsOKDontShow, &isTicked);
+            shouldTell = ! isTicked;
+        }
+
+        return;
+    }
+
+    selectAlone (append (item.createCopy()));
+    state().setBatchAltered (true);
+    KvDataModel::getInstance()->SetMenuBarEnability (true);
+}
+
+void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& listed)
+{
+    if (getView() == disc || listed.empty())
+        return;
+
+    const auto countBefore = getBatchListCount();
+
+    for (auto* item : listed)
+    {
+        auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+
+        if (facade != nullptr)
+            if (const auto converted = facade->forBatchList (item->createCopy()))
+                addBatchItem (*converted, false, true);
+    }
+
+    if (getBatchListCount() > countBefore)
+        state().setBatchAltered (true);
+}
+
+void KvBatchComponent::applyDefaultSettingsToBatchItem (KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
+    auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (data.productType, item);
+
+    if (facade == nullptr || defaults == nullptr)
+        return;
+
+    item.itemSettings = defaults->itemSettings->createItemSettingsObject();
+    facade->getItemSettingsForBatch (data, *item.itemSettings);
+    item.itemSettings->applyDefaultSettingsFromPreference (*defaults);
+
+    item.outputSettings = facade->getOutputSettingsForBatch (data);
+
+    if (item.outputSettings == nullptr && defaults->outputSettings != nullptr)
+    {
+        item.outputSettings = defaults->outputSettings->createCopy();
+        item.outputSettings->saveName = data.productType == kTzFonts ? data.getItemName() : data.getItemID();
+    }
+
+    if (item.outputSettings != nullptr && defaults->outputSettings != nullptr)
+        item.outputSettings->setOutputValuesExceptName (*defaults->outputSettings);
+}
+
+//---- Removing
+
+// Whoever shows an item lets go of it before it goes.
+void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
+{
+    const auto goes = [&] (KvBatchItemDS* item) { return item != nullptr && std::find (going.begin(), going.end(), item) != going.end(); };
+
+    if (! goes (editedItem) && ! goes (state().currentBatchItem))
+        return;
+
+    if (state().unbindSettingsPanels != nullptr)
+        state().unbindSettingsPanels();
+
+    editedItem = state().currentBatchItem = nullptr;
+}
+
+bool KvBatchComponent::deleteKeyPressed()
+{
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    const auto selected = getSelectedBatchListItems (true);
+
+    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && shouldAsk && ! confirmClearing()))
+        return true;
+
+    const int firstIndex = items.getSelectedIndices().front();
+    releaseItems (selected);
+    const auto deleted = items.removeSelectedCells (true);
+
+    if (const int left = getBatchListCount(); left > 0)
+        selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
+
+    state().setBatchHaveItems (getBatchListCount() > 0);
+    selectionChanged();
+    listChanged();
+    return getBatchListCount() > 0;
+}
+
+bool KvBatchComponent::removeAllBatchItems()
+{
+    if (getBatchListCount() == 0)
+        return false;
+
+    releaseItems (getBatchListItems());
+    const auto deleted = items.removeAllCells (true);
+    state().setBatchHaveItems (false);
+    selectionChanged();
+    listChanged();
+    return true;
+}
+
+//---- Settings
+
+void KvBatchComponent::EditBatchItemClicked()
+{
+    auto* window = KvEventHandler::getInstance()->mainWindow;
+    auto* card = window != nullptr ? window->getContent().getCardLayout().getShownCard() : nullptr;
+
+    if (auto* item = getActiveBatchItem(); item != nullptr && card != nullptr)
+        card->cardLoad (item);
+}
+
+void KvBatchComponent::setDefaultClicked()
+{
+    if (auto* item = getActiveBatchItem())
+        KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+}
+
+void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
+{
+    for (auto* item : getBatchListItems())
+    {
+        if (item->itemSettings == nullptr || item->productData->productType != source.productData->productType
+             || item->productData->itemProductType != source.productData->itemProductType)
+            continue;
+
+        item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
+        item->edited = item->imageChanged = true;
+    }
+}
+
+void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
+{
+    if (folder.isNotEmpty())
+        for (auto* item : getBatchListItems())
+            if (item->outputSettings != nullptr)
+                item->outputSettings->saveLocation = folder;
+}
+
+//---- Selection
+
+void KvBatchComponent::selectionChanged()
+{
+    state().setBatchItemSelected (getView() == disc ? ! discs.getSelectedCell().empty() : ! items.getSelectedCell().empty());
+    buttons.update();
+}
+
+void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
+{
+    selectionChanged();
+
+    if (isOnSettingsCard() && ! isOneOfSeveral && editedItem != cell.item.get())
+    {
+        editedItem = cell.item.get();
+        send (Event::editDefaultSettings);
+    }
+}
+
+//---- Views
+
+KvBatchComponent::View KvBatchComponent::getView() const    { return (View) state().currentBatchViewType; }
+
+void KvBatchComponent::showAs (View view)
+{
+    state().currentBatchViewType = view;
+
+    if (view == disc)
+        gatherDiscs();
+
+    viewport.setViewedComponent (view == disc ? &discs : &items, false);
+    layOutCells();
+    selectionChanged();
+    repaint();
+}
+
+void KvBatchComponent::gatherDiscs()
+{
+    const auto old = discs.removeAllCells (true);
+    std::map<juce::String, KvDiscItemCell*> cells;
+
+    for (auto* item : getBatchListItems())
+    {
+        auto& cell = cells[KvDiscItemCell::getDiscOf (*item)];
+
+        if (cell == nullptr)
+        {
+            cell = &discs.addCell (std::make_unique<KvDiscItemCell> (*item));
+            cell->onSelectionChange = [this] { selectionChanged(); };
+        }
+
+        cell->countItem();
+    }
+}
+
+void KvBatchComponent::selectDiscCell (const KvBatchItemDS& item)
+{
+    for (auto& cell : discs.getAllCells())
+    {
+        if (static_cast<KvDiscItemCell&> (*cell).getDiscId() == KvDiscItemCell::getDiscOf (item))
+        {
+            discs.deselectAll();
+            discs.selectCell (*cell);
+            discs.scrollToCell (*cell);
+            return;
+        }
+    }
+}
+
+void KvBatchComponent::layOutCells()
+{
+    struct Size { int width, height, gap; };
+    const int room = viewport.getWidth() - viewport.getScrollBarThickness() - 12;
+    const Size sizes[] { { 164, 144, 8 }, { 82, 82, 6 }, { juce::jmax (100, room), 38, 2 }, { 164, 124, 8 } };
+    const auto size = sizes[getView()];
+
+    ListSettings settings;
+    settings.cellWidth = juce::jmin (size.width, juce::jmax (60, room));
+    settings.cellHeight = size.height;
+    settings.interCellSpacingX = settings.interCellSpacingY = size.gap;
+    settings.topMargin = 10;
+
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).showAsRow (getView() == detail);
+
+    (getView() == disc ? discs : items).setSettings (settings);
+}
+
+// The empty list says how to fill it.
+void KvBatchComponent::listChanged()
+{
+    buttons.update();
+    repaint();
+}
+
+void KvBatchComponent::itemsChanged()
+{
+    for (auto& cell : items.getAllCells())
+        if (cell->isVisible())
+            static_cast<KvBatchItemCell&> (*cell).itemChanged();
+}
+
+void KvBatchComponent::loadThumbnails()
+{
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).loadThumbnail();
+}
+
+void KvBatchComponent::lookAndFeelChanged()
+{
+    for (auto* item : getBatchListItems())
+        if (auto* images = item->getBatchImages())
+            images->updateLookAndFeel (*item);
+
+    itemsChanged();
+}
+
+//---- Look
+
+void KvBatchComponent::resized()
+{
+    auto area = getLocalBounds();
+    header.setBounds (area.removeFromTop (KvBrowserHeader::height));
+    buttons.setBounds (area.removeFromBottom (buttons.getHeightNeeded()));
+    viewport.setBounds (area.withTrimmedLeft (4));
+    layOutCells();
+}
+
+void KvBatchComponent::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getBatchPanelBackgroundColour());
+
+    if (getBatchListCount() == 0)
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (13));
+        g.drawFittedText ("Drag items here to edit and render them.", viewport.getBounds().reduced (20), juce::Justification::centred, 4, 1.0f);
+    }
+}
+
+void KvBatchComponent::paintOverChildren (juce::Graphics& g)
+{
+    if (dropIndex < 0)
+        return;
+
+    g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderSelectedColour());
+
+    if (isForeignDrag)
+        g.drawRect (viewport.getBounds(), 2);
+    else
+        g.fillRect (getLocalArea (&items, items.getDropMark (dropIndex)).getIntersection (viewport.getBounds()));
+}
+
+bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
+{
+    if (key.isKeyCode (juce::KeyPress::F2Key) && items.getSelectedCell().size() == 1 && getView() != disc)
+        static_cast<KvBatchItemCell*> (items.getSelectedCell().front())->editName();
+    else if (key == juce::KeyPress::deleteKey || key == juce::KeyPress::backspaceKey)
+        send (Event::deleteBatchItems);
+    else
+        return false;
+
+    return true;
+}
+
+//---- Drops
+
+bool KvBatchComponent::isInterestedInDragSource (const SourceDetails& details)
+{
+    return getView() != disc && (details.description == KvItemDropData::dragDescription
+                                  || (details.description == KvBatchItemCell::dragDescription && items.isParentOf (details.sourceComponent)));
+}
+
+void KvBatchComponent::itemDragMove (const SourceDetails& details)
+{
+    isForeignDrag = details.description == KvItemDropData::dragDescription;
+    dropIndex = items.getDropIndex (items.getLocalPoint (this, details.localPosition));
+    startTimer (50);    // the list scrolls while the mouse waits at its end
+    repaint();
+}
+
+void KvBatchComponent::timerCallback()
+{
+    const auto mouse = viewport.getMouseXYRelative();
+
+    if (viewport.autoScroll (mouse.x, mouse.y, 20, 8) && dropIndex >= 0)
+    {
+        dropIndex = items.getDropIndex (items.getMouseXYRelative());
+        repaint();
+    }
+}
+
+void KvBatchComponent::itemDragExit (const SourceDetails&)
+{
+    dropIndex = -1;
+    stopTimer();
+    repaint();
+}
+
+void KvBatchComponent::itemDropped (const SourceDetails& details)
+{
+    const int index = dropIndex;
+    itemDragExit (details);
+
+    if (details.description == KvBatchItemCell::dragDescription)
+        return moveSelectedCells (index);
+
+    auto* source = dynamic_cast<KvItemDropData*> (details.sourceComponent.get());
+    const auto dropped = source != nullptr ? source->getSelectedItems() : std::vector<KvBatchItemDS*>();
+
+    if (dropped.empty())
+        juce::Logger::writeToLog ("Selected Items is zero");
+
+    AddItemsToBatchList (dropped);
+}
+
+void KvBatchComponent::moveSelectedCells (int index)
+{
+    if (index >= 0 && items.moveCells ({ items.getSelectedCell().begin(), items.getSelectedCell().end() }, index))
+        state().setBatchAltered (true);
+}

@@ -1,0 +1,95 @@
+// The batch list of the main window: the items that the user gathers, edits and renders. It owns them. The cards of the window
+// take turns in showing it.
+#pragma once
+
+#include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/KvBatchItemCell.h>
+#include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/browser/KvBrowserHeader.h>
+#include <kit/widgets/ComponentMatrix.h>
+
+class KvBatchComponent : public juce::Component, public juce::DragAndDropTarget, juce::Timer
+{
+public:
+    KvBatchComponent();
+    ~KvBatchComponent() override;
+
+    static KvBatchComponent* getPanel()    { return panel; }       // of the main window; null before and after it
+
+    //---- Items. Those that are handed out belong to the panel.
+
+    int getBatchListCount() const          { return items.getNumCells(); }
+    std::vector<KvBatchItemDS*> getBatchListItems() const;                              // in the panel's order, whatever it shows
+    std::vector<KvBatchItemDS*> getSelectedBatchListItems (bool listOrder) const;       // else as selected; a disc stands for all on it
+    KvBatchItemDS* getActiveBatchItem() const;                                          // the first of them, or null
+    bool isAllBatchItemSelected() const;
+    void SelectAllBatchItems()             { items.selectAll(); }
+    void DeSelectAllBatchItems()           { items.deselectAll(); }
+    void selectFirstItemInList();
+
+    // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
+    void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
+    void addBatchItemFromWizard (const KvBatchItemDS&);
+    void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list
+    static void applyDefaultSettingsToBatchItem (KvBatchItemDS&);
+
+    bool deleteKeyPressed();                                                            // the selected ones. False: no item is left to edit
+    bool removeAllBatchItems();                                                         // false: there was none
+
+    //---- Settings
+
+    KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
+    void EditBatchItemClicked();                                                        // it shows those of the active item
+    void setDefaultClicked();                                                           // the active item's become its product's defaults
+    void setValuesToAllItems (const KvBatchItemDS& source);
+    void setOutputLocationToAllItems (const juce::String& folder);
+    void setOkCancelEnabled (bool shouldBe)                                             { buttons.setOkCancelEnabled (shouldBe); }
+    void itemsChanged();                                                                // their names or thumbnails
+    void loadThumbnails();                                                              // also of those that were never in view
+
+    //---- Views
+
+    enum View : int { large, small, detail, disc };
+    void showAs (View);
+    void largeViewClicked()                { showAs (large); }
+    void smallViewClicked()                { showAs (small); }
+    void detailViewClicked()               { showAs (detail); }
+    void discViewClicked()                 { showAs (disc); }
+    void selectDiscCell (const KvBatchItemDS&);                                         // the one that the item lies on
+
+    void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
+    void resized() override;
+    void lookAndFeelChanged() override;
+    void visibilityChanged() override      { buttons.update(); }
+    bool keyPressed (const juce::KeyPress&) override;
+
+    bool isInterestedInDragSource (const SourceDetails&) override;
+    void itemDragEnter (const SourceDetails& details) override    { itemDragMove (details); }
+    void itemDragMove (const SourceDetails&) override;
+    void itemDragExit (const SourceDetails&) override;
+    void itemDropped (const SourceDetails&) override;
+
+private:
+    View getView() const;
+    KvBatchItemCell& append (std::unique_ptr<KvBatchItemDS>);
+    void selectAlone (KvBatchItemCell&);
+    void releaseItems (const std::vector<KvBatchItemDS*>&);
+    void deleteCells (ComponentMatrix::Cells);
+    void selectionChanged();
+    void itemSelected (KvBatchItemCell&, bool isOneOfSeveral);
+    void gatherDiscs();
+    void layOutCells();
+    void listChanged();
+    void moveSelectedCells (int index);
+    void timerCallback() override;
+
+    static KvBatchComponent* panel;
+
+    KvBrowserHeader header;
+    ComponentMatrix items, discs;
+    juce::Viewport viewport;
+    BatchButtons buttons;
+    int dropIndex = -1;                    // where dragged items would go; -1: nothing is dragged over the list
+    bool isForeignDrag = false;            // from the browser
+};

@@ -1,0 +1,46 @@
+// One item in the batch list: a thumbnail with its name, or a row of the detailed list. It owns the item.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+#include <kit/widgets/MatrixCell.h>
+
+class KvBatchItemCell : public MatrixCell, public juce::TooltipClient
+{
+public:
+    static constexpr auto dragDescription = "Batch Item Moved";    // to another place in the list
+    static constexpr int longestName = 64;                         // a longer one isn't rendered
+
+    explicit KvBatchItemCell (std::unique_ptr<KvBatchItemDS>);
+
+    const std::unique_ptr<KvBatchItemDS> item;
+
+    void showAsRow (bool);
+    void itemChanged();                                // in its thumbnail or its name
+    void loadThumbnail();                              // does nothing when it is there
+    void editName();                                   // the one under which the item is saved
+
+    std::function<void (KvBatchItemCell&, bool isOneOfSeveral)> onSelect;
+    std::function<void()> onDeselect, onDoubleClick, onRename, onMenu;
+
+    void select (bool isOneOfSeveral) override;
+    void deselect() override;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void visibilityChanged() override;
+    juce::String getTooltip() override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+
+private:
+    juce::String getCaption() const;
+    juce::Rectangle<int> getPictureBox() const;
+    juce::Rectangle<int> getCaptionArea() const;
+    void fitPicture();
+    void takeName();
+
+    std::unique_ptr<juce::TextEditor> nameEditor;      // while the user types
+    bool isRow = false, isDragged = false;
+};

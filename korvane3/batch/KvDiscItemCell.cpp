@@ -1,0 +1,39 @@
+#include <korvane3/batch/KvDiscItemCell.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::String;
+
+static String nameDisc (const KvBatchItemDS& item)
+{
+    if (KvDiscItemCell::getDiscOf (item).isEmpty())
+        return "Local Disk";
+
+    const auto name = item.productData->getDiscIDWithProductName();
+    return name.isNotEmpty() ? name : item.productData->discId;
+}
+
+KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item) : discId (getDiscOf (item)), title (nameDisc (item)) {}
+
+String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)
+{
+    return item.productData->isFromContainer() ? String() : item.productData->discId;
+}
+
+void KvDiscItemCell::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::Image disc = "disc_not_found.png"_skin;
+    constexpr int textHeight = 17;
+    auto area = getLocalBounds();
+    auto text = area.removeFromBottom (2 * textHeight + 4).withTrimmedTop (2);
+
+    g.drawImageAt (disc, (getWidth() - disc.getWidth()) / 2, (area.getHeight() - disc.getHeight()) / 2);
+    g.setColour (isCellSelected() ? skin.getBatchListSelectedTextColour() : skin.getBatchListNormalTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawText (title, text.removeFromTop (textHeight), juce::Justification::centred);
+    g.setFont (skin.getFont (11));
+    g.drawText (numItems == 1 ? "1 item" : String (numItems) + " items", text.removeFromTop (textHeight), juce::Justification::centred);
+    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour());
+    g.drawRect (getLocalBounds(), isCellSelected() ? 2 : 1);
+}

@@ -1,0 +1,120 @@
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/shell/tests/TestProgram.h>
+
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct BatchPanel : Program
+    {
+        BatchPanel()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create } });
+
+            for (auto* id : { "A", "B", "C" })
+                panel().addBatchItem (*makeItem (id), false, true);
+        }
+
+        ~BatchPanel()    { KvFacadeFactory::setLines ({}); }
+
+        static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
+        static KvStateManager& state()      { return *KvStateManager::getInstance(); }
+
+        static String listed()
+        {
+            String ids;
+
+            for (auto* item : panel().getBatchListItems())
+                ids += item->productData->itemId;
+
+            return ids;
+        }
+
+        static ComponentMatrix& grid()      { return *test::find<ComponentMatrix> (panel()); }
+
+        static void select (std::vector<int> indices)
+        {
+            panel().DeSelectAllBatchItems();
+            grid().selectCellsWithIndices (indices);
+        }
+    };
+}
+
+TEST_F (BatchPanel, ChangesTheListByItsCommands)
+{
+    select ({ 1 });
+    send (Event::duplicateBatchItem);
+    EXPECT_EQ (listed(), "ABCB");
+    panel().getBatchListItems()[3]->productData->itemId = "D";    // a copy of its own
+    EXPECT_EQ (listed(), "ABCD");
+
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ACD");
+    EXPECT_EQ (panel().getActiveBatchItem()->productData->itemId, "C");    // the one that moved up
+    EXPECT_TRUE (state().isBatchAltered());
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "ACD");
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "");
+    EXPECT_FALSE (state().doesBatchHaveItems());
+}
+
+TEST_F (BatchPanel, DraggedItemsTakeTheirNewPlace)
+{
+    window().setSize (1200, 800);
+    test::dragTo (grid().getCell (2), { 40, 40 }, { 40, 40 - 2 * 152 });
+    EXPECT_EQ (listed(), "CAB");
+    auto* container = juce::DragAndDropContainer::findParentDragContainerFor (&panel());
+    EXPECT_TRUE (test::pumpUntil ([=] { return ! container->isDragAndDropActive(); }));
+    test::dragTo (grid().getCell (0), { 40, 40 }, { 40, 300 + 100 });
+    EXPECT_EQ (listed(), "ABC");
+}
+
+TEST_F (BatchPanel, ItemsAreRenamedInPlace)
+{
+    window().setSize (1200, 800);
+    select ({ 0 });
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
+    ASSERT_NE (editor, nullptr);
+    editor->setText ("Opening/../Titles ");
+    editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    test::pumpPosted();
+    EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Opening..Titles");
+    EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+}
+
+TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
+{
+    const auto folder = test::temporaryFolder();
+    auto saved = folder.getChildFile ("List.k3b").getFullPathName(), broken = folder.getChildFile ("Broken.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (saved);
+    panel().discViewClicked();    // the view shows discs, the list has its items
+    send (Event::saveBatchList);
+    panel().largeViewClicked();
+    ASSERT_TRUE (juce::File (saved).existsAsFile());
+
+    juce::MemoryBlock list;
+    juce::File (saved).loadFileAsData (list);
+    list.setSize (list.getSize() / 2);
+    juce::File (broken).replaceWithData (list.getData(), list.getSize());
+
+    select ({ 0 });
+    send (Event::deleteBatchItems);
+    {
+        ModalAnswers answers { { ModalAnswers::click ("No"), ModalAnswers::click ("OK") } };
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &broken);
+    }
+    EXPECT_EQ (listed(), "BC");
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), saved);
+
+    ModalAnswers answers { { ModalAnswers::click ("No") } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &saved);
+    EXPECT_EQ (listed(), "ABC");
+    EXPECT_FALSE (state().isBatchAltered());
+}
