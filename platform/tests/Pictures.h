@@ -63,4 +63,18 @@ namespace test
 
         return largest;
     }
+
+    inline juce::MemoryBlock colourProfile()
+    {
+        // The smallest profile that the PNG writer takes: header and an empty table of tags.
+        juce::MemoryBlock profile (132, true);
+        auto* bytes = (juce::uint8*) profile.getData();
+        bytes[3] = 132;
+        bytes[8] = 2;
+        std::memcpy (bytes + 12, "mntrRGB XYZ ", 12);
+        std::memcpy (bytes + 36, "acsp", 4);
+        const juce::uint8 whitePoint[] = { 0, 0, 0xf6, 0xd6, 0, 1, 0, 0, 0, 0, 0xd3, 0x2d };
+        std::memcpy (bytes + 68, whitePoint, 12);
+        return profile;
+    }
 }

@@ -2,20 +2,6 @@
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
-static juce::MemoryBlock someProfile()
-{
-    // The smallest profile that the PNG writer takes: header and an empty table of tags.
-    juce::MemoryBlock profile (132, true);
-    auto* bytes = (juce::uint8*) profile.getData();
-    bytes[3] = 132;
-    bytes[8] = 2;
-    std::memcpy (bytes + 12, "mntrRGB XYZ ", 12);
-    std::memcpy (bytes + 36, "acsp", 4);
-    const juce::uint8 whitePoint[] = { 0, 0, 0xf6, 0xd6, 0, 1, 0, 0, 0, 0, 0xd3, 0x2d };
-    std::memcpy (bytes + 68, whitePoint, 12);
-    return profile;
-}
-
 TEST (Still, everyTypeComesBack)
 {
     struct Case { media::FourCC type; int loss; bool alpha, profile; };
@@ -31,7 +17,7 @@ TEST (Still, everyTypeComesBack)
             const auto file = folder.getChildFile (media::toString (c.type));
             media::StillOptions options;
             options.depth = depth;
-            media::writeStill (file, c.type, picture.view(), options, 300, someProfile());
+            media::writeStill (file, c.type, picture.view(), options, 300, test::colourProfile());
 
             auto still = media::readStill (file);
             const bool alpha = c.alpha && depth == 32;
@@ -41,7 +27,7 @@ TEST (Still, everyTypeComesBack)
             ASSERT_EQ (got.words.size(), picture.words.size());
             EXPECT_LE (test::difference (got, picture, alpha), c.loss);
             EXPECT_EQ (test::numberOf (got), 77);
-            EXPECT_EQ (still.iccProfile.getSize(), c.profile ? someProfile().getSize() : 0);
+            EXPECT_EQ (still.iccProfile.getSize(), c.profile ? test::colourProfile().getSize() : 0);
         }
 }
 

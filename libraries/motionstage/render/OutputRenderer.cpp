@@ -55,27 +55,14 @@ bool OutputRenderer::StartRendering (OutputSettings& settings)
     settings._outputHeight = composition->height;
     settings._pixelAspect = (float) composition->pixelAspect;
     settings._totalFrames = countsFields ? 2 * numFrames : numFrames;
-    settings._colorProfHandle = findColourProfile();
     RenderedSound::prepare (*composition, settings);
 
     outputSettings = &settings;
+    ending = false;
     rendering = true;
     sendSynchronousChangeMessage ({ RenderStarted });
-    ending = false;
     thread = std::thread ([this] { run(); });
     return true;
-}
-
-// A single picture keeps its own.
-juce::MemoryBlock OutputRenderer::findColourProfile() const
-{
-    const auto& layers = composition->GetAllLayers();
-
-    if (layers.size() == 1 && layers[0]->visible && layers[0]->openSource())
-        if (const auto* picture = dynamic_cast<ImageImporter*> (layers[0]->GetInputChannel()->GetImporter()))
-            return picture->GetColorProfileHandle();
-
-    return {};
 }
 
 void OutputRenderer::StopRendering()
@@ -105,6 +92,7 @@ RenderStatusCode OutputRenderer::render()
 
     try
     {
+        settings._colorProfHandle = findColourProfile();
         RenderedSound sound (*composition, settings, renderStart, countsFields);
         OutputChannel channel;
 
@@ -135,6 +123,18 @@ RenderStatusCode OutputRenderer::render()
 }
 
 //---- Frames
+
+// A single picture keeps its own.
+juce::MemoryBlock OutputRenderer::findColourProfile() const
+{
+    const auto& layers = composition->GetAllLayers();
+
+    if (layers.size() == 1 && layers[0]->visible && layers[0]->openSource())
+        if (const auto* picture = dynamic_cast<ImageImporter*> (layers[0]->GetInputChannel()->GetImporter()))
+            return picture->GetColorProfileHandle();
+
+    return {};
+}
 
 void OutputRenderer::writeFrames (OutputChannel& channel, RenderedSound& sound)
 {

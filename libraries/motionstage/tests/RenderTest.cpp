@@ -493,3 +493,27 @@ TEST_F (Renders, AStillOpensOneSourceAfterTheOther)
     for (auto* layer : composition.GetAllLayers())
         EXPECT_FALSE (ImportManager::GetInstance().HasImporter (layer->GetSourceId()));
 }
+
+TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
+{
+    auto& source = *project.AddSource (SOURCE_TYPE::image);
+    source.file = folder.getChildFile ("picture.tif");
+    auto picture = test::numbered (3, width, height);
+    media::writeStill (source.file, TiffSequence, picture.view(), {}, 72, test::colourProfile());
+    addLayer (source.id);
+
+    ImageSequenceOutputSettings settings;
+    settings._outputFileName = folder.getChildFile ("Still").getFullPathName();
+    settings.SetImageSequenceType (TiffSequence);
+
+    AggGraphicsRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 1);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    EXPECT_EQ (media::readStill (folder.getChildFile ("Still/Still_00000.tif")).iccProfile, test::colourProfile());
+
+    addColour (juce::Colours::red, 1, 1);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+    EXPECT_TRUE (settings._colorProfHandle.isEmpty());
+}
