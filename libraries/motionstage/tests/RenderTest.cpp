@@ -281,6 +281,46 @@ TEST_F (Renders, AnUntouchedMovieComesOutAsItWas)
     }
 }
 
+TEST_F (Renders, ACompositionInsideAnother)
+{
+    // The movie lies in the inner one, which the outer one shows five frames later and at half its size.
+    addMovie (30);
+    auto inner = composition.CreateCopy();
+    inner->duration = 30;
+    composition.DeleteAllLayers();
+
+    auto& source = *project.AddSource (SOURCE_TYPE::composition);
+    source.width = width;
+    source.height = height;
+    source.duration = -1;
+    inner->SetSourceId (source.id);
+    project.AddComposition (std::move (inner));
+
+    auto& layer = addLayer (source.id);
+    layer.startTime = layer.inPoint = 5;
+    layer.transformation.scale.value = { 0.5, 0.5, 1 };
+
+    auto settings = movieSettings();
+    AggRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 30);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
+
+    const auto written = framesOf (settings._outputFileName);
+    ASSERT_EQ (written.size(), 30u);
+    EXPECT_EQ (written[4].at (width / 2, height / 2), 0u);
+
+    for (int i = 5; i < 30; ++i)
+    {
+        test::Picture shown (width / 2, height / 2);
+        for (int y = 0; y < shown.height; ++y)
+            std::copy_n (written[(size_t) i].words.begin() + (height / 4 + y) * width + width / 4, shown.width, &shown.at (0, y));
+
+        EXPECT_EQ (test::numberOf (shown), i - 5);
+    }
+}
+
 TEST_F (Renders, FieldsAreTwoMomentsOfAFrame)
 {
     // What counts frames is doubled for fields, but for keyframes.
