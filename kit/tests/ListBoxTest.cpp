@@ -10,20 +10,20 @@ struct NumberList : JuceSimpleListBox
 
     int getNumRows() override                                                      { return numRows; }
     void paintListBoxItem (int, juce::Graphics&, int, int, bool) override          {}
-    void listBoxItemClicked (int row, const juce::MouseEvent&) override            { calls.add ("click " + juce::String (row)); }
     void spaceBarKeyPressed (int row) override                                     { calls.add ("space " + juce::String (row)); }
+    void selectedRowsChanged (int row) override                                    { calls.add ("select " + juce::String (row)); }
 
-    void selectedRowsChanged (int row) override
+    void listBoxItemClicked (int row, const juce::MouseEvent&) override
     {
-        calls.add ("select " + juce::String (row));
+        calls.add ("click " + juce::String (row));
 
-        if (whenSelected != nullptr)
-            whenSelected();
+        if (whenClicked != nullptr)
+            whenClicked();
     }
 
     int numRows = 30;
     juce::StringArray& calls;
-    std::function<void()> whenSelected;
+    std::function<void()> whenClicked;
 };
 
 struct ListBoxTest : testing::Test
@@ -74,12 +74,12 @@ TEST_F (ListBoxTest, selectsAtOnceOrWhenAPressWasNoDrag)
     EXPECT_FALSE (list->keyPressed (KeyPress (KeyPress::spaceKey)));
 }
 
-TEST_F (ListBoxTest, mayBeDeletedByItsSelection)
+TEST_F (ListBoxTest, mayBeDeletedByAClick)
 {
-    list->whenSelected = [this] { list.reset(); };
+    list->whenClicked = [this] { list.reset(); };
     auto& pressed = row (1);
     pressed.mouseDown (test::mouseAt (pressed, 5, 5));
-    EXPECT_EQ (taken(), "select 1");
+    EXPECT_EQ (taken(), "select 1, click 1");
 }
 
 TEST_F (ListBoxTest, goesOnWhereRowsWereRemoved)

@@ -1,5 +1,6 @@
 // A list of rows under a column header, whose columns it continues with lines down to its end. Derived lists are their own
-// model: beside getNumRows() they override what they need of juce::ListBoxModel.
+// model: beside getNumRows() they override what they need of juce::ListBoxModel. A click (listBoxItemClicked) may delete the list;
+// a new selection (selectedRowsChanged) mustn't, because the list isn't done with it yet.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -75,7 +75,7 @@ private:
         if (! list.isEnabled())
             return;
 
-        const SafePointer<juce::Component> stillThere (this);         // the selection may lead to another page
+        const SafePointer<juce::Component> stillThere (this);         // the selection may change the rows
         const int clicked = row;
         list.selectRowsBasedOnModifierKeys (row, e.mods, isMouseUp);
 
