@@ -55,9 +55,10 @@ void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, in
     resized();
 }
 
-void TzDialogContent::addCheckButton (const String& caption)
+void TzDialogContent::addCheckButton (const String& caption, bool isTicked)
 {
     checkButton = std::make_unique<CheckButton> (caption);
+    checkButton->setToggleState (isTicked, juce::dontSendNotification);
     checkButton->setExplicitFocusOrder (3);          // the text box or the default button has the focus at first
     addAndMakeVisible (*checkButton);
     resized();

@@ -14,7 +14,7 @@ public:
     void setMessage (const juce::String&);
     void setProductNameAndVolumeID (const juce::String& productFolder, int volume);    // for the picture of its disc
 
-    void addCheckButton (const juce::String& caption);
+    void addCheckButton (const juce::String& caption, bool isTicked = false);
     bool getCheckButtonStatus() const;
 
     juce::TextEditor& addTextBox (const juce::String& text);

@@ -365,11 +365,11 @@ void KvBatchComponent::gatherDiscs()
     }
 }
 
-void KvBatchComponent::selectDiscCell (const KvBatchItemDS& item)
+void KvBatchComponent::selectDiscCell (const juce::String& disc)
 {
     for (auto& cell : discs.getAllCells())
     {
-        if (static_cast<KvDiscItemCell&> (*cell).getDiscId() == KvDiscItemCell::getDiscOf (item))
+        if (static_cast<KvDiscItemCell&> (*cell).getDiscId() == disc)
         {
             discs.deselectAll();
             discs.selectCell (*cell);

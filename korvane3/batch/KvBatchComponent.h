@@ -55,7 +55,7 @@ public:
     void smallViewClicked()                { showAs (small); }
     void detailViewClicked()               { showAs (detail); }
     void discViewClicked()                 { showAs (disc); }
-    void selectDiscCell (const KvBatchItemDS&);                                         // the one that the item lies on
+    void selectDiscCell (const juce::String& discId);
 
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;

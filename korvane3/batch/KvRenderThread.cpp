@@ -1,0 +1,160 @@
+#include <korvane3/batch/KvRenderThread.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <platform/Discs.h>
+
+using juce::String;
+
+enum ProgressBars { wholeList, oneItem };
+
+KvRenderThread::KvRenderThread (const String& name, const KvBatchItems& items, TzThreadWithProgressWindow& w)
+    : KvThread (name), window (w), numItems (items.size()), jobs (items.begin(), items.end())
+{
+}
+
+KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    return facade != nullptr ? facade->getItemRenderer() : nullptr;
+}
+
+void KvRenderThread::run()
+{
+    while (position < jobs.size() && ! threadShouldExit())
+    {
+        auto& item = *jobs[position];
+        auto* renderer = getRenderer (item);
+        current = &item;
+        announce (item);
+
+        if (const auto reason = prepare (item, renderer); reason.isNotEmpty())
+        {
+            putOff (reason);
+            skipToNext();
+            continue;
+        }
+
+        renderer->setThreadParent (this);
+        renderer->setProgressBarHandler (&window);
+        renderer->setRootPathOnly (sources.getRoot());
+
+        if (! item.productData->canRenderInChildThread())
+            return window.setErrorMessage (leftToMessageThread);
+
+        // The renderer may know better what happened.
+        window.setErrorMessage ("Rendering failed due to an unexpected error.");
+
+        if (! renderer->renderItem (item))
+            return;
+
+        window.setErrorMessage ({});
+        moveToNext();
+    }
+
+    if (! troubles.empty())
+        window.setErrorMessage (itemsWerePutOff);
+}
+
+void KvRenderThread::announce (const KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    const auto name = data.getItemName().isNotEmpty() || data.productType == kTzFonts ? data.getItemName() : data.getItemID();
+
+    window.setLeftMessage ("Rendering item " + String (numRendered + numPutOff + 1) + " of " + String (numItems), wholeList);
+    window.setLeftMessage ("Rendering " + name, oneItem);
+    setProgress (0);
+
+    juce::MessageManager::callAsync ([disc = KvDiscItemCell::getDiscOf (item)]
+    {
+        if (auto* panel = KvBatchComponent::getPanel())
+            panel->selectDiscCell (disc);
+    });
+}
+
+// Why the item can't be rendered now; empty: it can.
+String KvRenderThread::prepare (KvBatchItemDS& item, KvItemRenderer* renderer)
+{
+    const auto& data = *item.productData;
+
+    if (renderer == nullptr)
+        return "Rendering failed. Korvane does not know the product that it belongs to.";
+
+    if (const auto reason = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->refusal (item); reason.isNotEmpty())
+        return reason;
+
+    if (const auto reason = findOutputTrouble (item); reason.isNotEmpty())
+        return reason;
+
+    item.outputSettings->saveName = item.outputSettings->saveName.trim();
+    item.outputSettings->saveLocation = item.outputSettings->saveLocation.trim();
+    ejectDiscBefore (item);
+    return sources.find (item);
+}
+
+// One drive serves all discs of a list, which is sorted by them.
+void KvRenderThread::ejectDiscBefore (const KvBatchItemDS& next)
+{
+    const auto disc = KvDiscItemCell::getDiscOf (next);
+
+    if (disc == discInUse)
+        return;
+
+    if (discInUse.isNotEmpty() && disc.isNotEmpty() && Utilities::findDvdRoot (disc) == juce::File())
+        if (const auto root = Utilities::findDvdRoot (discInUse); root != juce::File())
+            desktop::ejectDisc (root);
+
+    discInUse = disc;
+}
+
+void KvRenderThread::setProgress (double fraction)
+{
+    const int left = juce::jmax (1, numItems - numPutOff);
+    window.setProgress (fraction, oneItem);
+    window.setProgress ((numRendered + fraction) / left, wholeList);
+}
+
+//---- What became of an item
+
+void KvRenderThread::putOff (const String& reason)
+{
+    auto& item = *jobs[position];
+    juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
+    troubles.push_back ({ &item, reason });
+    ++numPutOff;
+    letGo (item);
+}
+
+void KvRenderThread::moveToNext()
+{
+    auto& item = *jobs[position];
+    const auto output = getRenderer (item)->GetOutputFilePath();
+    lastOutput = output.isNotEmpty() ? output : item.outputSettings->saveLocation;
+
+    letGo (item);
+    setProgress (1);
+    ++numRendered;
+    ++position;
+}
+
+// Nothing of one item is left for the next.
+void KvRenderThread::letGo (const KvBatchItemDS& item)
+{
+    if (auto* renderer = getRenderer (item))
+        renderer->cleanupItems();
+
+    sources.letGo();
+}
+
+void KvRenderThread::tryAgain()
+{
+    jobs.clear();
+    position = 0;
+    numPutOff = 0;
+
+    for (auto& trouble : std::exchange (troubles, {}))
+        jobs.push_back (trouble.item);
+}

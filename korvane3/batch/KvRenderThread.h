@@ -1,0 +1,52 @@
+// The render queue: hands one item after the other to the renderer of its product line. Whatever keeps an item from being
+// rendered, the others go on; what was put off is reported together once nothing else is left to do, and can be tried again.
+#pragma once
+
+#include <korvane3/batch/RenderTroubles.h>
+#include <korvane3/batch/SourceFinder.h>
+#include <kit/KvThread.h>
+
+class KvItemRenderer;
+class TzThreadWithProgressWindow;
+
+class KvRenderThread : public KvThread
+{
+public:
+    // With these messages it stops for the window, which acts on them.
+    static constexpr auto leftToMessageThread = "Cant_Render_In_Child_Thread", itemsWerePutOff = "Items_Were_Put_Off";
+
+    KvRenderThread (const juce::String& name, const KvBatchItems&, TzThreadWithProgressWindow&);
+
+    static KvItemRenderer* getRenderer (const KvBatchItemDS&);                      // null: nothing can render it
+    KvBatchItemDS* getCurrentItemBeingRendered() const    { return current; }       // any thread
+    void setProgress (double fractionOfItem) override;                              // from the renderer, on any thread
+
+    //---- Message thread, while this one stands still
+
+    void moveToNext() override;                                                     // the current item is rendered
+    void skipToNext() override                            { ++position; }           // it isn't
+    void putOff (const juce::String& reason);
+    const RenderTroubles& getTroubles() const             { return troubles; }
+    void tryAgain();                                                                // those that were put off, when the thread runs next
+
+    int getNumItems() const                               { return numItems; }
+    int getNumRendered() const                            { return numRendered; }
+    const juce::String& getLastOutput() const             { return lastOutput; }    // file or folder
+
+private:
+    void run() override;
+    void announce (const KvBatchItemDS&);
+    juce::String prepare (KvBatchItemDS&, KvItemRenderer*);
+    void ejectDiscBefore (const KvBatchItemDS& next);
+    void letGo (const KvBatchItemDS&);
+
+    TzThreadWithProgressWindow& window;
+    const int numItems;
+    std::vector<KvBatchItemDS*> jobs;
+    size_t position = 0;                                                            // in the jobs
+    RenderTroubles troubles;
+    std::atomic<KvBatchItemDS*> current { nullptr };
+    std::atomic<int> numRendered { 0 }, numPutOff { 0 };
+    SourceFinder sources;
+    juce::String lastOutput, discInUse;
+};

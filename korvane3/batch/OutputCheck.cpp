@@ -1,0 +1,35 @@
+#include <korvane3/batch/OutputCheck.h>
+#include <kit/files/KvFileUtils.h>
+#include <platform/Discs.h>
+
+juce::String findOutputTrouble (const KvBatchItemDS& item)
+{
+    constexpr int longestName = 64, longestLocation = 128;
+    constexpr juce::int64 leastSpace = 500 * 1024 * 1024;
+    const auto id = item.productData->getItemID();
+    const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName.trim() : juce::String();
+    const auto location = item.outputSettings != nullptr ? item.outputSettings->saveLocation.trim() : juce::String();
+
+    if (name.isEmpty())
+        return "The output file name does not exists for : " + id;
+
+    if (! juce::File::isAbsolutePath (location))
+        return "The output location is not valid for : " + id + " Please select a valid location and try again ";
+
+    if (name.length() > longestName || location.length() > longestLocation)
+        return "The output file name is too long for " + id;
+
+    const juce::File folder (location);
+
+    if (! folder.isDirectory())
+        return "The Output Location " + location + " selected for rendering " + item.productData->volumeName + ": " + id
+                + " does not exist. Please choose a new Location and try again.";
+
+    if (juce::String reason; ! KvFileUtils::PrepareFileForOprn (reason, eWriteAccess, location))
+        return "The output folder " + location + " does not have permissions to render " + id;
+
+    if (folder.getBytesFreeOnVolume() < leastSpace)
+        return "Rendering failed : Disk space is low on the drive : " + desktop::volumeName (folder);
+
+    return {};
+}

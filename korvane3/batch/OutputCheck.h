@@ -1,0 +1,7 @@
+// What keeps an item from being written where its settings say.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+// The reason, for the user; empty when there is none. Any thread.
+juce::String findOutputTrouble (const KvBatchItemDS&);

@@ -1,0 +1,12 @@
+#include <korvane3/batch/RenderCompleteDialog.h>
+#include <kit/dialogs/TzDialog.h>
+
+bool showRenderCompleteDialog (const juce::String& text, const juce::String& folderText)
+{
+    TzDialog dialog (InfoDialog);
+    dialog.body.setMessage (text);
+    dialog.body.addCheckButton (folderText, true);
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+    dialog.run();
+    return dialog.body.getCheckButtonStatus();
+}

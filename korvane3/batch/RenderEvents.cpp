@@ -1,0 +1,126 @@
+// Renders the selected items of the batch list, or all.
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/batch/KvRenderThread.h>
+#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <platform/Documents.h>
+
+using juce::String;
+
+static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
+
+// While it renders, the panel shows the discs that the items need.
+struct DiscsInView
+{
+    DiscsInView() : view (KvStateManager::getInstance()->currentBatchViewType)    { panel().discViewClicked(); }
+    ~DiscsInView()                                                                { panel().showAs ((KvBatchComponent::View) view); }
+    const int view;
+};
+
+// The user is still here: he hears at once what would be left out.
+static bool mayStart (const KvBatchItems& items)
+{
+    constexpr int renderAnyway = 1, cancel = 0;
+    RenderTroubles troubles;
+
+    for (auto* item : items)
+        if (const auto reason = findOutputTrouble (*item); reason.isNotEmpty())
+            troubles.push_back ({ item, reason });
+
+    if (troubles.empty())
+        return true;
+
+    if (items.size() == 1)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, troubles.front().reason);
+        return false;
+    }
+
+    RenderTroublesDialog report (troubles, items.size());
+
+    if ((int) troubles.size() < items.size())
+        report.body.addButton ("Render Anyway", renderAnyway, juce::KeyPress (juce::KeyPress::returnKey));
+
+    report.body.addButton ("Cancel", cancel, juce::KeyPress (juce::KeyPress::escapeKey));
+    return report.run() == renderAnyway;
+}
+
+static void showOutput (const KvRenderThread& queue)
+{
+    const auto text = queue.getNumRendered() == queue.getNumItems()
+                          ? String ("Render Complete")
+                          : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (queue.getNumItems()) + " items were rendered.";
+
+    if (showRenderCompleteDialog (text))
+        desktop::reveal (juce::File (queue.getLastOutput()));
+}
+
+static void renderItems (KvBatchItems& items)
+{
+    KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
+
+    if (! mayStart (items))
+        return;
+
+    auto* settings = KvGuiManager::getInstance()->currentSettingsComponent;
+    auto* preview = settings != nullptr ? settings->getPreviewComponent() : nullptr;
+
+    if (preview != nullptr)
+        preview->RenderingProcessStarted();
+
+    {
+        const DiscsInView discs;
+        KvRenderProgressWindow window;
+        window.setNumberOfProgressBars (2);
+        KvRenderThread queue ("Render", items, window);
+        window.setThread (&queue);
+
+        if (window.runThread())
+            showOutput (queue);
+    }
+
+    if (preview != nullptr)
+        preview->RenderingProcessEnded();
+}
+
+static void render (bool all)
+{
+    if (auto* player = getActivePlayer())
+        player->stopPlaying();
+
+    takeEditedSettings();
+    KvBatchItems copies;
+
+    for (auto* item : all ? panel().getBatchListItems() : panel().getSelectedBatchListItems (true))
+        copies.add (item->createCopy());
+
+    if (! copies.isEmpty())
+        return renderItems (copies);
+
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    auto& shouldTell = all ? preferences.notifyOnEmptyRenderAllClick : preferences.notifyOnEmptyRenderSelectedClick;
+    bool isTicked = false;
+
+    if (shouldTell)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, all ? "Add at least one item to Batch List and redo this operation."
+                                                                     : "Select at least one item in the Batch List and redo this operation.",
+                                           Utilities::kButtonsOKDontShow, &isTicked);
+        shouldTell = ! isTicked;
+    }
+}
+
+static const EventActions actions
+{
+    { Event::renderSelected, [] { render (false); } },
+    { Event::renderAll,      [] { render (true); } }
+};

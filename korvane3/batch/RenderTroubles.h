@@ -1,0 +1,21 @@
+// Items that can't be rendered, and why.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+#include <kit/dialogs/TzDialog.h>
+
+struct RenderTrouble
+{
+    KvBatchItemDS* item;
+    juce::String reason;
+};
+
+using RenderTroubles = std::vector<RenderTrouble>;
+
+// Lists them. The caller adds the buttons.
+class RenderTroublesDialog : public TzDialog
+{
+public:
+    RenderTroublesDialog (const RenderTroubles&, int numItems);
+    int run()    { return TzDialog::run (520, 300); }
+};

@@ -1,0 +1,24 @@
+// Finds what an item is rendered from: the folder below which its renderer looks, and copies of files whose disc may have to leave
+// the drive before the item is done. It asks for what is missing.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+class SourceFinder
+{
+public:
+    ~SourceFinder()                                { letGo(); }
+
+    // What the user must do first, or why the item can't be rendered; empty when its sources are there. Any thread.
+    juce::String find (KvBatchItemDS&);
+    const juce::String& getRoot() const            { return root; }
+
+    void letGo();                                  // of the copies, once the item is rendered
+
+private:
+    juce::String findRoot (KvBatchItemDS&);
+    juce::String copySources (KvItemSettings&);
+
+    juce::String root, lastDisc;
+    KvItemSettings* withCopies = nullptr;
+};

@@ -1,0 +1,172 @@
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/batch/KvRenderThread.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/shell/tests/TestProgram.h>
+#include <kit/dialogs/KvCMDialog.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    // Writes what the item is called, on the queue's thread or, for items named "M...", on the message thread a little later.
+    struct TestRenderer : KvItemRenderer, juce::Timer
+    {
+        bool renderItem (KvBatchItemDS& toRender) override
+        {
+            item = &toRender;
+
+            if (! item->productData->canRenderInChildThread())
+                startTimer (1);
+
+            return item->productData->canRenderInChildThread() && write();
+        }
+
+        void timerCallback() override
+        {
+            stopTimer();
+            auto* window = progressWindow;
+            const bool isWritten = write();
+            window->continueRenderingProcess (isWritten, isWritten ? String() : String ("Rendering failed due to low disk space."));
+        }
+
+        bool write()
+        {
+            if (item->productData->itemId.contains ("full"))
+                return false;
+
+            output = getUniqueOutputFilename (File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName).getFullPathName(), ".txt");
+            reportProgress (0.5);
+            return File (output).replaceWithText (item->productData->itemId);
+        }
+
+        void CancelledRendering() override        { stopTimer(); }
+        String GetOutputFilePath() override       { return output; }
+
+        KvBatchItemDS* item = nullptr;
+        String output;
+    };
+
+    struct RenderedData : TestProductData
+    {
+        using TestProductData::TestProductData;
+        std::unique_ptr<KvProductData> createCopy() const override    { return std::make_unique<RenderedData> (*this); }
+        bool canRenderInChildThread() const override                  { return ! itemId.startsWith ("M"); }
+    };
+
+    struct RenderingFacade : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<RenderingFacade> (line.type, line.facadeName); }
+        KvItemRenderer* getItemRenderer() override                           { return &renderer; }
+
+        std::optional<String> sourceRoot (KvBatchItemDS& item, const String&) override
+        {
+            const auto folder = test::temporaryFolder();    // that stands for the item's disc
+            const auto source = folder.getChildFile (item.productData->itemId + ".mov");
+
+            if (! item.productData->itemId.contains ("missing"))
+                source.create();
+
+            return folder.getFullPathName();
+        }
+
+        TestRenderer renderer;
+    };
+
+    struct RenderQueue : Program
+    {
+        RenderQueue()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = RenderingFacade::create } });
+        }
+
+        ~RenderQueue()    { KvFacadeFactory::setLines ({}); }
+
+        void add (const String& id, const File& folder, ProductTypes type = kSwoopets)
+        {
+            auto item = makeItem (id);
+            auto data = std::make_unique<RenderedData> (type);
+            data->productType = data->itemProductType = type;
+            data->itemId = id;
+            data->productName = "Swoopets";
+            data->volumeName = "Loops";
+            item->productData = std::move (data);
+            item->outputSettings->saveName = "Clip";
+            item->outputSettings->saveLocation = folder.getFullPathName();
+            KvBatchComponent::getPanel()->addBatchItem (*item, true, false);
+        }
+
+        static String getList (juce::Component& dialog)
+        {
+            auto* list = test::find<juce::TextEditor> (dialog);
+            return list != nullptr ? list->getText() : String();
+        }
+
+        File folder = test::temporaryFolder();
+    };
+}
+
+TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmToOtherFiles)
+{
+    const auto usersFile = folder.getChildFile ("Clip.txt"), missing = folder.getChildFile ("Gone");
+    usersFile.replaceWithText ("the user's");
+    int good = 0;
+
+    for (int i = 0; i < 50; ++i)
+    {
+        const auto number = String (i);
+
+        switch (i % 10)
+        {
+            case 2:     add ("missing" + number, folder); break;
+            case 4:     add ("folder" + number, missing); break;
+            case 6:     add (i % 20 == 6 ? "full" + number : "Mfull" + number, folder); break;
+            case 8:     add ("product" + number, folder, kPlugIns); break;
+            default:    add ((i % 2 == 1 ? "M" : "") + number, folder); ++good;
+        }
+    }
+
+    String before, after;
+    {
+        ModalAnswers answers
+        { {
+            [&] (auto& dialog) { before = getList (dialog); ModalAnswers::click ("Render Anyway") (dialog); },
+            [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
+            [&] (auto& dialog) { after = getList (dialog); missing.createDirectory(); ModalAnswers::click ("Try Again") (dialog); },
+            ModalAnswers::click ("Skip"),
+            [] (auto& dialog) { test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification); ModalAnswers::click ("OK") (dialog); }
+        } };
+        send (Event::renderAll);
+    }
+
+    EXPECT_TRUE (before.contains ("folder4")) << before;
+    EXPECT_FALSE (before.contains ("missing")) << before;
+
+    for (auto* reason : { "Please Insert Swoopets : Loops", "Gone selected for rendering Loops: folder4 does not exist", "Rendering failed due to low disk space.",
+                          "Rendering failed due to an unexpected error.", "product8, product18, product28, product38 and 1 more: Rendering failed. Korvane does not know" })
+        EXPECT_TRUE (after.contains (reason)) << reason << "\n" << after;
+
+    EXPECT_EQ (usersFile.loadFileAsString(), "the user's");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1);
+    EXPECT_EQ (missing.getNumberOfChildFiles (File::findFiles), 5);    // those of the second try
+    EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
+}
+
+TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
+{
+    for (int i = 0; i < 10; ++i)
+        add ("M" + String (i), folder);
+
+    ModalAnswers answers { { [&] (auto& dialog)
+    {
+        test::pumpUntil ([&] { return folder.getNumberOfChildFiles (File::findFiles) > 0; });
+        ModalAnswers::click ("Cancel") (dialog);
+    } } };
+    send (Event::renderAll);
+    EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+}
