@@ -2,7 +2,6 @@
 #include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 juce::String getPlayingTime (double seconds)
@@ -90,19 +89,16 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
     if (item == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
         return false;
 
-    const auto preview = findPreview (*item);
+    preview = findPreview (*item);
     fileNameLabel.setText (item->productData->getItemID(), juce::dontSendNotification);
 
     if (preview.problem.isNotEmpty())
-    {
-        problem = preview.problem;
         triggerAsyncUpdate();
-    }
 
     if (! preview.isSomewhere())
-        showNotice (problem.isNotEmpty() ? problem.trim() : "There is no preview of this item.");
-    else if (! load (preview, *item))
-        showNotice ("This preview can't be played.");
+        showNotice (preview.problem.isNotEmpty() ? preview.problem.trim() : "There is no preview of this item.");
+    else if (! load (*item))
+        showNotice (unplayablePreview);
 
     if (isLoaded())
     {
@@ -114,7 +110,7 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
     return isLoaded();
 }
 
-bool PreviewPlayer::load (const PreviewSource& preview, KvBatchItemDS& item)
+bool PreviewPlayer::load (KvBatchItemDS& item)
 {
     if (! preview.isSong())
         media = movie.load (preview) ? &movie : nullptr;
@@ -127,7 +123,6 @@ bool PreviewPlayer::load (const PreviewSource& preview, KvBatchItemDS& item)
 void PreviewPlayer::unloadMovie()
 {
     cancelPendingUpdate();
-    problem.clear();
     notice.setVisible (false);
 
     if (isLoaded())
@@ -149,7 +144,7 @@ void PreviewPlayer::showNotice (const juce::String& text)
 }
 
 // Not within the selection that asked for the preview, which may want to delete this player next.
-void PreviewPlayer::handleAsyncUpdate()    { Utilities::showErrorMessageDialog (TzDialogNotification, std::exchange (problem, {})); }
+void PreviewPlayer::handleAsyncUpdate()    { tellProblem (preview); }
 
 //---- Playing
 
@@ -210,7 +205,7 @@ void PreviewPlayer::timerCallback()
     if (! media->isOpen())
     {
         unloadMovie();
-        showNotice ("This preview can't be played.");
+        showNotice (unplayablePreview);
         return;
     }
 

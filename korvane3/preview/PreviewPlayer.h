@@ -48,7 +48,7 @@ private:
 
     bool plays() const                                             { return state == State::playing; }
     void setState (State);
-    bool load (const PreviewSource&, KvBatchItemDS&);
+    bool load (KvBatchItemDS&);
     void showNotice (const juce::String&);
     void takeDuration();
     void showPosition();
@@ -60,7 +60,7 @@ private:
     std::unique_ptr<PlayedMedia> song;
     State state = State::stopped;
     double duration = 0;
-    juce::String problem;                                          // to be told when the selection is through
+    PreviewSource preview;
 };
 
 // Minutes, seconds and sixtieths of a second.

@@ -1,10 +1,12 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/WebFeatures.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
@@ -60,6 +62,8 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     if (! address.isWellFormed())
         return;
 
+    const bool isOnline = KvStateManager::getInstance()->internetReachable;
+
     if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && address.getFileName().endsWith (".mov"))
     {
         const auto kept = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads").getChildFile (getKeptName (*item.productData));
@@ -70,11 +74,16 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
             return;
         }
 
-        if (const auto& keep = WebFeatures::get().previews.keep)
+        if (const auto& keep = WebFeatures::get().previews.keep; keep != nullptr && isOnline)
             keep (address, kept);
     }
 
-    preview.address = address;
+    preview.isOffline = ! isOnline;
+
+    if (isOnline)
+        preview.address = address;
+    else
+        preview.problem = "Your machine is not connected to internet. Please check your connection and retry.";
 }
 
 PreviewSource findPreview (KvBatchItemDS& item)
@@ -102,6 +111,20 @@ PreviewSource findPreview (KvBatchItemDS& item)
         findOnWeb (preview, item);
 
     return preview;
+}
+
+void tellProblem (PreviewSource preview)
+{
+    auto& wantsToKnow = KvUserPreferences::getInstance()->general().notifyWhenNotConnectedToInternet;
+    bool neverAgain = false;
+
+    if (preview.problem.isEmpty() || (preview.isOffline && ! wantsToKnow))
+        return;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, preview.problem, preview.isOffline ? Utilities::kButtonsOKDontShow : Utilities::kButtonsOK, &neverAgain);
+
+    if (preview.isOffline)
+        wantsToKnow = ! neverAgain;
 }
 
 String Utilities::getUrlToPlayFromWeb (KvBatchItemDS& item)

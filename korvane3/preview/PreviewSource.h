@@ -14,6 +14,7 @@ struct PreviewSource
     bool loops = true;
     bool isSilent = false;           // the user chose no sound
     juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
+    bool isOffline = false;          // that is the problem, of which the user may not want to hear again
 
     bool isSomewhere() const         { return movie != juce::File() || ! address.isEmpty(); }
     bool isSong() const              { return movie.hasFileExtension ("lhm"); }
@@ -21,6 +22,10 @@ struct PreviewSource
 
 // A preview that streams may be kept for the next time; the queue of downloads then fetches it, too.
 PreviewSource findPreview (KvBatchItemDS&);
+
+void tellProblem (PreviewSource);                            // modal. Nothing without one
+
+inline constexpr auto unplayablePreview = "This preview can't be played.";
 
 namespace Utilities
 {

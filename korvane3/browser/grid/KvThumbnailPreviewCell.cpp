@@ -237,6 +237,10 @@ void KvThumbnailPreviewCell::showMenu()
     const SafePointer<KvThumbnailPreviewCell> stillThere (this);
     highlighted = true;
     repaint();
+
+    if (auto* grid = getGrid())
+        grid->inPlacePlayer.stop();
+
     showItemMenu (item, getGrid() != nullptr ? getGrid()->getNumSelectedItems() : 1, "KvThumbnailPreviewCell");
 
     if (stillThere != nullptr)
@@ -271,8 +275,33 @@ void KvThumbnailPreviewCell::mouseUp (const juce::MouseEvent& e)
     if (stillThere == nullptr || popupClick || ! isCellSelected() || item == nullptr || isParentEntry() || oneOfSeveral)
         return;
 
-    if (e.getNumberOfClicks() < 2 && showsWithPlayer())
+    if (e.getNumberOfClicks() >= 2)
+        return;
+
+    if (showsWithPlayer())
         KvGuiManager::getInstance()->thumbnailViewController.setCurrentItem (item, markClicked);
+    else if (! isLayeredImageLine (model().getCurrentViewedProduct()))    // its page shows the picture
+        playInPlace();
+}
+
+// The next click ends it.
+void KvThumbnailPreviewCell::playInPlace()
+{
+    auto* grid = getGrid();
+
+    if (grid == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
+        return;
+
+    if (grid->inPlacePlayer.isIn (*this))
+        grid->inPlacePlayer.stop();
+    else
+        grid->inPlacePlayer.play (*item, *this, picture.isValid() ? getPlaceOf (picture) : getPictureBox());
+}
+
+void KvThumbnailPreviewCell::removeQTComponent()
+{
+    if (auto* grid = getGrid(); grid != nullptr && grid->inPlacePlayer.isIn (*this))
+        grid->inPlacePlayer.stop();
 }
 
 void KvThumbnailPreviewCell::mouseDoubleClick (const juce::MouseEvent&)

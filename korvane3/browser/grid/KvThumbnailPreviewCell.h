@@ -28,6 +28,7 @@ public:
 
     void select (bool isOneOfSeveral) override;
     void deselect() override;
+    void removeQTComponent() override;
 
     void paint (juce::Graphics&) override;
     void visibilityChanged() override;
@@ -66,6 +67,7 @@ private:
     juce::Rectangle<int> getBulletArea() const;
     void paintBullet (juce::Graphics&);
     void showMenu();
+    void playInPlace();
     static bool showsWithPlayer();
 
     juce::Image picture;

@@ -4,6 +4,7 @@
 
 #include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/preview/InPlacePlayer.h>
 #include <kit/widgets/ComponentMatrix.h>
 
 class KvThumbnailViewport : public juce::Viewport, public KvItemPreview, juce::Timer
@@ -21,6 +22,7 @@ public:
 
     void itemChanged (int index);         // a search hit has got its details
     void removeQuicktime();               // from the cell selected last
+    InPlacePlayer inPlacePlayer;
 
     void paint (juce::Graphics&) override;
 
