@@ -281,12 +281,15 @@ bool ComponentMatrix::scrollByKey (const KeyPress& key)
     const int end = getHeight() - viewport->getViewHeight(), current = viewport->getViewPositionY(), page = viewport->getViewHeight();
     int y = 0;
 
+    if (end <= 0)    // the keys may mean something to others, such as a player
+        return false;
+
     if (key.isKeyCode (KeyPress::endKey))              y = end;
     else if (key.isKeyCode (KeyPress::pageUpKey))      y = current - page;
     else if (key.isKeyCode (KeyPress::pageDownKey))    y = current + page;
     else if (! key.isKeyCode (KeyPress::homeKey))      return false;
 
-    y = juce::jlimit (0, juce::jmax (0, end), y);
+    y = juce::jlimit (0, end, y);
     setScrollStatus (y == end && ! key.isKeyCode (KeyPress::homeKey) ? followsTheEnd : staysInPlace);
     viewport->setViewPosition (viewport->getViewPositionX(), y);
     return true;

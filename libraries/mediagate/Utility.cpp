@@ -21,18 +21,21 @@ namespace Utility
         }
     }
 
+    juce::Image toImage (Canvas canvas)
+    {
+        canvas.Premultiply();
+        juce::Image image (juce::Image::ARGB, (int) canvas.getWidth(), (int) canvas.getHeight(), false, juce::SoftwareImageType());
+        juce::Image::BitmapData pixels (image, juce::Image::BitmapData::writeOnly);
+        std::memcpy (pixels.data, canvas.getFrameBuffer(), (size_t) canvas.getFrameSize());
+        return image;
+    }
+
     static juce::Image read (juce::InputStream& stream)
     {
         try
         {
             const auto still = media::readStill (stream);
-            Canvas canvas (still.pixels.data(), still.width, still.height);
-            canvas.Premultiply();
-
-            juce::Image image (juce::Image::ARGB, still.width, still.height, false, juce::SoftwareImageType());
-            juce::Image::BitmapData pixels (image, juce::Image::BitmapData::writeOnly);
-            std::memcpy (pixels.data, canvas.getFrameBuffer(), (size_t) canvas.getFrameSize());
-            return image;
+            return toImage ({ still.pixels.data(), still.width, still.height });
         }
         catch (const media::Error& e)
         {

@@ -1,0 +1,59 @@
+#include <korvane3/preview/ImageScaling.h>
+#include <qffcodec/CgImageEncoder.h>
+#include <qffcodec/QFFFileWriter.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+
+static File makePicture (int width, int height)
+{
+    const auto file = test::temporaryFolder().getChildFile ("picture.png");
+    Canvas canvas (width, height);
+    canvas.Fill (0x80ff0000);
+    EXPECT_TRUE (Utility::WriteFrame (canvas, file));
+    return file;
+}
+
+TEST (ImageScaling, FitsPicturesIntoABoxOrScalesThem)
+{
+    struct Case { int width, height, maxWidth, maxHeight, newWidth, newHeight; };
+
+    for (const auto& c : { Case { 2000, 1000, 500, 500, 500, 250 }, Case { 100, 100, 400, 300, 300, 300 }, Case { 3000, 1, 300, 300, 300, 1 } })
+    {
+        const auto source = makePicture (c.width, c.height), target = source.getSiblingFile ("small.png");
+        ASSERT_TRUE (Utilities::ImageScale (source, c.maxWidth, c.maxHeight, target, {}));
+        const auto still = media::readStill (target);
+        EXPECT_EQ (std::pair (still.width, still.height), std::pair (c.newWidth, c.newHeight));
+        EXPECT_EQ (still.pixels.front(), 0x80ff0000);    // soft edges keep their colour
+    }
+
+    const auto source = makePicture (64, 32), target = source.getSiblingFile ("half.tga");
+    EXPECT_TRUE (Utilities::ImageScale (source, 0.5f, target, { .type = TargaSequence }));
+    EXPECT_EQ (media::readStill (target).width, 32);
+
+    const auto stopped = source.getSiblingFile ("stopped.png");
+    EXPECT_FALSE (Utilities::ImageScale (source, 2.0f, stopped, { .goOn = [] (double progress) { return progress < 0.9; } }));
+    EXPECT_FALSE (Utilities::ImageScale (source.getSiblingFile ("missing.png"), 2.0f, stopped, {}));
+    EXPECT_FALSE (stopped.exists());
+}
+
+TEST (ImageScaling, FindsTheSourceOfACutout)
+{
+    const auto package = test::temporaryFolder().getChildFile ("Leaf.tzcta");
+    std::vector<juce::uint32> pixels (40 * 30, 0xff3366cc);
+    juce::MemoryOutputStream encoded;
+    ASSERT_TRUE (CgImageEncoder (pixels.data(), 40, 30, 32).EncodeCgImage (&encoded, 1024));
+
+    for (const bool hasSource : { true, false })
+    {
+        QFFFileWriter writer;
+        ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi", QFFContentType::source);
+        ASSERT_TRUE (writer.WriteFile());
+
+        EXPECT_EQ (Utilities::ExtractCTAImage (package).getBounds(), hasSource ? juce::Rectangle<int> (40, 30) : juce::Rectangle<int>());
+        EXPECT_EQ (Utilities::ExtractCTAToPNG (package).existsAsFile(), hasSource);
+    }
+
+    EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
+}
