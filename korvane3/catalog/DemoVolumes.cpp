@@ -1,6 +1,7 @@
 #include <korvane3/catalog/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/ProductDescription.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/shell/ProgramStep.h>

@@ -71,12 +71,24 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
     return job;
 }
 
+// One disc of the animation line carries folders that belong to others.
+static constexpr auto sharedDisc = "ABK_V02D01D_R1";
+static constexpr std::pair<const char*, const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
+
+String folderForSources (const String& volumeFolder, const String& discId, const String& folder)
+{
+    auto disc = discId;
+
+    if (discId.equalsIgnoreCase (sharedDisc))
+        for (const auto& [otherDisc, folderOfOther] : foldersOfOthers)
+            if (folder.equalsIgnoreCase (folderOfOther))
+                disc = otherDisc;
+
+    return volumeFolder + "/Source/" + disc + "/" + folder;
+}
+
 std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<CatalogManagerData>& volumes, ProductTypes line)
 {
-    // One disc of the animation line carries folders that belong to others.
-    static constexpr auto sharedDisc = "ABK_V02D01D_R1";
-    static constexpr std::pair<const char*, const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
-
     std::vector<CatalogManagerData> jobs;
     bool hasSharedDisc = false;
 
@@ -91,21 +103,21 @@ std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<Cat
             record.discNumber = disc.discNumber;
             record.installationType = kInstallSourceDisc;
 
-            const auto add = [&] (const String& ownDisc, const String& folder)
+            const auto add = [&] (const String& folder)
             {
                 record.catalogFolder = folder;
-                job.installPath = installed + (line == kAnimbench ? "/Source/" + ownDisc : String()) + "/" + folder;
+                job.installPath = line == kAnimbench ? folderForSources (installed, disc.discId, folder) : installed + "/" + folder;
                 jobs.push_back (job);
             };
 
             if (line == kAnimbench)
                 record.totalSourceSize = disc.sourceSize;
 
-            add (disc.discId, disc.parentId);
+            add (disc.parentId);
 
             if (disc.discId.equalsIgnoreCase (sharedDisc) && ! std::exchange (hasSharedDisc, true))
                 for (const auto& [otherDisc, folder] : foldersOfOthers)
-                    add (otherDisc, folder);
+                    add (folder);
         }
 
     return jobs;

@@ -8,3 +8,6 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail&, const juce:
 
 // The discs that hold the sources of installed volumes, in the order in which the user is asked for them.
 std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<CatalogManagerData>& volumes, ProductTypes);
+
+// Where the sources of an animation volume go that a disc holds in this folder.
+juce::String folderForSources (const juce::String& volumeFolder, const juce::String& discId, const juce::String& folder);

@@ -1,7 +1,4 @@
-#include <korvane3/catalog/ImportRules.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <markupscan/ForeignXml.h>
-#include <markupscan/XmlNames.h>
 #include <platform/Folders.h>
 
 using juce::File;
@@ -74,41 +71,4 @@ File findCatalogDocument (const File& disc, const String& previewDiscId)
             return document;
 
     return {};
-}
-
-std::optional<ProductDetail> describeVolume (const File& catalogDocument)
-{
-    const auto document = xml::openForeign (catalogDocument);
-    const auto product = document != nullptr ? document->getDocumentElement() : nullptr;
-    const auto* volume = product != nullptr && xml::hasTag (*product, "product") ? xml::child (*product, "volume") : nullptr;
-
-    if (volume == nullptr)
-        return {};
-
-    ProductDetail detail;
-    const auto line = ImportRules::lineOfDocument (xml::attribute (*product, "id").trim());
-    detail.productName = line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : xml::attribute (*product, "id").trim();
-    detail.version = xml::attribute (*product, "version").trim();
-    detail.displayName = xml::attribute (*product, "name").trim();
-    detail.isDownloadableProduct = xml::intAttribute (*product, "IsDownloadableProduct") != 0;
-    detail.volumeName = xml::attribute (*volume, "id").trim();
-    detail.newProductName = xml::attribute (*volume, "NewProductName");
-    detail.baseVersion = xml::attribute (*volume, "baseK3Version");
-    detail.previewDiscId = xml::attribute (*volume, "preview_discid").trim();
-    detail.previewInstallDir = xml::attribute (*volume, "preview_install_dir").trim();
-    detail.volumeNumber = xml::intAttribute (*volume, "number");
-    detail.groupId = xml::intAttribute (*volume, "GroupId");
-    detail.layeredPreviewsInstallSize = xml::intAttribute (*volume, "layeredPreviews_install_size");
-    detail.mergedPreviewsInstallSize = xml::intAttribute (*volume, "mergedPreviews_install_size");
-    detail.totalSourceSize = xml::doubleAttribute (*volume, "totalSourceSize");
-    detail.totalPreviewSize = xml::doubleAttribute (*volume, "totalPreviewSize");
-    detail.totalMediumSize = xml::doubleAttribute (*volume, "totalMediumSize");
-    detail.totalHighSize = xml::doubleAttribute (*volume, "totalHighSize");
-    detail.catalogFileFolder = catalogDocument.getParentDirectory().getFullPathName();
-    detail.isNewProduct = true;
-
-    if (detail.displayName.isEmpty())
-        detail.displayName = detail.productName;
-
-    return detail;
 }

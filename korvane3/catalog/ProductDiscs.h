@@ -1,7 +1,7 @@
 // Finds product discs among the mounted ones, and what lies on them. Any thread.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
+#include <toolkit/toolkit.h>
 
 namespace Utilities
 {
@@ -22,6 +22,3 @@ bool isDiscId (const juce::String&);
 // The catalog document that a disc, or a folder that is laid out like one, has for the volume with this preview disc; a file without a
 // path when it has none.
 juce::File findCatalogDocument (const juce::File& disc, const juce::String& previewDiscId);
-
-// What the document says of its volume, for an install. Nothing when it isn't one of a single volume.
-std::optional<ProductDetail> describeVolume (const juce::File& catalogDocument);

@@ -1,16 +1,16 @@
-#include <korvane3/catalog/CatalogThread.h>
 #include <korvane3/catalog/InstallJobs.h>
 #include <korvane3/catalog/InstallQuestions.h>
+#include <korvane3/catalog/InstallRun.h>
+#include <korvane3/catalog/InstallSessionInfo.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/VolumeLayout.h>
 #include <korvane3/data/BuildVersion.h>
-#include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
@@ -23,35 +23,6 @@ using Jobs = std::vector<CatalogManagerData>;
 static void tell (const String& message, const char* title = TzDialogNotification)    { Utilities::showErrorMessageDialog (title, message); }
 static void send (Event::Id event, EventData data = {})                               { KvEventHandler::getInstance()->handleEvent (event, data); }
 static ProductTypes lineOf (const ProductDetail& detail)                              { return ProductNames::getProductTypeOnProductName (detail.productName); }
-
-// Runs the jobs under a progress window. False when they did not all end.
-static bool runJobs (Jobs& jobs, bool keepExistingFiles)
-{
-    CatalogThread installer;
-    CatalogThread::Jobs queue;
-
-    for (auto& job : jobs)
-        queue.push_back (&job);
-
-    KvCatalogProgressWindow window;
-    window.setNumberOfProgressBars (2);
-    window.setThread (&installer);
-    installer.setProgressBarHandler (&window);
-    installer.setKeepExistingFiles (keepExistingFiles);
-    installer.populateDataList (queue);
-    const bool hasEnded = window.runThread();
-
-    if (! installer.IsNetPathFound())
-        tell ("The specified install location cannot be found. The installation will be terminated.");
-    else if (const auto notice = installer.getNotice(); notice.isNotEmpty())
-        tell (notice);
-
-    for (const auto& job : jobs)
-        if (job.completed)
-            juce::Logger::writeToLog (job.productRecord.productName + " - " + job.productRecord.volumeName + " - Installed from Disc successfully");
-
-    return hasEnded;
-}
 
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
 static bool canKeepDocuments()
@@ -77,6 +48,35 @@ static bool hasSources (const ProductDetail& part)
         case kInstallFull:      return true;
         case kInstallMedium:    return VolumeLayout::of (lineOf (part)).previews != nullptr && lineOf (part) != kCutoutia;    // from discs of their own
         default:                return false;
+    }
+}
+
+// The user owns a volume of which he has a part: the rest goes where that part is.
+static void rememberPaused (Jobs& jobs)
+{
+    for (auto& job : jobs)
+    {
+        auto& volume = job.productRecord;
+
+        if (volume.installationType == kInstallPreviewFolder)
+            continue;
+
+        volume.catalogFolder = job.installPath + "/" + volume.previewDiscId;
+        MyProductsDB::addMyProduct (volume, volume.productName);
+    }
+
+    InstallSessionInfo::UpdateInstallSessionInfo (jobs);
+}
+
+static void installSources (Jobs& sources, bool keepExistingFiles)
+{
+    const InstallRun install { .keepExistingFiles = keepExistingFiles };
+
+    switch (install.run (sources))
+    {
+        case InstallResult::paused:     return InstallSessionInfo::UpdateInstallSessionInfo (sources);
+        case InstallResult::aborted:    return AbortInstallation (sources.front());
+        default:                        return;
     }
 }
 
@@ -113,7 +113,17 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         if (part.selected)
             add (part, &detail);
 
-    const bool isInstalled = runJobs (jobs, keepExistingFiles) && std::all_of (jobs.begin(), jobs.end(), [] (auto& job) { return job.completed; });
+    const InstallRun install { .keepExistingFiles = keepExistingFiles };
+    const auto result = install.run (jobs);
+
+    if (result == InstallResult::aborted)
+        AbortInstallation (jobs.front());
+
+    if (result == InstallResult::failed || result == InstallResult::aborted)
+        return false;
+
+    if (result == InstallResult::paused)
+        rememberPaused (jobs);
 
     Jobs withSources;
 
@@ -121,11 +131,12 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         if (areWithSources[i])
             withSources.push_back (jobs[i]);    // it knows by now where the volume was installed
 
-    if (isInstalled && ! withSources.empty())
-        if (auto sources = PopulateSourceCatalogData (withSources, lineOf (detail)); ! sources.empty())
-            runJobs (sources, keepExistingFiles);
+    if (auto sources = PopulateSourceCatalogData (withSources, lineOf (detail)); result == InstallResult::paused)
+        InstallSessionInfo::UpdateInstallSessionInfo (sources);
+    else
+        installSources (sources, keepExistingFiles);
 
-    return isInstalled;
+    return true;
 }
 
 bool previewFrom (PlayOption option, const ProductDetail& detail)
@@ -136,7 +147,7 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
         jobs.front().jobKind = kJobCatalogOnly;
         jobs.front().productRecord.option = option;
 
-        if (! runJobs (jobs, false))
+        if (InstallRun().run (jobs) != InstallResult::complete)
             return false;
     }
 
@@ -148,9 +159,21 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     return MyProductsDB::addMyProduct (volume, detail.productName);
 }
 
+// Where nobody asks which of two types the user wants.
+static void chooseUsualPreviews (const ProductDetail& detail)
+{
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (VolumeLayout::hasLayeredSongs (lineOf (detail), detail.version) ? 1 : 0);
+}
+
 static void installLocally (ProductDetail& detail, bool askForDisc, bool askForLocation)
 {
+    if (const int paused = InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version); paused > 0)
+        return ResumeInstallation (paused);
+
     const bool isTemplate = isTemplateLine (lineOf (detail));
+
+    if (askForDisc)
+        chooseUsualPreviews (detail);
 
     if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation)) || (! isTemplate && ! ShowLicenceDialog (detail)))
         return;
@@ -186,31 +209,6 @@ void InstallProduct (ProductDetail detail, PlayOption option, bool askForDisc, b
     RefreshKorvaneOnInstallation (detail);
 }
 
-ProductDetail CreateProductDetailData (const String& volume, const String& version)
-{
-    juce::StringPairArray values;
-
-    for (auto* key : { "productGroupId", "totalSourceSize", "totalPreviewSize", "volumeNumber", "volumeIdentifier" })
-        values.set (key, {});
-
-    KorvaneDB::GetVolumeAttributes (volume, version, values);
-    const auto [category, previewDiscId] = KorvaneDB::getProdDetailOnVolume (volume, version);
-
-    ProductDetail detail;
-    detail.volumeName = volume;
-    detail.version = version;
-    detail.previewDiscId = previewDiscId;
-    detail.productName = detail.displayName = category;
-    detail.volumeNumber = values["volumeNumber"].getIntValue();
-    detail.groupId = values["productGroupId"].getIntValue();
-    detail.totalPreviewSize = values["totalPreviewSize"].getDoubleValue();
-    detail.totalSourceSize = values["totalSourceSize"].getDoubleValue();
-    detail.masterLabelName = KorvaneDB::GetMasterLableName (previewDiscId);
-    detail.inCatalog = MyProductsDB::isMyProduct (volume, version);
-    KorvaneDB::GetPreviewDiscInfo (values["volumeIdentifier"].getIntValue(), detail);
-    return detail;
-}
-
 void ReInstallProduct (const String& name, const String& version)
 {
     auto detail = CreateProductDetailData (name, version);
@@ -244,6 +242,7 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
+    InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 }
 
 void RefreshKorvaneOnInstallation (const ProductDetail& detail)
@@ -298,6 +297,7 @@ bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
 
     detail.inCatalog = false;    // nobody asks whether to install it again
     detail.children.clear();
+    chooseUsualPreviews (detail);
 
     if (! ::InstallFromDisc (detail))
         return false;

@@ -1,7 +1,7 @@
 // Brings a volume to the user the way he chose, with the questions that belong to it. Message thread.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/catalog/ProductDescription.h>
 
 class KvBatchItemDS;
 
@@ -20,9 +20,6 @@ void ReInstallProduct (const juce::String& volume, const juce::String& version);
 
 // The volume stays in the catalog, and can be owned again.
 void giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
-
-// A volume of the catalog, as a disc would describe it.
-ProductDetail CreateProductDetailData (const juce::String& volume, const juce::String& version);
 
 // The tree selects and shows what was installed.
 void RefreshKorvaneOnInstallation (const ProductDetail&);

@@ -69,8 +69,7 @@ bool VolumeInstall::findDisc()
 
 File VolumeInstall::findPreviews() const
 {
-    const bool hasBothTypes = line == kPsalmhum || line == kTunecrate || (line == kLayerhum && volume.version.getIntValue() > 1);
-    auto folder = hasBothTypes                                ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
+    auto folder = VolumeLayout::hasLayeredSongs (line, volume.version) ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
                 : VolumeLayout::of (line).previews != nullptr ? String (VolumeLayout::of (line).previews)
                 : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
                                                               : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);

@@ -26,3 +26,8 @@ const VolumeLayout& VolumeLayout::of (ProductTypes line)
     const auto* found = std::find_if (std::begin (layouts), std::end (layouts), [=] (const auto& l) { return l.line == line; });
     return found != std::end (layouts) ? *found : usual;
 }
+
+bool VolumeLayout::hasLayeredSongs (ProductTypes line, const juce::String& version)
+{
+    return line == kPsalmhum || line == kTunecrate || (line == kLayerhum && version.getIntValue() > 1);
+}

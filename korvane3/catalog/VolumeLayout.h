@@ -19,4 +19,7 @@ struct VolumeLayout
     bool hasPictures = false;                       // the line's fixed pictures come with the previews
 
     static const VolumeLayout& of (ProductTypes);
+
+    // Songs of several tracks: their discs hold previews with all tracks merged, and layered ones.
+    static bool hasLayeredSongs (ProductTypes, const juce::String& version);
 };

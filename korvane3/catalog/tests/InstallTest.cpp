@@ -1,7 +1,10 @@
 #include <korvane3/catalog/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/InstallJobs.h>
+#include <korvane3/catalog/InstallRun.h>
+#include <korvane3/catalog/InstallSessionInfo.h>
 #include <korvane3/catalog/KvApplyPatch.h>
+#include <korvane3/catalog/KvAutomaticInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvDataModel.h>
@@ -190,7 +193,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     {
         model.setActiveVolume ("TEST_D02 Volume");
         model.setActiveVolumeVersion ("2");
-        test::ModalAnswers answers ({ click ("I Do Not Own It"), click ("OK") });    // and the previews go, too
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK") });    // not owned; really; and the previews go, too
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
         EXPECT_FALSE (target.exists());
@@ -208,6 +211,96 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     EXPECT_EQ (reloads, 3);
     EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
+}
+
+TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
+{
+    const auto disc = makeDisc ("TEST_D07", "Animbench"), secondDisc = disc.getSiblingFile ("TEST_D08");
+    const auto target = installed ("TEST_D07");
+    const auto click = test::ModalAnswers::click;
+    const auto watch = [] (juce::Component&) {};
+
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D07"));
+    ProductDetail more = detail;
+    more.previewDiscId = "TEST_D08";
+    more.discNumber = 2;
+    more.previewInstallDir = "Extra";
+    more.installationType = kInstallPreviewFolder;
+    detail.children.push_back (more);
+
+    const auto isOwned = [] { return MyProductsDB::isMyProduct ("TEST_D07 Volume", "2"); };
+    const auto isPausedAfterRestart = []
+    {
+        KvDataModel::getInstance()->GetInstallSessionInfo().clear();
+        return InstallSessionInfo::IsVolumeInstallationPaused ("test_d07 VOLUME", "2") == 1;
+    };
+
+    const auto pauseAtSecondDisc = [&]
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_TRUE (isPausedAfterRestart());
+        EXPECT_TRUE (isOwned());
+        EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+    };
+
+    pauseAtSecondDisc();
+    EXPECT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().front().children.size(), 1u);
+
+    {
+        secondDisc.getChildFile ("Extra/D.mov").create();
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch });
+        int first = 1;
+        KvEventHandler::getInstance()->handleEvent (Event::resumeInstallation, &first);
+        EXPECT_FALSE (isPausedAfterRestart());
+        EXPECT_TRUE (target.getChildFile ("Extra/D.mov").existsAsFile());
+        secondDisc.deleteRecursively();
+    }
+
+    giveUpProduct ("TEST_D07 Volume", "2", true);
+    EXPECT_FALSE (target.exists());
+    pauseAtSecondDisc();
+
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        ResumeInstallation (1);
+        EXPECT_FALSE (isPausedAfterRestart());
+        EXPECT_FALSE (target.exists());
+        EXPECT_FALSE (isOwned());
+    }
+
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, FindsWhatIsOnTheDiscs)
+{
+    const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
+    const auto stick = disc.getSiblingFile ("STICK");
+    stick.getChildFile ("other.tzproject").create();    // not the package of a disc
+
+    {
+        test::ModalAnswers answers ({ test::ModalAnswers::click ("Ok") });    // the line is unknown
+        const auto found = KvAutomaticInstall::installFromDisc();
+        ASSERT_EQ (found.size(), 1u);
+        EXPECT_TRUE (found[0].isNewProduct && ! found[0].inCatalog);
+        EXPECT_EQ (found[0].volumeName, "TEST_D09 Volume");
+    }
+
+    unknown.deleteRecursively();
+    auto job = jobFor (disc);
+    CatalogThread installer;
+    installer.populateDataList ({ &job });
+    installer.run();
+    auto known = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (known.size(), 1u);
+    EXPECT_TRUE (! known[0].isNewProduct && known[0].inCatalog);
+
+    // An edition whose sources no renderer reads
+    execute ("UPDATE Category_Info_Table SET sourceFileType = 'PNG'");
+    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
+    EXPECT_TRUE (KvAutomaticInstall::installFromDisc().empty());
+    disc.deleteRecursively();
+    stick.deleteRecursively();
 }
 
 TEST_F (Install, AddsPacksToADownloadedVolume)

@@ -1,0 +1,28 @@
+// Runs install jobs while the user watches. An install from many discs can be interrupted: it is paused, to go on another day, or taken
+// back. Message thread.
+#pragma once
+
+#include <korvane3/data/InstallRecords.h>
+
+enum class InstallResult
+{
+    complete,
+    failed,       // or cancelled; the user knows why
+    paused,
+    aborted       // the user wants nothing of it to stay
+};
+
+struct InstallRun
+{
+    bool   keepExistingFiles = false;
+    double installedBefore = 0;      // by an earlier run, in megabytes
+
+    // The jobs know afterwards which of them were completed.
+    InstallResult run (std::vector<CatalogManagerData>& jobs) const;
+};
+
+// From the menu, by its place in the list of paused installs, from 1.
+void ResumeInstallation (int place);
+
+// Removes what was copied of the job's volume, and its paused install.
+void AbortInstallation (CatalogManagerData);
