@@ -44,7 +44,6 @@ namespace media
             close();
             web = std::make_unique<juce::WebInputStream> (url, false);
             web->withConnectionTimeout (15000);
-            output->open();
             playing = requested = true;
             begin();
         }
@@ -87,7 +86,10 @@ namespace media
                 movie.sound->setVolume (volume);
 
                 if (playing)
+                {
+                    output->open();
                     movie.sound->play();
+                }
             }
 
             measured = juce::Time::getMillisecondCounterHiRes();

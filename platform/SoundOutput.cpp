@@ -14,6 +14,17 @@ namespace media
 
     void SoundOutput::open()
     {
+        if (juce::MessageManager::existsAndIsCurrentThread())
+            handleAsyncUpdate();
+        else
+            triggerAsyncUpdate();
+    }
+
+    void SoundOutput::handleAsyncUpdate()
+    {
+        constexpr int idleMs = 2000;
+        startTimer (idleMs);
+
         if (std::exchange (opened, true))
             return;
 
@@ -24,14 +35,34 @@ namespace media
         device.addAudioCallback (&player);
     }
 
+    void SoundOutput::timerCallback()
+    {
+        if (sources > 0)
+            return;
+
+        stopTimer();
+        opened = false;
+        device.removeAudioCallback (&player);
+        device.closeAudioDevice();
+    }
+
     bool SoundOutput::isRunning() const
     {
         constexpr juce::uint32 longestBlock = 300;
         return lastAsked != 0 && juce::Time::getMillisecondCounter() - lastAsked < longestBlock;
     }
 
-    void SoundOutput::add (juce::AudioSource& source)       { mixer.addInputSource (&source, false); }
-    void SoundOutput::remove (juce::AudioSource& source)    { mixer.removeInputSource (&source); }
+    void SoundOutput::add (juce::AudioSource& source)
+    {
+        ++sources;
+        mixer.addInputSource (&source, false);
+    }
+
+    void SoundOutput::remove (juce::AudioSource& source)
+    {
+        mixer.removeInputSource (&source);
+        --sources;
+    }
 
     void SoundOutput::prepareToPlay (int samplesPerBlock, double sampleRate)    { mixer.prepareToPlay (samplesPerBlock, sampleRate); }
     void SoundOutput::releaseResources()                                       { mixer.releaseResources(); }

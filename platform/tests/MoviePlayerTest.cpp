@@ -234,3 +234,26 @@ TEST (MoviePlayer, playsFromTheWebAndClosesAtOnce)
     EXPECT_TRUE (pumpUntil ([&] { return ! player.isMovieOpen(); }));
     EXPECT_FALSE (player.loadMovieFromURL (juce::URL ("file:///etc/passwd")));
 }
+
+// A device of ALSA that plays into nothing.
+TEST (SoundOutput, LeavesTheDeviceToOthersWhenNothingIsLoaded)
+{
+    const auto settings = test::temporaryFolder().getChildFile ("asound.conf");
+    settings.replaceWithText ("pcm.!default { type null hint { show on description \"Nothing\" } }\nctl.!default { type null }\n");
+    setenv ("ALSA_CONFIG_PATH", settings.getFullPathName().toRawUTF8(), 1);
+
+    juce::SharedResourcePointer<media::SoundOutput> output;
+    MoviePlayer player;
+
+    for (int i = 0; i < 2; ++i)
+    {
+        ASSERT_TRUE (player.loadMovie (makeMovie (64, 48, 10, 'png ')));
+        player.setLooping (true);
+        player.play();
+        EXPECT_TRUE (pumpUntil ([&] { return output->isRunning(); }));
+        player.closeMovie();
+        EXPECT_TRUE (pumpUntil ([&] { return ! output->isRunning(); }));
+    }
+
+    unsetenv ("ALSA_CONFIG_PATH");
+}
