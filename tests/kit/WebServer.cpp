@@ -49,7 +49,11 @@ namespace test
 
         const auto line = juce::StringArray::fromTokens (juce::String (received.substr (0, received.find ("\r\n"))), " ", {});
         const auto reply = answer ({ line[0], line[1], juce::String::fromUTF8 (received.data() + head + 4, int (bodySize)) });
-        const auto body = reply.text.toStdString();
+        auto body = reply.text.toStdString();
+
+        if (juce::MemoryBlock data; reply.file.loadFileAsData (data))
+            body.assign (data.begin(), data.end());
+
         const auto text = "HTTP/1.1 " + std::to_string (reply.status) + " -\r\nConnection: close\r\nContent-Length: "
                           + std::to_string (body.size() + std::size_t (reply.missing)) + "\r\n\r\n" + body;
 

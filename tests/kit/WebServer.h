@@ -18,6 +18,7 @@ namespace test
             juce::String text;
             int status = 200;
             int missing = 0;                    // bytes that are announced and never sent
+            juce::File file;                    // sent instead of the text
         };
 
         // `answer` runs on the server's thread.

@@ -1,9 +1,13 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/LinePlayers.h>
+#include <korvane3/shell/WebFeatures.h>
 #include <testkit/TestKit.h>
+#include <testkit/WebServer.h>
 
 using juce::File;
 using test::pumpUntil;
@@ -29,6 +33,32 @@ namespace
         using TestFacade::TestFacade;
         static std::unique_ptr<KvFacade> create (const ProductLine& line)                            { return std::make_unique<PreviewLine> (line.type, line.facadeName); }
         PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& path) override                { return { path, {} }; }
+        juce::String previewAddress (KvBatchItemDS&) override                                        { return address; }
+        bool needsItemPlayer (const KvBatchItemDS& item) override                                    { return item.productData->getItemID() == "font"; }
+
+        static inline juce::String address;
+    };
+
+    // Stands for the player of multitrack songs.
+    struct Song : PlayedMedia
+    {
+        bool isOpen() const override             { return true; }
+        void play() override                     { position = 1; }
+        void stop() override {}
+        void setPosition (double p) override     { position = p; }
+        double getPosition() const override      { return position; }
+        double getDuration() const override      { return 90.5; }
+        void setVolume (float) override {}
+        double position = 0;
+    };
+
+    struct FontPlayer : KvPlayer
+    {
+        bool playItem (KvBatchItemDS*) override  { return true; }
+        bool setItem (KvBatchItemDS*) override   { return true; }
+        bool isMoviePlaying() override           { return plays; }
+        void startPlaying() override             { plays = true; }
+        bool plays = false;
     };
 
     struct Players : testing::Test
@@ -40,7 +70,11 @@ namespace
             player.setSize (600, 400);
         }
 
-        ~Players() override    { KvFacadeFactory::deleteInstance(); }
+        ~Players() override
+        {
+            KvFacadeFactory::deleteInstance();
+            LinePlayers::get() = {};
+        }
 
         static std::unique_ptr<KvBatchItemDS> item (const File& file, ProductTypes line = kSwoopets)
         {
@@ -153,6 +187,85 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
     ASSERT_TRUE (player.playItem (item (movie).get()));
     player.startPlaying();
     EXPECT_TRUE (player.isMoviePlaying());
+}
+
+TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
+{
+    std::atomic<int> status { 200 };
+    const test::WebServer server ([&] (auto&) { return test::WebServer::Answer { .status = status, .file = movie }; });
+    PreviewLine::address = server.address ("DB0101.mov");
+    auto& streamOption = KvUserPreferences::getInstance()->general().streamOption;
+    const juce::ScopedValueSetter<int> keep (streamOption, 2);
+    std::vector<std::pair<juce::URL, File>> kept;
+    WebFeatures::get().previews.keep = [&] (auto& address, auto& file) { kept.push_back ({ address, file }); };
+
+    auto onWeb = item (movie);
+    onWeb->productData->option = kPreviewsOnWeb;
+    ASSERT_TRUE (player.playItem (onWeb.get()));
+    EXPECT_TRUE (player.isMovieStopped());
+    player.startPlaying();
+    EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() > 0.1; }));
+    EXPECT_NEAR (positions (player).getMaximum(), 3, 0.1);
+
+    ASSERT_EQ (kept.size(), 1u);
+    kept[0].second.getParentDirectory().createDirectory();
+    movie.copyFileTo (kept[0].second);
+    status = 404;
+    ASSERT_TRUE (player.playItem (onWeb.get()));    // from here, now
+    EXPECT_GT (positions (player).getMaximum(), 2);
+
+    kept[0].second.deleteFile();
+    player.playItem (onWeb.get());
+    player.startPlaying();
+    EXPECT_TRUE (pumpUntil ([&] { return ! player.isMoviePlaying(); }));
+    WebFeatures::get().previews = {};
+}
+
+TEST_F (Players, LinesBringPlayersOfTheirOwn)
+{
+    const auto text = [&] (const char* part) { return test::findComponent (player, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c);
+                                                                                                     return label != nullptr && label->getText() == part; }); };
+    const auto folder = test::temporaryFolder();
+    const auto song = folder.getChildFile ("song.lhm"), font = folder.getChildFile ("font.mov");
+    song.create();
+
+    EXPECT_FALSE (player.playItem (item (song).get()));    // nobody plays it yet
+    LinePlayers::get().openSong = [] (const File&, KvBatchItemDS&) { return std::make_unique<Song>(); };
+    ASSERT_TRUE (player.playItem (item (song).get()));
+    player.startPlaying();
+    EXPECT_NE (text ("01:30:30"), nullptr);
+    EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() == 1; }));
+    EXPECT_FALSE (positions (player).getBounds().isEmpty());
+
+    LinePlayers::get().newItemPlayer = [] { return std::make_unique<FontPlayer>(); };
+    ASSERT_TRUE (player.playItem (item (font).get()));
+    player.startPlaying();
+    EXPECT_TRUE (player.isMoviePlaying());
+    EXPECT_EQ (player.GetTzDPlayer()->getBounds(), player.getLocalBounds());
+    EXPECT_TRUE (positions (player).getBounds().isEmpty());
+
+    ASSERT_TRUE (player.playItem (item (movie).get()));
+    EXPECT_FALSE (player.isMoviePlaying());
+    EXPECT_FALSE (player.GetTzDPlayer()->isVisible());
+}
+
+TEST_F (Players, CellsPlayOneAtATimeAsLongAsTheyAreSeen)
+{
+    juce::Component window, first, second;
+    InPlacePlayer inPlace;
+
+    for (auto* cell : { &first, &second })
+        window.addAndMakeVisible (cell);
+
+    window.setSize (400, 200);
+    window.addToDesktop (0);
+    window.setVisible (true);
+
+    ASSERT_TRUE (inPlace.play (*item (movie), first, { 10, 10, 100, 60 }));
+    ASSERT_TRUE (inPlace.play (*item (movie), second, { 10, 10, 100, 60 }));
+    EXPECT_TRUE (inPlace.isIn (second));
+    second.setVisible (false);
+    EXPECT_TRUE (pumpUntil ([&] { return ! inPlace.isIn (second); }));
 }
 
 TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)
