@@ -21,6 +21,7 @@ public:
     void parentHierarchyChanged() override;
 
 private:
+    using juce::Component::keyPressed;
     bool keyPressed (const juce::KeyPress&, juce::Component*) override;
     void setShyMode (bool);
     void showMenu (juce::Component& button);

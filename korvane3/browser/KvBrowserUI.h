@@ -3,7 +3,6 @@
 
 #include <toolkit/toolkit.h>
 
-class DetailViewComponent;
 class KvItemPreview;
 class KvPlayer;
 
@@ -40,6 +39,4 @@ public:
         if (auto* holder = dynamic_cast<Holder*> (getParentComponent()))
             holder->UnloadBrowserUI();
     }
-
-    DetailViewComponent* detailView = nullptr;          // not owned; set by pages that show it
 };

@@ -19,13 +19,19 @@ KvBatchItemDS* KvThumbnailViewDataSource::getDataForItem (int row) const
     return items != nullptr ? (*items)[row] : nullptr;
 }
 
+const folderDataJuceStr* KvThumbnailViewDataSource::getFolder (int row) const
+{
+    return juce::isPositiveAndBelow (row, (int) folders.size()) ? &folders[(size_t) row] : nullptr;
+}
+
 juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
 {
-    if (! juce::isPositiveAndBelow (row, (int) folders.size()))
+    const auto* folder = getFolder (row);
+
+    if (folder == nullptr)
         return {};
 
-    const auto& folder = folders[(size_t) row];
-    return KvDataModel::getInstance()->getCurrentViewedProduct() == kSnapreel ? folder.displayName : folder.name;
+    return KvDataModel::getInstance()->getCurrentViewedProduct() == kSnapreel ? folder->displayName : folder->name;
 }
 
 juce::String KvThumbnailViewDataSource::getPdfFileName (int row) const
@@ -44,26 +50,6 @@ bool KvThumbnailViewDataSource::getDataForRow (int row, juce::StringArray& texts
     for (const auto& title : columns)
         texts.add (item->productData->getAttributeText (title));
 
-    return true;
-}
-
-int KvThumbnailViewDataSource::getSelectedAudioTrack (int row) const
-{
-    const auto* item = getDataForItem (row);
-    return item != nullptr ? item->productData->getSoundChoice() : KvProductData::noSound;
-}
-
-bool KvThumbnailViewDataSource::setAudioFileForItem (int row, bool first, bool second)
-{
-    auto* item = getDataForItem (row);
-    const auto tracks = item != nullptr ? item->productData->getNumberOfSounds() : 0;
-    const auto clicked = first && tracks > 0 ? 1 : second && tracks > 1 ? 2 : 0;
-
-    if (clicked == 0)
-        return false;
-
-    auto& data = *item->productData;
-    data.setSoundChoice (data.getSoundChoice() == clicked ? KvProductData::noSound : clicked);
     return true;
 }
 

@@ -12,15 +12,12 @@ public:
     int getNumOfFolder();
 
     KvBatchItemDS* getDataForItem (int row) const;                // null past the end, as all texts are empty
+    const folderDataJuceStr* getFolder (int row) const;           // null likewise
     juce::String getFolderItemName (int row) const;
     juce::String getPdfFileName (int row) const;
 
     // One text for each column, by its title; false without such an item.
     bool getDataForRow (int row, juce::StringArray& texts, const juce::StringArray& columns) const;
-
-    // The sound that plays with an item: 1 the first, 2 the second, 3 none; 0 for downloaded items, whose sound can't be chosen.
-    int getSelectedAudioTrack (int row) const;
-    bool setAudioFileForItem (int row, bool first, bool second);  // a click on the buttons of the tracks; whether something changed
 
     // New cells of the grid, for an item or a folder. Null: the line has none.
     std::unique_ptr<KvThumbnailPreviewCell> getThumbnailPreviewCell (int row) const;

@@ -59,6 +59,10 @@ public:
     virtual std::unique_ptr<juce::Component> newCell (KvBatchItemDS&)                       { return {}; }
     virtual std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&)       { return {}; }
 
+    // Double-clicks on what holds items of its own
+    virtual bool openItem (KvBatchItemDS&)                                     { return false; }    // false: it is no folder
+    virtual void openFolder (const folderDataJuceStr&) {}
+
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's

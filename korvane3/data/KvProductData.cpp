@@ -1,5 +1,6 @@
 #include <korvane3/data/KvProductData.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/RecordStream.h>
 
 KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
@@ -55,6 +56,37 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
     if (column == "Keywords")        return keywords;
 
     return {};
+}
+
+//---- Sounds that play with the item
+
+std::vector<KvProductData::Switch> KvProductData::getSwitches (const juce::String& column) const
+{
+    const int sounds = getNumberOfSounds(), choice = getSoundChoice();
+
+    if (column != "Noisewell" || sounds == 0 || choice == 0)
+        return {};
+
+    const auto& state = *KvStateManager::getInstance();
+    const auto volume = GetAudioVolumeName();
+    const bool isMissing = (volume == "Noisewell II" && ! state.nwxTwoInstalled) || (volume == "Noisewell III" && ! state.nwxThreeInstalled)
+                            || (volume == "Noisewell IV" && ! state.nwxFourInstalled);
+    const auto tip = isMissing ? "You need " + volume + " Installed to Preview Audio for this animation" : juce::String();
+
+    if (sounds == 1)
+        return { { choice == 1 ? "but_track_on.png" : "but_track_off.png", tip, isMissing } };
+
+    return { { choice == 1 ? "but_track1_on.png" : "but_track1_off.png", tip, isMissing },
+             { choice == 2 ? "but_track2_on.png" : "but_track2_off.png", tip, isMissing } };
+}
+
+bool KvProductData::useSwitch (const juce::String& column, int index)
+{
+    if (column != "Noisewell" || ! juce::isPositiveAndBelow (index, getNumberOfSounds()))
+        return false;
+
+    setSoundChoice (getSoundChoice() == index + 1 ? noSound : index + 1);
+    return true;
 }
 
 int KvProductData::currentListVersion()

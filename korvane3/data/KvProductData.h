@@ -80,6 +80,18 @@ public:
     virtual int getSoundChoice() const       { return containerState != 0 ? 0 : noSound; }
     virtual void setSoundChoice (int) {}
 
+    // What the user switches in a list's row, by the column's title: under "Noisewell" the sounds, elsewhere what the line has, such
+    // as the speeds of its previews. Icons are the skin's.
+    struct Switch
+    {
+        const char* icon;
+        juce::String tip;
+        bool isDimmed = false;
+    };
+    virtual std::vector<Switch> getSwitches (const juce::String& columnTitle) const;
+    virtual bool useSwitch (const juce::String& columnTitle, int index);         // false: nothing changed
+    virtual juce::String GetAudioVolumeName() const        { return {}; }        // that has the sounds
+
     // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }

@@ -4,6 +4,7 @@
 
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/shell/KvStatusBarComponent.h>
 #include <kit/widgets/KvImageToggleButton.h>
 
@@ -30,6 +31,7 @@ public:
     KvImageToggleButton viewOptionsButton { "View Options" };
     KvSearchComponent searchComponent;
     KvThumbnailViewController thumbnailViewController;
+    DetailViewComponent detailView;
     std::unique_ptr<juce::Component> batchPanel;        // set by the batch list before the window is made
 
     // Each of a panel, a bar to drag, and the rest.

@@ -30,17 +30,16 @@ TEST (ThumbnailViewDataSource, ShowsItemsAndTheirSounds)
     EXPECT_FALSE (source.getDataForRow (2, texts, { "File Name" }));
     EXPECT_EQ (source.getFolderItemName (0), "");
 
-    struct Click { int tracks, before; bool first, second; int after; };
+    struct Click { int tracks, before, clicked, after; };
 
-    for (const auto& c : { Click { 2, 1, false, true, 2 }, Click { 2, 2, false, true, 3 }, Click { 2, 3, true, false, 1 },
-                           Click { 1, 1, true, false, 3 }, Click { 1, 3, false, true, 3 }, Click { 0, 3, true, false, 3 } })
+    for (const auto& c : { Click { 2, 1, 1, 2 }, Click { 2, 2, 1, 3 }, Click { 2, 3, 0, 1 }, Click { 1, 1, 0, 3 }, Click { 1, 3, 1, 3 }, Click { 0, 3, 0, 3 } })
     {
         sounds.tracks = c.tracks;
         sounds.choice = c.before;
-        EXPECT_EQ (source.setAudioFileForItem (1, c.first, c.second), c.before != c.after);
-        EXPECT_EQ (source.getSelectedAudioTrack (1), c.after);
+        EXPECT_EQ (sounds.getSwitches ("Noisewell").size(), (size_t) c.tracks);
+        EXPECT_EQ (sounds.useSwitch ("Noisewell", c.clicked), c.before != c.after);
+        EXPECT_EQ (sounds.choice, c.after);
     }
 
-    EXPECT_FALSE (source.setAudioFileForItem (0, true, false));
     model.releaseItems();
 }
