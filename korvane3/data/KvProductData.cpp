@@ -1,4 +1,5 @@
 #include <korvane3/data/KvProductData.h>
+#include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/RecordStream.h>
@@ -56,6 +57,18 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
     if (column == "Keywords")        return keywords;
 
     return {};
+}
+
+std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
+{
+    const auto disc = getDiscIDInDisplayFormat();
+    return { { "Name", getItemName() },
+             { "Class", volumeName },
+             { "Category", getCategoryName() },
+             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() },
+             { "File Name", getItemID() },
+             { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc },
+             { "Keywords", KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()).replace (",", ", "), true } };
 }
 
 //---- Sounds that play with the item

@@ -74,6 +74,14 @@ public:
     // What a list shows under this column title. A line answers for the attributes of its own.
     virtual juce::String getAttributeText (const juce::String& columnTitle) const;
 
+    // What the information about an item tells, line by line.
+    struct InfoLine
+    {
+        juce::String label, value;
+        bool isLong = false;                                     // several rows
+    };
+    virtual std::vector<InfoLine> getInfo() const;
+
     // Sounds that play with the item. The choice is the number of one, or `noSound`; 0 when there is nothing to choose.
     static constexpr int noSound = 3;
     virtual int getNumberOfSounds() const    { return 0; }

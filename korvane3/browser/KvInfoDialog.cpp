@@ -1,0 +1,84 @@
+#include <korvane3/browser/KvInfoDialog.h>
+#include <korvane3/shell/ShownItems.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/DialogContent.h>
+#include <kit/dialogs/DialogTitles.h>
+#include <widgetry/skin/SkinSelector.h>
+
+namespace
+{
+    constexpr int lineHeight = 20, top = 12, longTextHeight = 3 * lineHeight;
+
+    class InfoContent : public DialogContent
+    {
+    public:
+        explicit InfoContent (const KvProductData& data) : DialogContent ("Info"), lines (data.getInfo())
+        {
+            addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+        }
+
+        int getHeightNeeded() const
+        {
+            int height = top + buttonRow + 10;
+
+            for (const auto& line : lines)
+                height += getHeightOf (line);
+
+            return height;
+        }
+
+        void paint (juce::Graphics& g) override
+        {
+            DialogContent::paint (g);
+            auto& skin = SkinSelector::getSkinInstance();
+            g.drawImageAt ("icon_information.png"_skin, 19, 17);
+            g.setFont (skin.getFont (13));
+            auto area = getLocalBounds().withTrimmedLeft (100).withTrimmedRight (14).withTrimmedTop (top);
+
+            for (const auto& line : lines)
+            {
+                auto row = area.removeFromTop (getHeightOf (line));
+                g.setColour (skin.getInfoDialogLabelColour());
+                g.drawText (line.label + " :", row.removeFromLeft (100).withHeight (lineHeight), juce::Justification::centredLeft);
+                g.setColour (skin.getInfoDialogValueColour());
+
+                if (line.isLong)
+                    g.drawFittedText (line.value, row.withTrimmedTop (2), juce::Justification::topLeft, 3, 1);
+                else
+                    g.drawText (line.value, row, juce::Justification::centredLeft);
+            }
+        }
+
+    private:
+        static int getHeightOf (const KvProductData::InfoLine& line)    { return line.isLong ? longTextHeight : lineHeight; }
+
+        const std::vector<KvProductData::InfoLine> lines;
+    };
+}
+
+KvInfoDialog::KvInfoDialog (const KvProductData& data) : FakeWindow (InfoDialog, true)
+{
+    constexpr int width = 410, titleBar = 28;
+    const auto& content = setContentComponent (std::make_unique<InfoContent> (data));
+    setBounds (Utilities::getXY (width, titleBar + content.getHeightNeeded()));
+}
+
+void KvInfoDialog::show (const KvBatchItemDS* item)
+{
+    if (item == nullptr || item->productData == nullptr)
+        return;
+
+    const MenuBarLock lock;
+    KvInfoDialog (*item->productData).runModalLoop();
+}
+
+static void showSelectedItem()
+{
+    auto* shown = getItemsInView();
+
+    if (const auto rows = shown != nullptr ? shown->getSelectedItemsIndices() : juce::SparseSet<int>(); ! rows.isEmpty())
+        KvInfoDialog::show (shown->getDataForItem (rows[0]));
+}
+
+static const EventActions actions { { Event::browserSongInfo, showSelectedItem } };

@@ -1,0 +1,13 @@
+// What is known of an item, in a dialog. The item's record says it.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+#include <kit/dialogs/FakeWindow.h>
+
+class KvInfoDialog : public FakeWindow
+{
+public:
+    explicit KvInfoDialog (const KvProductData&);
+
+    static void show (const KvBatchItemDS*);    // modal; nothing for an item without a record
+};
