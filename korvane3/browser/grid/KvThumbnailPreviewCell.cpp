@@ -275,7 +275,7 @@ void KvThumbnailPreviewCell::mouseUp (const juce::MouseEvent& e)
     if (stillThere == nullptr || popupClick || ! isCellSelected() || item == nullptr || isParentEntry() || oneOfSeveral)
         return;
 
-    if (e.getNumberOfClicks() >= 2)
+    if (e.getNumberOfClicks() > 1)    // it would stop what the first click started
         return;
 
     if (showsWithPlayer())
@@ -284,7 +284,7 @@ void KvThumbnailPreviewCell::mouseUp (const juce::MouseEvent& e)
         playInPlace();
 }
 
-// The next click ends it.
+// The next click ends it, unless it was on a mark: then the preview is another one now.
 void KvThumbnailPreviewCell::playInPlace()
 {
     auto* grid = getGrid();
@@ -292,7 +292,7 @@ void KvThumbnailPreviewCell::playInPlace()
     if (grid == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
         return;
 
-    if (grid->inPlacePlayer.isIn (*this))
+    if (grid->inPlacePlayer.isIn (*this) && ! markClicked)
         grid->inPlacePlayer.stop();
     else
         grid->inPlacePlayer.play (*item, *this, picture.isValid() ? getPlaceOf (picture) : getPictureBox());

@@ -15,6 +15,7 @@ KvThumbnailViewport::KvThumbnailViewport()
     setScrollBarThickness (13);
     setScrollBarsShown (true, false);
     matrix.setAllowMultipleSelection (true);
+    matrix.setAlignment (CellGrid::left);
     setViewedComponent (&matrix, false);
 }
 
@@ -42,9 +43,11 @@ void KvThumbnailViewport::startLoading()
     cellsToMake = countCells();
     setViewPosition (0, 0);
 
-    auto settings = ListSettings();
+    ListSettings settings;
     settings.cellWidth = 164;
     settings.cellHeight = 144;
+    settings.interCellSpacingX = 11;
+    settings.interCellSpacingY = 8;
 
     if (auto* facade = model().getCurrentFacade())
         facade->setCellSettings (settings);
@@ -89,6 +92,7 @@ void KvThumbnailViewport::finishLoading()
 void KvThumbnailViewport::haltPreviousLoading()
 {
     stopTimer();
+    inPlacePlayer.stop();
     cellsToMake = nextCell = 0;
 
     // This may be called from a cell's own handler, which goes on after it.

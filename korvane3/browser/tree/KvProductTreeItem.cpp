@@ -22,11 +22,8 @@ KvProductTreeItem::KvProductTreeItem (ProductTypes type, ProductTabInfo* node)
 
 void KvProductTreeItem::addProductRows (ProductTabInfo& parent)
 {
-    for (auto* node : getNodesBelow (parent))
+    for (auto* node : Utilities::getOfferedNodes (parent))
     {
-        if (! Utilities::isProductOffered (*node))
-            continue;
-
         auto& row = addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) node->productType, node));
         row.restoreState();
         row.getSection();    // now: what its rows ask for holds only until the tree is built

@@ -240,31 +240,42 @@ void Utilities::showOnlyMyProducts (ProductTabInfo& node)
     modifyProductTabInfoForMyProduct (node, getMyProductNames());
 }
 
-bool Utilities::isProductOffered (ProductTabInfo& node)
+static bool isLineOffered (ProductTabInfo& node)
 {
     const auto type = (ProductTypes) node.productType;
-    const bool isBeingInstalled = type != kNoProductType && type == KvStateManager::getInstance()->getInstallProductType();
-
-    if (! node.isVisible && ! isBeingInstalled)
-        return false;
-
-    if (node.productType == section)
-        return true;
-
-    if (node.productType == group)
-    {
-        const auto below = getNodesBelow (node);
-        return std::any_of (below.begin(), below.end(), [] (auto* n) { return isProductOffered (*n); });
-    }
-
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
 
     if (facade == nullptr)
         return false;
 
-    node.isVisible = isTemplateLine (type) || facade->isAlwaysVisibleInTreeView()
-                      || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type)) == kSomethingInstalled;
+    if (type == KvStateManager::getInstance()->getInstallProductType())
+        return true;
+
+    node.isVisible = node.isVisible && (isTemplateLine (type) || facade->isAlwaysVisibleInTreeView()
+                                         || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type)) == kSomethingInstalled);
     return node.isVisible;
+}
+
+std::vector<ProductTabInfo*> Utilities::getOfferedNodes (ProductTabInfo& parent)
+{
+    std::vector<ProductTabInfo*> offered;
+
+    for (auto* node : getNodesBelow (parent))
+    {
+        if (node->productType == group)
+        {
+            const auto lines = getOfferedNodes (*node);
+
+            if (! lines.empty())
+                offered.push_back (lines.size() > 1 ? node : lines.front());
+        }
+        else if (node->productType == section ? node->isVisible : isLineOffered (*node))
+        {
+            offered.push_back (node);
+        }
+    }
+
+    return offered;
 }
 
 //---- Without sections

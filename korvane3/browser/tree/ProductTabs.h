@@ -27,8 +27,9 @@ namespace Utilities
     bool openPathToSelection (ProductTabInfo&);
     bool selectInstalledProduct (ProductTabInfo&);    // as the installer told the state manager
 
-    // Whether the program offers a line: something of it is installed, or just being installed.
-    bool isProductOffered (ProductTabInfo&);
+    // The nodes below this one that get a row: sections, lines of which something is installed or being installed, and groups of
+    // several such lines. Of a group with a single line the line itself.
+    std::vector<ProductTabInfo*> getOfferedNodes (ProductTabInfo&);
 }
 
 std::vector<ProductTabInfo*> getNodesBelow (const ProductTabInfo&);

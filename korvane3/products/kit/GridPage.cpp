@@ -3,7 +3,17 @@
 #include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinSelector.h>
 
-GridPage::GridPage()
+enum View : int { inPlace, detailed, thumbnails };
+
+static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }    // lent to the page in view
+
+std::vector<HeaderInfo> GridPage::usualColumns()
+{
+    return { { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 125 }, { "File Name", 105 },
+             { "Disc ID", 70 }, { "Keywords", 100 } };
+}
+
+GridPage::GridPage (std::vector<HeaderInfo> columns) : listColumns (std::move (columns))
 {
     rows.setItemLayout (0, -0.25, -0.75, -0.3);
     rows.setItemLayout (1, 8, 8, 8);
@@ -14,21 +24,50 @@ GridPage::GridPage()
     addChildComponent (player);
 }
 
+bool GridPage::showsList() const    { return list().getParentComponent() == this; }
+
+KvItemPreview* GridPage::getItemPreview()
+{
+    return showsList() ? static_cast<KvItemPreview*> (&list()) : &grid;
+}
+
+void GridPage::updateSearchItem (int index)
+{
+    if (showsList())
+        list().itemChanged (index);
+    else
+        grid.itemChanged (index);
+}
+
 void GridPage::eventOccurred (int code, int)
 {
-    constexpr int inPlace = 0;
-    const bool showsPlayer = KvStateManager::getInstance()->getViewType() != inPlace;
+    const int view = KvStateManager::getInstance()->getViewType();
     player.stopPlaying();
     player.unloadMovie();
-    player.setVisible (showsPlayer);
-    bar.setVisible (showsPlayer);
+    player.setVisible (view != inPlace);
+    bar.setVisible (view != inPlace);
+    grid.setVisible (view != detailed);
+
+    if (view == detailed)
+        addAndMakeVisible (list());
+    else if (showsList())
+        removeChildComponent (&list());
+
     resized();
 
     if (code != loadItems && code != loadFolders)
         return;
 
-    grid.startLoading();
-    KvGuiManager::getInstance()->thumbnailViewController.setDataForController (items, showsPlayer ? &player : nullptr);
+    if (view == detailed)
+    {
+        grid.haltPreviousLoading();
+        list().displayItemList (items, listColumns, &player);
+    }
+    else
+    {
+        grid.startLoading();
+        KvGuiManager::getInstance()->thumbnailViewController.setDataForController (items, view == thumbnails ? &player : nullptr);
+    }
 }
 
 void GridPage::unloadBrowserUI()
@@ -41,7 +80,7 @@ void GridPage::unloadBrowserUI()
 
 void GridPage::resized()
 {
-    juce::Component* parts[] { &player, &bar, &grid };
+    juce::Component* parts[] { &player, &bar, showsList() ? static_cast<juce::Component*> (&list()) : &grid };
 
     if (player.isVisible())
         rows.layOutComponents (parts, 3, 0, 2, getWidth(), getHeight() - 4, true, true);

@@ -1,21 +1,22 @@
 // A line's page in the browser: its items in a grid, where the chosen one plays in place. In the other views a player stands above
-// them.
+// the grid, or above a list in columns.
 #pragma once
 
 #include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/list/KvDBListHeader.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
-#include <kit/widgets/KvStretchableLayoutResizerBar.h>
 
 class GridPage : public KvBrowserUI
 {
 public:
-    GridPage();
+    explicit GridPage (std::vector<HeaderInfo> columns = usualColumns());
+    static std::vector<HeaderInfo> usualColumns();
 
     void eventOccurred (int code, int detail) override;
     KvPlayer* getPlayer() override                       { return &player; }
-    KvItemPreview* getItemPreview() override             { return &grid; }
-    void updateSearchItem (int index) override           { grid.itemChanged (index); }
+    KvItemPreview* getItemPreview() override;
+    void updateSearchItem (int index) override;
     void unloadBrowserUI() override;
 
     void paint (juce::Graphics&) override;
@@ -23,9 +24,12 @@ public:
     void mouseDown (const juce::MouseEvent&) override;
 
 private:
+    bool showsList() const;
+
+    const std::vector<HeaderInfo> listColumns;
     KvThumbnailViewDataSource items;
     KvThumbnailViewport grid;
     KvVideoPlayerProxy player;
     juce::StretchableLayoutManager rows;
-    KvStretchableLayoutResizerBar bar { &rows, 1, false, false };
+    juce::StretchableLayoutResizerBar bar { &rows, 1, false };
 };
