@@ -85,6 +85,7 @@ public:
     // Sounds that play with the item. The choice is the number of one, or `noSound`; 0 when there is nothing to choose.
     static constexpr int noSound = 3;
     virtual int getNumberOfSounds() const    { return 0; }
+    virtual KvProductData* getSound (int index) const    { return nullptr; }    // the item's own. The line of sound effects made it
     virtual int getSoundChoice() const       { return containerState != 0 ? 0 : noSound; }
     virtual void setSoundChoice (int) {}
 

@@ -1,6 +1,7 @@
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
+#include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <kit/web/KvPathsManager.h>
 
 template <typename Facade>
@@ -13,6 +14,9 @@ std::vector<ProductLine> getProductLines()
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard...",
           .previewLink = &KvPathsManager::SwoopetsPreviewsURL },
+        { .type = kSwoopetsHD, .facadeName = "SwoopetsHD", .create = facade<KvSwoopetsHDFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD", .wizard = "Open in Swoopets HD Wizard...", .sound = true,
+          .previewLink = &KvPathsManager::SwoopetsHDPreviewsURL },
         { .type = kSnapreel, .facadeName = "Snapreel", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
           .previewLink = &KvPathsManager::SnapreelPreviewsURL },

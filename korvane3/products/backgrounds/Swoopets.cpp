@@ -9,13 +9,12 @@ static constexpr OutputLayout outputLayout { .presetAgain = true };
 KvSwoopetsSettings::KvSwoopetsSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvSwoopetsItemOutputSettings::KvSwoopetsItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
-// An "a" in the id's first part marks clips with alpha.
+bool hasAlphaMark (const juce::String& itemId)    { return itemId.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"); }
+
 void KvSwoopetsProductData::setItemID (const juce::String& id)
 {
     itemId = id;
-
-    if (id.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"))
-        alphaType = 1;
+    alphaType = hasAlphaMark (id) ? 1 : alphaType;
 }
 
 std::unique_ptr<KvBatchItems> KvSwoopetsFacade::getPlayItemList()

@@ -6,6 +6,8 @@
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
 
+bool hasAlphaMark (const juce::String& itemId);    // an "a" in its first part
+
 class KvSwoopetsProductData : public LineRecordOf<KvSwoopetsProductData>
 {
 public:

@@ -22,10 +22,25 @@ void LineCell::paintBehind (juce::Graphics& g)
 
 std::vector<LineCell::Mark> LineCell::getMarks() const
 {
-    if (item->productData != nullptr && item->productData->alphaType == 1)
-        return { { "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} } };
+    std::vector<Mark> marks;
+    auto* data = item->productData.get();
 
-    return {};
+    if (data == nullptr)
+        return marks;
+
+    if (data->alphaType == 1)
+        marks.push_back ({ "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} });
+
+    constexpr auto sounds = "Noisewell";
+    const auto switches = data->getSwitches (sounds);
+
+    for (int i = (int) switches.size(); --i >= 0;)
+    {
+        const auto& [icon, tip, isDimmed] = switches[(size_t) i];
+        marks.push_back ({ skinImage (icon), tip, isDimmed ? std::function<void()>() : [=] { data->useSwitch (sounds, i); }, isDimmed ? 0.4f : 1.0f });
+    }
+
+    return marks;
 }
 
 template <typename Function>

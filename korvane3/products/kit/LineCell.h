@@ -20,7 +20,7 @@ protected:
         float opacity = 1;
     };
 
-    virtual std::vector<Mark> getMarks() const;    // from the right. By default one for alpha
+    virtual std::vector<Mark> getMarks() const;    // from the right. By default for alpha, and the sounds that play with the item
 
     const KvVideoProductData* getRecord() const    { return dynamic_cast<const KvVideoProductData*> (item->productData.get()); }
 

@@ -2,6 +2,7 @@
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/SourceBlocks.h>
+#include <kit/ProgramFolders.h>
 
 LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : row (settingsRow), layout (settingsLayout)
 {
@@ -12,6 +13,15 @@ LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout
     crossDissolveEditable = true;
     createComposition();
     addLayers();
+}
+
+LineSettings::~LineSettings()
+{
+    auto& project = Project::GetInstance();
+
+    for (auto* layers : { &composition->GetAllLayers(), &composition->GetAllAudioLayers() })
+        for (auto* layer : *layers)
+            project.DeleteSource (project.GetSourceWithId (layer->GetSourceId()));
 }
 
 void LineSettings::addLayers()
@@ -87,6 +97,13 @@ void LineSettings::fitCanvas (const KvVideoProductData& clip)
 
 bool LineSettings::isHalved (const KvVideoProductData& clip) const    { return row.halvedAt60 && clip.originalFps == 60.0; }
 
+static void giveNewSource (Layer& layer, SOURCE_TYPE type)
+{
+    auto& project = Project::GetInstance();
+    project.DeleteSource (project.GetSourceWithId (layer.GetSourceId()));
+    layer.SetSourceId (project.AddSource (type)->id);
+}
+
 void LineSettings::applySettingsFromProductData (const KvProductData& data)
 {
     const auto* clip = dynamic_cast<const KvVideoProductData*> (&data);
@@ -96,18 +113,17 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
         return;
 
     const auto frames = (int) (isHalved (*clip) ? clip->frames / 2 : clip->frames);
-    auto& project = Project::GetInstance();
 
     variant = clip->getVariant();
     fitCanvas (*clip);
     composition->duration = frames;
-    layer->SetSourceId (project.AddSource (SOURCE_TYPE::movie)->id);
+    giveNewSource (*layer, SOURCE_TYPE::movie);
     layer->outPoint = frames - 1;
     hasSoundEffect = clip->getNumberOfSounds() > 0;
 
     for (auto* sound : composition->GetAllAudioLayers())
     {
-        sound->SetSourceId (project.AddSource (SOURCE_TYPE::sound)->id);
+        giveNewSource (*sound, SOURCE_TYPE::sound);
         sound->outPoint = frames - 1;
         sound->loopableMovie = false;
         sound->visible = sound->visible && hasSoundEffect;
@@ -124,9 +140,45 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
     originalDuration = frames;
 }
 
+// The sound that plays with the preview, or a silent one.
+static juce::File findSoundPreview (const KvProductData& data)
+{
+    const auto* sound = data.getSound (0);
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+
+    if (sound != nullptr)
+        sound->getPreviewsInstallPath (folder, option);
+
+    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (sound->getItemID() + ".ogg") : juce::File();
+    return preview.existsAsFile() ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
+}
+
+void LineSettings::setStretch (float percent, const KvProductData* data)
+{
+    KvVideoItemSettings::setStretch (percent, data);
+
+    for (auto* sound : composition->GetAllAudioLayers())
+    {
+        sound->inPoint = 0;
+        sound->outPoint = (int) composition->duration - 1;
+        sound->stretch = percent;
+        sound->loopableMovie = false;
+        disableAudio = ! sound->visible;
+    }
+}
+
 void LineSettings::setPreviewPath (const KvProductData& data)
 {
     KvVideoItemSettings::setPreviewPath (data);
+
+    if (auto* sound = composition->GetAudioLayerAt (0))
+        if (auto* source = Project::GetInstance().GetSourceWithId (sound->GetSourceId()))
+        {
+            source->file = findSoundPreview (data);
+            source->width = source->height = -1;
+            source->fps = source->nativeFps = source->duration = -1;
+        }
 
     if (auto* layer = composition->GetLayerAt (0); layer != nullptr && data.alphaType == 1)
         if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))

@@ -18,11 +18,15 @@
 class LineSettings : public KvVideoItemSettings
 {
 public:
+    ~LineSettings() override;                                    // with the sources, which are these settings' own
+
     void applyDefaultSettings (ProductTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;
+    void setStretch (float percent, const KvProductData*) override;
+    int GetNumberofAudioItems (const KvProductData& data) const override    { return data.getNumberOfSounds(); }
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;

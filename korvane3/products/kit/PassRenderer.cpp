@@ -64,10 +64,34 @@ bool PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, cons
     return true;
 }
 
+bool PassRenderer::bindSound (Layer& layer, const KvProductData& clip)
+{
+    const auto* sound = clip.getSound (0);
+    layer.visible = layer.visible && sound != nullptr;
+
+    if (! layer.visible)
+        return true;
+
+    auto& source = addSource (layer, SOURCE_TYPE::sound);
+    layer.SetSourceId (source.id);
+    layer.loopableMovie = false;
+
+    if (! sound->isFromContainer())
+    {
+        source.file = getCopyOfSound (*sound);
+        return source.file.existsAsFile();
+    }
+
+    // A package without its sound still has the picture.
+    layer.visible = findMedia (source, *sound, rootPath, {}, sound->getItemID() + ".wav");
+    return true;
+}
+
 bool PassRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItemSettings& settings, Composition& copy)
 {
     auto* layer = copy.GetLayerAt (0);
-    return layer != nullptr && bindMovie (*layer, clip, settings, clip.getItemID() + ".mov");
+    auto* sound = copy.GetAudioLayerAt (0);
+    return layer != nullptr && bindMovie (*layer, clip, settings, clip.getItemID() + ".mov") && (sound == nullptr || bindSound (*sound, clip));
 }
 
 // With fields, everything that counts frames counts twice as many.

@@ -29,7 +29,8 @@ protected:
 
     //---- What a line changes. All work on the copy of the composition.
 
-    // Gives the layers their media. False ends the render; the log has the reason. By default a single movie for the first layer.
+    // Gives the layers their media. False ends the render; the log has the reason. By default a movie for the first layer, and for the
+    // first layer of sound the effect that is paired with it.
     virtual bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&);
 
     virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
@@ -39,6 +40,7 @@ protected:
 
     // The clip for a layer, at the speed and in the range that the item has. `name` has a suffix.
     bool bindMovie (Layer&, const KvVideoProductData&, const KvVideoItemSettings&, const juce::String& name);
+    bool bindSound (Layer&, const KvProductData& clip);
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 
 private:

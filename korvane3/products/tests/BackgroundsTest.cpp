@@ -5,8 +5,10 @@
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/products/ProductLines.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <platform/Movie.h>
 #include <platform/tests/Pictures.h>
@@ -28,7 +30,12 @@ namespace
         Backgrounds()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines (getProductLines());
+            auto lines = getProductLines();
+
+            if (std::none_of (lines.begin(), lines.end(), [] (auto& line) { return line.type == kNoisewell; }))
+                lines.push_back ({ .type = kNoisewell, .facadeName = "Noisewell", .create = TestFacade::create });
+
+            KvFacadeFactory::setLines (lines);
             EXPECT_TRUE (installDemoVolumes());
         }
 
@@ -36,6 +43,8 @@ namespace
         {
             KvDataModel::getInstance()->releaseItems();
             KvFacadeFactory::deleteInstance();
+            EXPECT_EQ (Project::GetInstance().GetAllSources().size(), 0u);    // items and renders take theirs with them
+            Project::DestroyInstance();
         }
 
         static std::unique_ptr<KvBatchItems> list (KvFacade& facade, const char* volume, const char* version)
@@ -131,6 +140,59 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (media::MovieReader (second).info().frames, 10);
 
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed due to an unexpected error.");    // another disc
+}
+
+// Its clips may have a sound effect of another line, which the queue has copied from its disc.
+TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
+{
+    KorvaneDB::SetProductKeys (kNoisewell, { "id", "name", "contentType", "song_length" });
+    KorvaneDB::SetProductKeys (kSwoopetsHD, { "id", "name", "type", "description", "frames", "originalfps", "resx", "resy", "resolution", "contentType", "audio_file" });
+    const auto effects = addCategory (addVolume (kNoisewell, "Noisewell II"), "Air");
+    const auto wind = addItem (effects, { "WIND", "Wind", "1", "0.1" });
+    const auto clips = addCategory (addVolume (kSwoopetsHD, "Clouds"), "Loops", { { "parentId", "Source" }, { "discId", "DEMO_LWL_D01" } });
+    addItem (clips, { "LW0101", "Blue Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (wind) });
+    addItem (clips, { "LW0102", "Soft Linen", "1", "", "60", "29.97", "720", "486", "", "1", "" });
+
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopetsHD);
+    auto items = list (facade, "Clouds", "1");
+    ASSERT_EQ (items->size(), 2);
+
+    for (auto* item : *items)
+        addSettings (facade, *item);
+
+    const auto* sound = items->getFirst()->productData->getSound (0);
+    ASSERT_NE (sound, nullptr);
+    EXPECT_EQ (sound->getItemID(), "WIND");
+    EXPECT_EQ (items->getLast()->productData->getNumberOfSounds(), 0);
+
+    // Batch lists keep the sound.
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (*items, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    KvBatchItems read;
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
+    ASSERT_EQ (read.size(), 2);
+    sound = read.getFirst()->productData->getSound (0);
+    ASSERT_NE (sound, nullptr);
+
+    const auto copy = getCopyOfSound (*sound);
+    const std::vector<juce::int16> samples (2 * 96000, 1234);
+    media::SoundWriter writer (copy, false, 48000, 16, 2);
+    writer.write (samples.data(), 96000);
+    writer.close();
+
+    for (auto* item : read)
+    {
+        item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).outPoint = 9;
+        EXPECT_EQ (render (facade, *item, getDemoDiscs().getChildFile ("DEMO_LWL_D01")), "done");
+        const media::MovieReader movie (juce::File (facade.getItemRenderer()->GetOutputFilePath()));
+        EXPECT_EQ (movie.info().width, 1920);
+        EXPECT_EQ (movie.info().frames, 10);
+        EXPECT_EQ (movie.info().hasSound, item == read.getFirst());
+    }
+
+    copy.deleteFile();
 }
 
 // What one more line needs: its record, its rows and its volume.

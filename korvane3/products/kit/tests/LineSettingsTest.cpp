@@ -176,10 +176,11 @@ TYPED_TEST (LineSettingsTest, CopiesStandAlone)
     takeSourceIds (copy, *original);
     EXPECT_EQ (stored (copy, true), list);
 
+    const auto second = original->createCopy();
     const auto compositions = Project::GetInstance().GetAllComposition().size();
     original.reset();
     EXPECT_EQ (Project::GetInstance().GetAllComposition().size(), compositions - 1);
-    EXPECT_EQ (stored (copy, true).getSize(), list.getSize());
+    EXPECT_EQ (stored (dynamic_cast<TypeParam&> (*second), true).getSize(), list.getSize());
 }
 
 TEST_F (SettingsTest, TakeTheChoicesOfAnotherItemButKeepTheirOwnLength)

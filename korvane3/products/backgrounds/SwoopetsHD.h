@@ -1,0 +1,51 @@
+// Swoopets HD: animated backgrounds in high definition, some with a sound effect.
+#pragma once
+
+#include <korvane3/products/backgrounds/Swoopets.h>
+#include <korvane3/products/kit/PairedSounds.h>
+
+class KvSwoopetsHDProductData : public RecordWithSounds<KvSwoopetsHDProductData>
+{
+public:
+    static constexpr int lastListWithoutSounds = 4;
+
+    using RecordWithSounds::RecordWithSounds;
+    void setItemID (const juce::String&) override;
+    std::span<const Resolution> resolutions() const override;
+};
+
+class KvSwoopetsHDSettings : public LineSettingsOf<KvSwoopetsHDSettings>
+{
+public:
+    KvSwoopetsHDSettings();
+
+protected:
+    void writeMisc (SettingsWriter&) const override;
+    void readMisc (SettingsReader&) override;
+};
+
+class KvSwoopetsHDItemOutputSettings : public LineOutputSettingsOf<KvSwoopetsHDItemOutputSettings>
+{
+public:
+    KvSwoopetsHDItemOutputSettings();
+};
+
+class KvSwoopetsHDBrowserUI : public GridPage
+{
+public:
+    KvSwoopetsHDBrowserUI();
+};
+
+struct SwoopetsHD : LineClasses
+{
+    using Record = KvSwoopetsHDProductData;
+    using Settings = KvSwoopetsHDSettings;
+    using Output = KvSwoopetsHDItemOutputSettings;
+    using Page = KvSwoopetsHDBrowserUI;
+};
+
+class KvSwoopetsHDFacade : public LineFacadeOf<SwoopetsHD>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+};

@@ -1,0 +1,66 @@
+#include <korvane3/products/kit/PairedSounds.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/KvFacadeFactory.h>
+
+PairedSounds::PairedSounds (const PairedSounds& other)    { *this = other; }
+
+PairedSounds& PairedSounds::operator= (const PairedSounds& other)
+{
+    if (this == &other)
+        return *this;
+
+    isOn = other.isOn;
+    numbers = other.numbers;
+    records.clear();
+
+    for (const auto& record : other.records)
+        records.push_back (record->createCopy());
+
+    return *this;
+}
+
+void PairedSounds::add (const juce::String& itemNumber)
+{
+    if (itemNumber.getIntValue() > 0)
+        numbers.push_back (itemNumber.getIntValue());
+}
+
+KvProductData* PairedSounds::get (int index) const
+{
+    if (records.empty() && ! numbers.empty())
+        records = KorvaneDB::getRecords (numbers);
+
+    return juce::isPositiveAndBelow (index, (int) records.size()) ? records[(size_t) index].get() : nullptr;
+}
+
+static constexpr const char *listTag = "NWX PRODUCT DATA", *soundTag = "AUDIO DATA";
+
+void PairedSounds::write (juce::OutputStream& out) const
+{
+    RecordWriter write (out);
+    get (0);
+    write (juce::String (listTag), (int) records.size());
+
+    for (const auto& record : records)
+    {
+        write (juce::String (soundTag));
+        record->writeProductDataToFile (out);
+    }
+}
+
+void PairedSounds::read (juce::InputStream& in)
+{
+    RecordReader read (in, 0);
+    auto* line = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+
+    if (read.next<juce::String>() != listTag)
+        return;
+
+    for (int i = read.count (1); --i >= 0 && line != nullptr;)
+        if (read.next<juce::String>() == soundTag)
+        {
+            read.dropped (kNoisewell);
+            records.push_back (line->newRecord());
+            records.back()->readProductDataFromFile (in, kNoisewell, -1);
+        }
+}
