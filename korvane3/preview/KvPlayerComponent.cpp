@@ -1,4 +1,5 @@
 #include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/data/KvProductData.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 // Who runs through a list hears only where he stays.
@@ -30,6 +31,11 @@ void KvPlayerComponent::stopPlaying()
     rest.stopTimer();
     PreviewPlayer::stopPlaying();
     rewind();
+}
+
+juce::String KvPlayerComponent::getNameOf (const KvProductData& data) const
+{
+    return data.isDownloadedContent || data.getItemName().isEmpty() ? data.getItemID() : data.getItemName();
 }
 
 void KvPlayerComponent::resized()

@@ -22,6 +22,8 @@ public:
     void resized() override;
 
 private:
+    juce::String getNameOf (const KvProductData&) const override;    // the song's
+
     struct Rest : juce::Timer
     {
         explicit Rest (KvPlayerComponent& p) : player (p) {}

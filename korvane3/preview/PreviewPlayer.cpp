@@ -49,9 +49,11 @@ PreviewPlayer::PreviewPlayer()
     notice.setJustificationType (juce::Justification::centred);
     addChildComponent (notice);
 
+    for (auto* label : labels)
+        addChildComponent (label);
+
     // The keyboard stays with the list of items: its arrows choose the next one, and the space bar comes as a command.
-    for (auto* control : std::initializer_list<juce::Component*> { &movie.picture, &positionSlider, &volumeSlider, &playButton, &muteButton, &autoPlayButton,
-                                                                  &nameLabel, &fileNameLabel, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel })
+    for (auto* control : std::initializer_list<juce::Component*> { &movie.picture, &positionSlider, &volumeSlider, &playButton, &muteButton, &autoPlayButton })
     {
         control->setWantsKeyboardFocus (false);
         control->setMouseClickGrabsKeyboardFocus (false);
@@ -72,12 +74,25 @@ void PreviewPlayer::lookAndFeelChanged()
 {
     const auto& skin = SkinSelector::getSkinInstance();
 
-    for (auto* label : { &notice, &nameLabel, &stateLabel, &totalLabel, &fileNameLabel, &playingTimeLabel, &totalTimeLabel })
+    const auto style = [&] (juce::Label& label, juce::Colour colour)
     {
-        const bool isValue = label == &fileNameLabel || label == &playingTimeLabel || label == &totalTimeLabel;
-        label->setFont (skin.getFont (13));
-        label->setColour (juce::Label::textColourId, isValue ? skin.getPlayerPlayingTimeColour() : skin.getPlayerTextColour());
-    }
+        label.setFont (skin.getFont (13));
+        label.setColour (juce::Label::textColourId, colour);
+    };
+
+    for (auto* text : { &notice, &nameLabel, &stateLabel, &totalLabel })
+        style (*text, skin.getPlayerTextColour());
+
+    for (auto* value : { &fileNameLabel, &playingTimeLabel, &totalTimeLabel })
+        style (*value, skin.getPlayerPlayingTimeColour());
+}
+
+juce::String PreviewPlayer::getNameOf (const KvProductData& data) const    { return data.getItemID(); }
+
+void PreviewPlayer::showLabels()
+{
+    for (auto* label : labels)
+        label->setVisible (isLoaded());
 }
 
 //---- Loading
@@ -90,7 +105,7 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
         return false;
 
     preview = findPreview (*item);
-    fileNameLabel.setText (item->productData->getItemID(), juce::dontSendNotification);
+    fileNameLabel.setText (getNameOf (*item->productData), juce::dontSendNotification);
 
     if (preview.problem.isNotEmpty())
         triggerAsyncUpdate();
@@ -106,6 +121,7 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
         takeDuration();
     }
 
+    showLabels();
     resized();
     return isLoaded();
 }
@@ -134,6 +150,7 @@ void PreviewPlayer::unloadMovie()
     duration = 0;
     setState (State::stopped);
     positionSlider.setValue (0, juce::dontSendNotification);
+    showLabels();
     resized();
 }
 
@@ -185,7 +202,7 @@ void PreviewPlayer::rewind()
 void PreviewPlayer::setState (State newState)
 {
     const bool changed = std::exchange (state, newState) != newState;
-        playButton.setToggleState (plays(), juce::dontSendNotification);
+    playButton.setToggleState (plays(), juce::dontSendNotification);
     playButton.setTooltip (plays() ? "Pause" : "Play");
     look.setPlayButtonSelect (plays());
     stateLabel.setText (plays() ? "Playing: " : state == State::paused ? "Pause: " : "Stop: ", juce::dontSendNotification);

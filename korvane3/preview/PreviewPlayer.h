@@ -8,6 +8,8 @@
 #include <korvane3/preview/PlayerSliders.h>
 #include <kit/widgets/KvImageToggleButton.h>
 
+class KvProductData;
+
 class PreviewPlayer : public KvPlayer, juce::Timer, juce::AsyncUpdater
 {
 public:
@@ -33,6 +35,7 @@ public:
 protected:
     bool isLoaded() const                                          { return media != nullptr; }
     void rewind();
+    virtual juce::String getNameOf (const KvProductData&) const;   // as it is shown: the id
 
     PreviewMovie movie;
     juce::Label notice;                                            // why there is nothing to see
@@ -41,7 +44,7 @@ protected:
     PlayerSlider positionSlider { "RemixerMovie" };
     VolumeSlider volumeSlider;
     KvImageToggleButton playButton { "Play" }, muteButton { "VolButton" }, autoPlayButton { "AutoPlay" };
-    juce::Label nameLabel, fileNameLabel, stateLabel, playingTimeLabel, totalLabel, totalTimeLabel;
+    juce::Label nameLabel, fileNameLabel, stateLabel, playingTimeLabel, totalLabel, totalTimeLabel;    // seen when something is loaded
 
 private:
     enum class State { stopped, paused, playing };
@@ -50,12 +53,14 @@ private:
     void setState (State);
     bool load (KvBatchItemDS&);
     void showNotice (const juce::String&);
+    void showLabels();
     void takeDuration();
     void showPosition();
     void applyVolume();
     void timerCallback() override;
     void handleAsyncUpdate() override;
 
+    juce::Label* const labels[6] { &nameLabel, &fileNameLabel, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel };
     PlayedMedia* media = nullptr;                                  // what is loaded: the movie or the song
     std::unique_ptr<PlayedMedia> song;
     State state = State::stopped;
