@@ -203,8 +203,11 @@ void PassRenderer::startPass()
     if (pass.prepare != nullptr)
         pass.prepare (*composition);
 
-    if (progressWindow != nullptr)
+    if (passesDone > 0 && progressWindow != nullptr)
         progressWindow->setLeftMessage ("Rendering " + pass.label, 1);
+
+    if (const File output (pass.settings->_outputFileName); ! output.exists())
+        newOutputs.push_back (output);
 
     renderer->StartRendering (*pass.settings);
 }
@@ -227,20 +230,25 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
 
 void PassRenderer::finish (bool success, const String& reason)
 {
-    end();
+    end (! success);
     juce::Logger::writeToLog (success ? outputPath + " is rendered" : reason);
 
     if (auto* window = std::exchange (progressWindow, nullptr))
         window->continueRenderingProcess (success, reason);
 }
 
-void PassRenderer::end()
+void PassRenderer::end (bool discardsOutput)
 {
     if (renderer != nullptr)
         renderer->removeChangeListener (this);
 
     renderer.reset();
     composition.reset();
+
+    for (const auto& output : std::exchange (newOutputs, {}))
+        if (discardsOutput)    // half a movie would pass for a whole one
+            output.deleteRecursively();
+
     passes.clear();
     passesDone = 0;
 

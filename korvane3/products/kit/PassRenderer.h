@@ -15,14 +15,14 @@ public:
     ~PassRenderer() override;
 
     bool renderItem (KvBatchItemDS&) override;
-    void CancelledRendering() override                 { end(); }
+    void CancelledRendering() override                 { end (true); }
     juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
 
 protected:
     // One file, or one sequence.
     struct Pass
     {
-        juce::String label;                            // in the progress window, behind "Rendering "
+        juce::String label;                            // in the progress window, behind "Rendering ". The first pass has the item's
         std::unique_ptr<OutputSettings> settings;
         std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
     };
@@ -47,7 +47,7 @@ private:
     void changeListenerCallback (const RenderStatus&) override;
     bool load (KvBatchItemDS&);
     void startPass();
-    void end();                                        // lets go of all that belongs to the item
+    void end (bool discardsOutput = false);            // lets go of all that belongs to the item
     void finish (bool success, const juce::String& reason = {});
 
     std::unique_ptr<OutputRenderer> renderer;
@@ -55,5 +55,6 @@ private:
     std::vector<Source*> sources;
     std::vector<Pass> passes;
     size_t passesDone = 0;
+    std::vector<juce::File> newOutputs;                // files and folders that weren't there before
     juce::String outputPath;
 };

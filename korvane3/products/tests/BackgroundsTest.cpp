@@ -214,4 +214,18 @@ TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
         EXPECT_EQ (movie.info().height, expected[i].height);
         EXPECT_EQ (movie.info().frames, 60);
     }
+
+    // A cancelled render leaves nothing behind.
+    auto& item = *items->getFirst();
+    auto& renderer = *facade.getItemRenderer();
+    Queue queue;
+    renderer.setProgressBarHandler (&queue);
+    renderer.setRootPathOnly (discOf (item).getFullPathName());
+    item.outputSettings->saveName = "cancelled";
+    const auto output = juce::File (item.outputSettings->saveLocation).getChildFile ("cancelled.mov");
+    ASSERT_TRUE (renderer.renderItem (item));
+    EXPECT_TRUE (test::pumpUntil ([&] { return queue.progress > 0; }));
+    renderer.CancelledRendering();
+    EXPECT_EQ (output.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories, "cancelled*"), 0);
+    EXPECT_EQ (queue.outcome, "");
 }
