@@ -82,7 +82,12 @@ static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>
             node.productGroupId = volumes[i].productGroupId;
 
             if (isAtEnd && ! isFirstTime)
+            {
+                for (auto& other : line.subItemTabs)
+                    other->isSelected = false;
+
                 node.isOpen = node.isSelected = line.isOpen = true;
+            }
         }
 }
 

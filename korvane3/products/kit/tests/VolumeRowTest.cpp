@@ -1,0 +1,114 @@
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/VolumeRow.h>
+#include <widgetry/tree/KvMyTreeView.h>
+
+using juce::String;
+
+namespace
+{
+    // Counts the listings that rows ask for.
+    struct Facade : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<Facade> (line.type, line.facadeName); }
+
+        std::unique_ptr<KvBatchItems> getPlayItemList() override
+        {
+            const auto& model = *KvDataModel::getInstance();
+            listed.add (model.getActiveVolume() + "/" + model.getActiveCategory() + model.getActiveFolderItem());
+            return std::make_unique<KvBatchItems>();
+        }
+
+        static inline juce::StringArray listed;
+    };
+
+    struct VolumeRows : TestCatalog
+    {
+        VolumeRows()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", Facade::create } });
+            Facade::listed.clear();
+        }
+
+        ~VolumeRows() override
+        {
+            KvUserPreferences::getInstance()->general().showAllProducts = true;
+            KvDataModel::getInstance()->releaseItems();
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({});
+        }
+
+        // The line's row with what the tree remembers, made anew.
+        KvProductTreeItem& build (RowsBelowVolume below = RowsBelowVolume::none)
+        {
+            tree.setRootItem (nullptr);
+            line = std::make_unique<KvProductTreeItem> (kSwoopets, &tab);
+            tree.setRootItem (line.get());
+            line->clearSubItems();
+            VolumeRow::addRows (*line, kSwoopets, below);
+            return *line;
+        }
+
+        static String namesOf (KvMyTreeViewItem& parent)
+        {
+            juce::StringArray names;
+
+            for (int i = 0; i < parent.getNumSubItems(); ++i)
+                names.add (parent.getSubItem (i)->getUniqueName() + (parent.getSubItem (i)->isSelected() ? "*" : ""));
+
+            return names.joinIntoString (" ");
+        }
+
+        static void click (KvMyTreeViewItem& row)
+        {
+            const juce::ScopedValueSetter<bool> byMouse (KvMyTreeViewItem::selectingByMouse, true);
+            row.setSelected (true, true);
+        }
+
+        ProductTabInfo tab { nullptr };
+        KvMyTreeView tree;
+        std::unique_ptr<KvProductTreeItem> line;
+    };
+}
+
+TEST_F (VolumeRows, RememberWhatWasOpenAndShowWhatIsNew)
+{
+    addVolume (kSwoopets, "B", "1", kVolumeOwned, { { "volumeNumber", 2 } });
+    addVolume (kSwoopets, "D", "1", kVolumeCatalogued, { { "volumeNumber", 4 } });
+    EXPECT_EQ (namesOf (build()), "B D");
+
+    click (*line->getSubItem (0));
+    EXPECT_EQ (namesOf (build()), "B* D");
+
+    addVolume (kSwoopets, "A", "1", kVolumeOwned, { { "volumeNumber", 1 } });
+    EXPECT_EQ (namesOf (build()), "A B* D");
+    addVolume (kSwoopets, "E", "1", kVolumeOwned, { { "volumeNumber", 5 } });
+    EXPECT_EQ (namesOf (build()), "A B D E*");
+
+    KvUserPreferences::getInstance()->general().showAllProducts = false;
+    EXPECT_EQ (namesOf (build()), "A B E*");
+    tree.setRootItem (nullptr);
+}
+
+TEST_F (VolumeRows, ListWhatIsChosen)
+{
+    addCategory (addVolume (kSwoopets, "V"), "Loops");
+    auto& leaf = *build().getSubItem (0);
+    click (leaf);
+    EXPECT_EQ (Facade::listed.joinIntoString (" "), "V/");
+
+    // A volume with categories opens, and they are listed.
+    auto& volume = *build (RowsBelowVolume::allAndCategories).getSubItem (0);
+    volume.setOpen (true);
+    EXPECT_EQ (namesOf (volume), "Show All Loops");
+    Facade::listed.clear();
+    click (*volume.getSubItem (1));
+    click (*volume.getSubItem (0));
+    EXPECT_EQ (Facade::listed.joinIntoString (" "), "V/Loops V/");
+    tree.setRootItem (nullptr);
+}
