@@ -132,14 +132,19 @@ bool Databasefunc::CopyDatabase (const juce::File& from, const juce::File& to)
 
 void Databasefunc::DestroyInstance()
 {
-    auto* const own = &ofThisThread;
+    {
+        // First: another thread's statement may be waiting for this one's transaction.
+        const std::scoped_lock lock (ofThisThread.mutex);
+        ofThisThread.connection.reset();
+    }
+
     const std::scoped_lock lock (ThreadConnections::get().mutex);
 
     for (auto* thread : ThreadConnections::get().all)
     {
         const std::scoped_lock running (thread->mutex);
 
-        if (thread == own || (thread->connection != nullptr && thread->isOnCatalog() && ! thread->connection->isInTransaction()))
+        if (thread->connection != nullptr && thread->isOnCatalog() && ! thread->connection->isInTransaction())
             thread->connection.reset();
     }
 }

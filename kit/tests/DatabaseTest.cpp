@@ -227,6 +227,20 @@ TEST_F (Database, ClosingWaitsForOtherThreadsStatements)
     reader.join();
 }
 
+TEST_F (Database, ClosingEndsTheTransactionThatOthersWaitFor)
+{
+    database().BeginTransaction();
+    insert ("lost", 1);
+    std::thread writer ([] { insert ("kept", 2); });
+    juce::Thread::sleep (50);
+
+    const auto start = juce::Time::getMillisecondCounter();
+    Databasefunc::DestroyInstance();
+    writer.join();
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 5000u);
+    EXPECT_EQ (names(), "kept");
+}
+
 // Run by the next test in a process of its own, until it is killed.
 TEST (DISABLED_CatalogWriter, WritesWithoutEnd)
 {

@@ -131,6 +131,12 @@ std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::ve
     return records;
 }
 
+std::unique_ptr<KvProductData> KorvaneDB::PopulateAudioContent (const String& itemIdentifier)
+{
+    auto records = getRecords ({ itemIdentifier.getIntValue() });
+    return records.empty() ? nullptr : std::move (records.front());
+}
+
 std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, const String& volume, const String& version, const String& itemId)
 {
     log ({ "getBatchItems() writtens values successfully  :", ProductNames::getProductNameOnProductType (type), volume, version, itemId });

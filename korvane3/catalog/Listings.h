@@ -34,4 +34,5 @@ namespace KorvaneDB
 
     // Records of other items that an item refers to, such as its sounds: by number, in that order. Unknown ones are left out.
     std::vector<std::unique_ptr<KvProductData>> getRecords (const std::vector<int>& itemIdentifiers);
+    std::unique_ptr<KvProductData> PopulateAudioContent (const juce::String& itemIdentifier);    // null: unknown
 }

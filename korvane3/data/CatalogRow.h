@@ -12,6 +12,9 @@ class CatalogRow;
 class CatalogItems
 {
 public:
+    CatalogItems() = default;
+    JUCE_DECLARE_NON_COPYABLE (CatalogItems)
+
     // Both add items in the order of the catalog. Besides its line's keys each has "itemIdentifier" and "contentIdentifier".
     void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");    // a condition on Products_Data_Table
     void readItems (const std::vector<int>& itemIdentifiers);                             // of any line
