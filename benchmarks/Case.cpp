@@ -24,6 +24,13 @@ Case& Case::once()
     return *this;
 }
 
+Case& Case::brief()
+{
+    for (auto* side : sides)
+        side->MinTime (0.02)->Repetitions (25);
+    return *this;
+}
+
 Case::Side Case::command (std::string line)
 {
     return [line = std::move (line)] (benchmark::State& state)

@@ -17,6 +17,9 @@ public:
     // For jobs of seconds: each repetition does the job once.
     Case& once();
 
+    // For jobs of milliseconds: many short repetitions, so that some fall between the work of others.
+    Case& brief();
+
     // A side that runs a shell command; a command that is missing or fails is reported in the table.
     static Side command (std::string line);
 

@@ -38,10 +38,12 @@ namespace
         return frame;
     }
 
-    std::vector<Frame> makeFrames (AVPixelFormat format)
+    // Made once for all repetitions.
+    const std::vector<Frame>& framesOf (AVPixelFormat format)
     {
-        std::vector<Frame> frames;
-        for (int i = 0; i < frameCount; ++i)
+        static std::map<AVPixelFormat, std::vector<Frame>> made;
+        auto& frames = made[format];
+        while (frames.size() < frameCount)
             frames.push_back (makeFrame (format, 1920, 1080));
         return frames;
     }
@@ -113,45 +115,50 @@ namespace
         int time = 0;
     };
 
-    // `make` builds the worker for a number of threads; the faster of one and all cores is measured.
-    template <typename Make>
-    void measure (benchmark::State& state, AVPixelFormat format, Make make)
+    // `make` builds a worker for a number of threads. The faster of one and all cores is kept and measured in all repetitions.
+    template <typename Worker>
+    Case::Side peer (AVPixelFormat format, std::function<std::unique_ptr<Worker> (int)> make)
     {
-        try
+        return [=, kept = std::make_shared<std::unique_ptr<Worker>>()] (benchmark::State& state)
         {
-            const auto frames = makeFrames (format);
-            const auto timeOf = [&] (auto& worker)
+            try
             {
-                worker->run (frames);
-                const auto start = std::chrono::steady_clock::now();
-                for (int i = 0; i < 5; ++i)
-                    worker->run (frames);
-                return std::chrono::steady_clock::now() - start;
-            };
-            auto single = make (1), parallel = make ((int) std::thread::hardware_concurrency());
-            auto& faster = timeOf (single) < timeOf (parallel) ? single : parallel;
-            for (auto _ : state)
-                faster->run (frames);
-        }
-        catch (const std::exception& e)
-        {
-            state.SkipWithError (e.what());
-        }
+                const auto& frames = framesOf (format);
+
+                if (*kept == nullptr)
+                {
+                    const auto fastestRun = [&] (Worker& worker)
+                    {
+                        auto fastest = std::chrono::steady_clock::duration::max();
+                        for (int i = 0; i < 8; ++i)
+                        {
+                            const auto start = std::chrono::steady_clock::now();
+                            worker.run (frames);
+                            fastest = std::min (fastest, std::chrono::steady_clock::now() - start);
+                        }
+                        return fastest;
+                    };
+                    auto single = make (1), parallel = make ((int) std::thread::hardware_concurrency());
+                    *kept = fastestRun (*single) < fastestRun (*parallel) ? std::move (single) : std::move (parallel);
+                }
+
+                for (auto _ : state)
+                    (*kept)->run (frames);
+            }
+            catch (const std::exception& e)
+            {
+                state.SkipWithError (e.what());
+            }
+        };
     }
 }
 
 Case::Side ffmpeg::filter (std::string description, AVPixelFormat format, int inputs)
 {
-    return [=] (benchmark::State& state)
-    {
-        measure (state, format, [&] (int threads) { return std::make_unique<FilterGraph> (description, format, inputs, threads); });
-    };
+    return peer<FilterGraph> (format, [=] (int threads) { return std::make_unique<FilterGraph> (description, format, inputs, threads); });
 }
 
 Case::Side ffmpeg::scaler (int width, int height, int flags)
 {
-    return [=] (benchmark::State& state)
-    {
-        measure (state, AV_PIX_FMT_BGRA, [&] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_BGRA, width, height, flags, threads); });
-    };
+    return peer<Scaler> (AV_PIX_FMT_BGRA, [=] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_BGRA, width, height, flags, threads); });
 }

@@ -46,7 +46,13 @@ namespace
     {
         return [=] (benchmark::State& state)
         {
-            auto frames = make(), others = layers();
+            // Made once for all repetitions; kernels work in place, and their speed doesn't depend on what the frames show.
+            static std::map<Frames (*)(), Frames> made;
+            auto &frames = made.try_emplace (make).first->second, &others = made.try_emplace (nullptr).first->second;
+            for (auto [known, source] : { std::pair (&frames, make), { &others, layers } })
+                if (known->empty())
+                    *known = source();
+
             size_t i = 0;
             for (auto _ : state)
             {
@@ -142,13 +148,13 @@ namespace
     }
 
     //==============================================================================
-    const Case copy { "C0", "copy of a frame, the unit", 1, copyFrames, copyFrames };
+    Case copy { "C0", "copy of a frame, the unit", 1, copyFrames, copyFrames };
 
-    const Case normal { "C1", "normal blend, opaque background", 0.5,
+    Case normal { "C1", "normal blend, opaque background", 0.5,
                         checked (blendIsRight<BlendNormal>, eachFrame (backgrounds, [] (Canvas& below, Canvas& above) { below.BlendNormal (&above, 100); })),
                         eachFrame (backgrounds, pixmanOver) };
 
-    const Case multiply { "C2", "multiply blend, opaque background", 0.5,
+    Case multiply { "C2", "multiply blend, opaque background", 0.5,
                           checked (blendIsRight<BlendMultiply>, eachFrame (backgrounds, [] (Canvas& below, Canvas& above)
                           {
                               below.SetBlendMode (BlendMultiply);
@@ -156,19 +162,21 @@ namespace
                           })),
                           ffmpeg::filter ("blend=all_mode=multiply", AV_PIX_FMT_GBRP, 2) };
 
-    const Case blur { "C3", "Fast Blur 10", 0.5,
+    Case blur { "C3", "Fast Blur 10", 0.5,
                       checked (blurIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&) { frame.fastBlur (true, 10, 10); })),
                       ffmpeg::filter ("gblur=sigma=10", AV_PIX_FMT_GBRP) };
 
-    const Case sharpen { "C4", "unsharp mask, radius 1", 0.3,
+    Case sharpen { "C4", "unsharp mask, radius 1", 0.3,
                          checked (sharpeningIsRight, eachFrame (backgrounds, [] (Canvas& frame, Canvas& target)
                                                                 { frame.UnsharpenMask (target._frameData, width, height, 1, 0, 100); })),
                          ffmpeg::filter ("unsharp=7:7:1:7:7:1", AV_PIX_FMT_YUV444P) };
 
-    const Case halve { "C5", "bicubic to half size", 0.2,
+    Case halve { "C5", "bicubic to half size", 0.2,
                        checked (halvingIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&)
                        {
                            benchmark::DoNotOptimize (CanvasFunctions::Rescale (frame._frameData, width, height, width / 2, height / 2, FILTER_BICUBIC, 4));
                        })),
                        ffmpeg::scaler (width / 2, height / 2, SWS_BICUBIC) };
+
+    [[maybe_unused]] const auto allAreBrief = [] { for (auto* c : { &copy, &normal, &multiply, &blur, &sharpen, &halve }) c->brief(); return true; }();
 }

@@ -1,7 +1,8 @@
 #include <benchmarks/Case.h>
 #include <platform/Folders.h>
 
-// Prints each case with both medians, their ratio and the goal.
+// Prints each case with both medians, their ratio and the goal. The ratio of the fastest repetitions stands beside it: on a busy
+// machine it tells more.
 class RatioReporter : public benchmark::ConsoleReporter
 {
 public:
@@ -9,10 +10,18 @@ public:
     {
         for (auto& run : runs)
         {
+            const auto& name = run.run_name.function_name;
+            if (run.run_type == Run::RT_Iteration && ! run.error_occurred)
+            {
+                const auto time = run.GetAdjustedRealTime();
+                const auto known = fastest.try_emplace (name, time).first;
+                known->second = std::min (known->second, time);
+            }
+
             if (run.error_occurred)
-                errors[run.run_name.function_name] = run.error_message;
+                errors[name] = run.error_message;
             else if (run.aggregate_name == "median" || (run.run_type == Run::RT_Iteration && run.repetitions == 1))
-                medians[run.run_name.function_name] = run.GetAdjustedRealTime();
+                medians[name] = run.GetAdjustedRealTime();
         }
     }
 
@@ -20,7 +29,7 @@ public:
     {
         auto cases = Case::all();
         std::sort (cases.begin(), cases.end(), [] (auto* a, auto* b) { return a->name < b->name; });
-        std::printf ("\n%-5s %-44s %10s %10s %7s %6s\n", "case", "", "ours ms", "peer ms", "ratio", "goal");
+        std::printf ("\n%-5s %-44s %10s %10s %7s %8s %6s\n", "case", "", "ours ms", "peer ms", "ratio", "fastest", "goal");
 
         for (auto* c : cases)
         {
@@ -29,8 +38,8 @@ public:
             if (ours != medians.end() && peer != medians.end())
             {
                 const auto ratio = ours->second / peer->second;
-                std::printf ("%-5s %-44s %10.3f %10.3f %7.2f %6.2f%s\n", c->name.c_str(), c->title.c_str(), ours->second, peer->second,
-                             ratio, c->goal, ratio <= c->goal ? "" : "  missed");
+                std::printf ("%-5s %-44s %10.3f %10.3f %7.2f %8.2f %6.2f%s\n", c->name.c_str(), c->title.c_str(), ours->second, peer->second,
+                             ratio, fastest[c->name + "/ours"] / fastest[c->name + "/peer"], c->goal, ratio <= c->goal ? "" : "  missed");
             }
             for (auto* side : { "/ours", "/peer" })
                 if (const auto error = errors.find (c->name + side); error != errors.end())
@@ -39,7 +48,7 @@ public:
     }
 
 private:
-    std::map<std::string, double> medians;
+    std::map<std::string, double> medians, fastest;
     std::map<std::string, std::string> errors;
 };
 
