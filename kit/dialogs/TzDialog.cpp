@@ -100,14 +100,14 @@ juce::ComboBox& TzDialogContent::addComboBox (const String& name, const juce::St
 void TzDialogContent::addProgressBarComponent()        { addRow (std::make_unique<juce::ProgressBar> (progress), rowHeight); }
 void TzDialogContent::setProgress (double value)       { progress = value; }
 
-void TzDialogContent::addListViewPortComponent (const juce::StringArray& lines)
+void TzDialogContent::addListViewPortComponent (const juce::StringArray& lines, bool ofSentences)
 {
     auto& list = addRow (std::make_unique<juce::TextEditor>(), 80, true);
-    list.setMultiLine (true, false);
+    list.setMultiLine (true, ofSentences);
     list.setReadOnly (true);
     list.setCaretVisible (false);
     list.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
-    list.setText (lines.joinIntoString ("\n"), false);
+    list.setText (lines.joinIntoString (ofSentences ? "\n\n" : "\n"), false);
 }
 
 juce::TableHeaderComponent& TzDialogContent::addTableListBoxComponent (juce::TableListBoxModel& model)

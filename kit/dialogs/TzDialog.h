@@ -23,7 +23,7 @@ public:
     juce::ComboBox& addComboBox (const juce::String& name, const juce::StringArray& items);
     void addProgressBarComponent();
     void setProgress (double);
-    void addListViewPortComponent (const juce::StringArray& lines);
+    void addListViewPortComponent (const juce::StringArray& lines, bool ofSentences = false);    // these wrap, and stand apart
     juce::TableHeaderComponent& addTableListBoxComponent (juce::TableListBoxModel&);   // add the columns to it
     void addCustomCompoent (std::unique_ptr<juce::Component>, juce::Rectangle<int> bounds);
 

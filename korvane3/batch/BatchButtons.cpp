@@ -1,4 +1,5 @@
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/shell/Commands.h>
@@ -86,7 +87,7 @@ void BatchButtons::update()
     for (int i = 0; i < (int) views.size(); ++i)
         views[(size_t) i]->setToggleState (i == view, juce::dontSendNotification);
 
-    get (Event::editBatchItem).setEnabled (hasSelection && canChange && gui.settingsCardEnabled);
+    get (Event::editBatchItem).setEnabled (hasSelection && canChange && gui.settingsCardEnabled && hasSettingsCard());
     get (Event::renderSelected).setEnabled (hasSelection && gui.playgroundCardEnabled);
     get (Event::renderAll).setEnabled (hasItems && gui.playgroundCardEnabled);
     resized();

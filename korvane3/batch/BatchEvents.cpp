@@ -138,7 +138,8 @@ static void confirmEdit()
         state().setBatchAltered (true);
     }
 
-    KvBatchComponent::getPanel()->itemsChanged();
+    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        KvBatchComponent::getPanel()->updateThumbnails();
 }
 
 static void cancelEdit()

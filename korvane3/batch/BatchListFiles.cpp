@@ -1,9 +1,10 @@
 // Batch lists are kept in files of the user's.
+#include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/ChooseFile.h>
 #include <kit/dialogs/MessageDialog.h>
@@ -11,32 +12,13 @@
 using juce::File;
 using juce::String;
 
-static constexpr auto extension = ".k3b", pattern = "*.k3b";
+static constexpr auto extension = ".k3b";
 
 static KvStateManager& state()          { return *KvStateManager::getInstance(); }
 static KvDataModel& model()             { return *KvDataModel::getInstance(); }
 static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
 static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
 static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
-
-// The preview waits while the user is asked for a file.
-struct PlayerPause
-{
-    PlayerPause() : player (getActivePlayer()), wasPlaying (player != nullptr && player->isMoviePlaying())
-    {
-        if (wasPlaying)
-            player->pausePlaying();
-    }
-
-    ~PlayerPause()
-    {
-        if (wasPlaying && player != nullptr)
-            player->startPlaying();
-    }
-
-    const juce::Component::SafePointer<KvPlayer> player;
-    const bool wasPlaying;
-};
 
 //---- Saving
 
@@ -48,6 +30,7 @@ static void saveTo (const File& file)
     };
 
     takeEditedSettings();
+    panel().updateThumbnails();
     panel().loadThumbnails();
     Borrowed items;
 
@@ -76,19 +59,11 @@ static void saveListAs()
     const PlayerPause pause;
     const File before (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName())
                                                                : File::getSpecialLocation (File::userDocumentsDirectory));
-    const auto chosen = Utilities::chooseFileToSave ("Save Korvane Batch", pattern, before);
 
-    if (chosen == File())
-        return state().setBatchBeenSaved (false);
-
-    const auto file = chosen.withFileExtension (extension);
-
-    // The user was asked about the name as he typed it.
-    if (file != chosen && file.exists()
-         && Utilities::showErrorMessageDialog (TzDialogNotification, file.getFileName() + " already Exists. Do you want to Replace it ?", Utilities::kButtonsYesNo) != 1)
-        return state().setBatchBeenSaved (false);
-
-    saveTo (file);
+    if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, before); file != File())
+        saveTo (file);
+    else
+        state().setBatchBeenSaved (false);
 }
 
 static void saveList()
@@ -167,7 +142,7 @@ static void loadList (EventData path)
 
     while (path.isEmpty())
     {
-        file = Utilities::chooseFileToOpen ("Load Korvane Batch", pattern, File (model().getBatchListName()).getParentDirectory());
+        file = Utilities::chooseFileToOpen ("Load Korvane Batch", "*.k3b", File (model().getBatchListName()).getParentDirectory());
 
         if (file == File() || file.existsAsFile())
             break;

@@ -1,4 +1,5 @@
 #include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -40,7 +41,7 @@ void showBatchItemMenu (KvBatchComponent& panel)
 {
     const auto selected = panel.getSelectedBatchListItems (true);
     juce::PopupMenu menu;
-    addEvent (menu, "Edit", Event::editBatchItem);
+    addEvent (menu, "Edit", Event::editBatchItem, hasSettingsCard());
     menu.addItem ("Rename", selected.size() == 1, false, [&panel] { panel.keyPressed (juce::KeyPress (juce::KeyPress::F2Key)); });
     addEvent (menu, "Duplicate", Event::duplicateBatchItem);
     addEvent (menu, "Remove", Event::deleteBatchItems);

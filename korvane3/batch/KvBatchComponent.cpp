@@ -1,5 +1,6 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -383,7 +384,7 @@ void KvBatchComponent::layOutCells()
 {
     struct Size { int width, height, gap; };
     const int room = viewport.getWidth() - viewport.getScrollBarThickness() - 12;
-    const Size sizes[] { { 164, 144, 8 }, { 82, 82, 6 }, { juce::jmax (100, room), 38, 2 }, { 164, 124, 8 } };
+    const Size sizes[] { { 164, 144, 8 }, { 76, 78, 6 }, { juce::jmax (100, room), 38, 2 }, { 164, 124, 8 } };
     const auto size = sizes[getView()];
 
     ListSettings settings;
@@ -405,11 +406,13 @@ void KvBatchComponent::listChanged()
     repaint();
 }
 
-void KvBatchComponent::itemsChanged()
+void KvBatchComponent::updateThumbnails()
 {
     for (auto& cell : items.getAllCells())
-        if (cell->isVisible())
-            static_cast<KvBatchItemCell&> (*cell).itemChanged();
+    {
+        updateThumbnail (*getItemOf (*cell));
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+    }
 }
 
 void KvBatchComponent::loadThumbnails()
@@ -424,7 +427,8 @@ void KvBatchComponent::lookAndFeelChanged()
         if (auto* images = item->getBatchImages())
             images->updateLookAndFeel (*item);
 
-    itemsChanged();
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
 }
 
 //---- Look
@@ -443,7 +447,7 @@ void KvBatchComponent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getBatchPanelBackgroundColour());
 
-    if (getBatchListCount() == 0)
+    if (getBatchListCount() == 0 && dropIndex < 0)
     {
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (13));

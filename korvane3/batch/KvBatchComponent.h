@@ -44,7 +44,7 @@ public:
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);
     void setOkCancelEnabled (bool shouldBe)                                             { buttons.setOkCancelEnabled (shouldBe); }
-    void itemsChanged();                                                                // their names or thumbnails
+    void updateThumbnails();                                                            // of items whose settings were changed
     void loadThumbnails();                                                              // also of those that were never in view
 
     //---- Views

@@ -45,7 +45,7 @@ void KvBatchItemCell::fitPicture()
     if (images == nullptr || images->image.isNull() || getPictureBox().isEmpty())
         return;
 
-    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred);
     const auto size = fit.appliedTo (images->image.getBounds(), getPictureBox());
 
     if (item->batchListImage.getBounds() != size.withZeroOrigin())

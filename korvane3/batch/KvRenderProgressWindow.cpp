@@ -1,6 +1,7 @@
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/KvRenderThread.h>
+#include <korvane3/preferences/AlertPlayer.h>
 #include <kit/dialogs/TzDialog.h>
 
 using juce::KeyPress;
@@ -47,6 +48,7 @@ int KvRenderProgressWindow::renderHere (KvRenderThread& queue)
 
 int KvRenderProgressWindow::ask (const String& message)
 {
+    const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
     TzDialog question (message.startsWith ("Rendering failed") ? TzDialogNotification : TzDialogRender);
     question.body.setMessage (message);
     question.body.addButton ("OK", again, KeyPress (KeyPress::returnKey));
@@ -75,6 +77,7 @@ int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)
     }
     else
     {
+        const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
         RenderTroublesDialog report (troubles, queue.getNumItems());
         const bool isHopeless = std::all_of (troubles.begin(), troubles.end(), [] (auto& trouble) { return isFinal (trouble.reason); });
 

@@ -59,14 +59,21 @@ void KvRenderThread::run()
         window.setErrorMessage (itemsWerePutOff);
 }
 
-void KvRenderThread::announce (const KvBatchItemDS& item)
+void KvRenderThread::announce (KvBatchItemDS& item)
 {
+    constexpr int imageSize = 77;    // what the window has room for beside two bars
     const auto& data = *item.productData;
     const auto name = data.getItemName().isNotEmpty() || data.productType == kTzFonts ? data.getItemName() : data.getItemID();
 
     window.setLeftMessage ("Rendering item " + String (numRendered + numPutOff + 1) + " of " + String (numItems), wholeList);
     window.setLeftMessage ("Rendering " + name, oneItem);
     setProgress (0);
+
+    if (auto* images = item.getBatchImages(); images != nullptr && images->image.isValid())
+    {
+        const auto size = juce::RectanglePlacement().appliedTo (images->image.getBounds(), juce::Rectangle<int> (imageSize, imageSize));
+        window.SetLeftImage (images->image.rescaled (size.getWidth(), size.getHeight()));
+    }
 
     juce::MessageManager::callAsync ([disc = KvDiscItemCell::getDiscOf (item)]
     {

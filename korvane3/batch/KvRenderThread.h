@@ -35,7 +35,7 @@ public:
 
 private:
     void run() override;
-    void announce (const KvBatchItemDS&);
+    void announce (KvBatchItemDS&);
     juce::String prepare (KvBatchItemDS&, KvItemRenderer*);
     void ejectDiscBefore (const KvBatchItemDS& next);
     void letGo (const KvBatchItemDS&);

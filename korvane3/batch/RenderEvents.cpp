@@ -7,6 +7,7 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvSettingsUI.h>
 #include <korvane3/shell/ShownItems.h>
@@ -32,6 +33,9 @@ static bool mayStart (const KvBatchItems& items)
     constexpr int renderAnyway = 1, cancel = 0;
     RenderTroubles troubles;
 
+    // Items go there unless the user chooses another folder, and a new account doesn't have it.
+    juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).createDirectory();
+
     for (auto* item : items)
         if (const auto reason = findOutputTrouble (*item); reason.isNotEmpty())
             troubles.push_back ({ item, reason });
@@ -50,7 +54,7 @@ static bool mayStart (const KvBatchItems& items)
     if ((int) troubles.size() < items.size())
         report.body.addButton ("Render Anyway", renderAnyway, juce::KeyPress (juce::KeyPress::returnKey));
 
-    report.body.addButton ("Cancel", cancel, juce::KeyPress (juce::KeyPress::escapeKey));
+    report.body.addButton ((int) troubles.size() < items.size() ? "Cancel" : "OK", cancel, juce::KeyPress (juce::KeyPress::escapeKey));
     return report.run() == renderAnyway;
 }
 
@@ -60,8 +64,10 @@ static void showOutput (const KvRenderThread& queue)
                           ? String ("Render Complete")
                           : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (queue.getNumItems()) + " items were rendered.";
 
-    if (showRenderCompleteDialog (text))
-        desktop::reveal (juce::File (queue.getLastOutput()));
+    const AlertPlayer alert (AlertPlayer::kRenderCompleteAlert);
+
+    if (showRenderCompleteDialog (text) && ! desktop::reveal (juce::File (queue.getLastOutput())))
+        Utilities::showErrorMessageDialog (InfoDialog, "The last file is " + queue.getLastOutput());
 }
 
 static void renderItems (KvBatchItems& items)
@@ -81,6 +87,7 @@ static void renderItems (KvBatchItems& items)
         const DiscsInView discs;
         KvRenderProgressWindow window;
         window.setNumberOfProgressBars (2);
+        window.SetShowImage (true);    // of the item in work
         KvRenderThread queue ("Render", items, window);
         window.setThread (&queue);
 
@@ -98,6 +105,7 @@ static void render (bool all)
         player->stopPlaying();
 
     takeEditedSettings();
+    panel().loadThumbnails();
     KvBatchItems copies;
 
     for (auto* item : all ? panel().getBatchListItems() : panel().getSelectedBatchListItems (true))

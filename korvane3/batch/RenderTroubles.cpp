@@ -2,30 +2,32 @@
 
 using juce::String;
 
-// One line for a reason that several items share.
+// Items that share a reason are named together, where the reason names the item or else before it.
 static juce::StringArray describe (const RenderTroubles& troubles)
 {
+    static constexpr auto names = "\n";
     constexpr int mostNames = 4;
     std::vector<std::pair<String, juce::StringArray>> reasons;
 
     for (auto& trouble : troubles)
     {
-        const auto reason = trouble.reason.trim();
+        const auto id = trouble.item->productData->getItemID();
+        const auto text = trouble.reason.trim();
+        const auto reason = id.isNotEmpty() && text.contains (id) ? text.replace (id, names) : names + (": " + text);
         auto found = std::find_if (reasons.begin(), reasons.end(), [&] (auto& known) { return known.first == reason; });
 
         if (found == reasons.end())
             found = reasons.insert (found, { reason, {} });
 
-        found->second.add (trouble.item->productData->getItemID());
+        found->second.add (id);
     }
 
     juce::StringArray lines;
 
-    for (auto& [reason, names] : reasons)
+    for (auto& [reason, ids] : reasons)
     {
-        const int more = names.size() - mostNames;
-        const auto who = names.joinIntoString (", ", 0, mostNames) + (more > 0 ? " and " + String (more) + " more" : String());
-        lines.add (names.size() == 1 && reason.contains (names[0]) ? reason : who + ": " + reason);
+        const int more = ids.size() - mostNames;
+        lines.add (reason.replace (names, ids.joinIntoString (", ", 0, mostNames) + (more > 0 ? " and " + String (more) + " more" : String())));
     }
 
     return lines;
@@ -34,5 +36,5 @@ static juce::StringArray describe (const RenderTroubles& troubles)
 RenderTroublesDialog::RenderTroublesDialog (const RenderTroubles& troubles, int numItems) : TzDialog (TzDialogRender)
 {
     body.setMessage (String (troubles.size()) + " of " + String (numItems) + " items can't be rendered:");
-    body.addListViewPortComponent (describe (troubles));
+    body.addListViewPortComponent (describe (troubles), true);
 }

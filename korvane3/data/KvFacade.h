@@ -6,6 +6,7 @@
 #include <korvane3/data/ItemProductSettings.h>
 #include <korvane3/data/KvBatchItemDS.h>
 
+class Composition;
 class K4BaseProductBrowserController;
 class KvBrowserUI;
 class KvItemRenderer;
@@ -78,6 +79,9 @@ public:
     // has told the user why it can't be added.
     virtual std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS> item)    { return item; }
     virtual bool editInOwnWindow (KvBatchItemDS&)                              { return false; }    // true: it did, instead of the settings card
+
+    // The picture of an item whose settings were changed: which frame of its composition. Layers can be switched off for it.
+    virtual int prepareThumbnail (const KvBatchItemDS&, Composition&)          { return 0; }
 
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);

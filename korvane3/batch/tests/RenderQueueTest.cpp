@@ -147,7 +147,7 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_TRUE (before.contains ("folder4")) << before;
     EXPECT_FALSE (before.contains ("missing")) << before;
 
-    for (auto* reason : { "Please Insert Swoopets : Loops", "Gone selected for rendering Loops: folder4 does not exist", "Rendering failed due to low disk space.",
+    for (auto* reason : { "Please Insert Swoopets : Loops", "Gone selected for rendering Loops: folder4, folder14, folder24, folder34 and 1 more does not exist", "Rendering failed due to low disk space.",
                           "Rendering failed due to an unexpected error.", "product8, product18, product28, product38 and 1 more: Rendering failed. Korvane does not know" })
         EXPECT_TRUE (after.contains (reason)) << reason << "\n" << after;
 

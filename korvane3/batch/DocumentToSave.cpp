@@ -1,0 +1,16 @@
+#include <korvane3/batch/DocumentToSave.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+
+juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
+{
+    const auto chosen = Utilities::chooseFileToSave (title, "*" + extension, start);
+
+    if (chosen == juce::File() || chosen.hasFileExtension (extension))
+        return chosen;
+
+    constexpr int yes = 1;
+    const auto file = chosen.withFileExtension (extension);
+    const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
+    return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes ? file : juce::File();
+}

@@ -1,0 +1,44 @@
+#include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <mediagate/Utility.h>
+#include <motionstage/render/OffscreenRenderer.h>
+
+// The composition is drawn at about the size that is needed.
+static float getDivisor (const Composition& composition)
+{
+    constexpr int enough = 512;
+    const int size = juce::jmax ((int) (composition.width * composition.pixelAspect), composition.height);
+    int divisor = 1;
+
+    while (size / divisor >= enough && divisor < 16)
+        divisor *= 2;
+
+    return (float) divisor;
+}
+
+void updateThumbnail (KvBatchItemDS& item)
+{
+    constexpr int previewIsThere = 1;
+    const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    auto* images = item.getBatchImages();
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+
+    if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || settings->previewState != previewIsThere
+         || images == nullptr || facade == nullptr)
+        return;
+
+    const auto composition = settings->composition->CreateCopy();
+    const auto frame = facade->prepareThumbnail (item, *composition);
+    const auto renderer = OffscreenRenderer::create();
+
+    if (! renderer->LoadComposition (composition.get()) || ! renderer->SetOffScreenResolution (getDivisor (*composition)))
+        return;
+
+    if (const auto* drawn = renderer->GetRenderedCanvas (frame))
+    {
+        images->image = KvBatchImages::convert24To32 (Utility::toImage (*drawn));
+        item.batchListImage = {};    // the cell fits it anew
+        item.imageChanged = false;
+    }
+}

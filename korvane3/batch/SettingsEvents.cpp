@@ -1,0 +1,153 @@
+// What is done with the settings of items in the batch list: shown, taken over by others, kept as defaults. An item can hold others,
+// which are opened above it and closed again.
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvChooseLocationContentComp.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/shell/CardEvents.h>
+#include <korvane3/shell/Commands.h>
+#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/FakeWindow.h>
+
+static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
+
+//---- Items that are open, the one of the batch list first
+
+struct OpenedItem
+{
+    KvBatchItemDS* item;
+    std::unique_ptr<KvBatchItemDS> before;
+};
+
+static std::vector<OpenedItem>& openedItems()
+{
+    static std::vector<OpenedItem> items;
+    return items;
+}
+
+static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
+
+static void showTopItem()
+{
+    auto* window = KvEventHandler::getInstance()->mainWindow;
+    auto* card = window != nullptr ? window->getContent().getCardLayout().getShownCard() : nullptr;
+    KvStateManager::getInstance()->childEdit = openedItems().size() > 1;
+
+    if (card != nullptr && ! openedItems().empty())
+        card->cardLoad (openedItems().back().item);
+}
+
+static void open (KvBatchItemDS* item)
+{
+    if (item == nullptr)
+        return;
+
+    openedItems().push_back ({ item, item->createCopy() });
+    showTopItem();
+}
+
+static void close (bool keepChanges)
+{
+    auto& opened = openedItems();
+
+    if (opened.empty())
+        return;
+
+    // The player has the old settings until another item is shown.
+    KvBatchItemDS replaced;
+    auto& [item, before] = opened.back();
+
+    if (! keepChanges)
+    {
+        const auto copy = before->createCopy();
+        replaced.productData = std::exchange (item->productData, std::move (copy->productData));
+        replaced.itemSettings = std::exchange (item->itemSettings, std::move (copy->itemSettings));
+        replaced.outputSettings = std::exchange (item->outputSettings, std::move (copy->outputSettings));
+
+        if (item->itemSettings != nullptr)
+            item->itemSettings->setPreviewPath (*item->productData);
+    }
+
+    if (opened.size() > 1)
+        opened.pop_back();
+
+    showTopItem();
+}
+
+static void showFromTheTop()
+{
+    if (! isOnSettingsCard())
+        return;
+
+    if (panel().editedItem == nullptr)
+    {
+        if (panel().getActiveBatchItem() == nullptr)
+            panel().selectFirstItemInList();
+
+        panel().editedItem = panel().getActiveBatchItem();
+    }
+
+    openedItems().clear();
+    tellCard (Event::editDefaultSettings);
+    open (panel().editedItem);
+}
+
+//---- For several items
+
+static void applyToAll()
+{
+    takeEditedSettings();
+
+    if (const auto* item = panel().getActiveBatchItem())
+    {
+        panel().setValuesToAllItems (*item->createCopy());
+        KvStateManager::getInstance()->setBatchAltered (true);
+        panel().updateThumbnails();
+        showFromTheTop();
+    }
+}
+
+static void storeAsDefaults()
+{
+    takeEditedSettings();
+    panel().setDefaultClicked();
+}
+
+static void applyLocationToAll()
+{
+    takeEditedSettings();
+
+    if (const auto* item = panel().getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
+    {
+        panel().setOutputLocationToAllItems (item->outputSettings->saveLocation);
+        KvStateManager::getInstance()->setBatchAltered (true);
+    }
+}
+
+static void chooseLocation()
+{
+    using Content = KvChooseLocationContentComp;
+
+    if (panel().getActiveBatchItem() == nullptr)
+        return;
+
+    FakeWindow dialog ("Korvane 3 - Choose Location", false);
+    dialog.setContentComponent (std::make_unique<Content> (panel()));
+    dialog.setBounds (Utilities::getXY (Content::width, Content::height));
+    const MenuBarLock lock;
+    dialog.runModalLoop();
+}
+
+static const EventActions actions
+{
+    { Event::editDefaultSettings,      showFromTheTop },
+    { Event::applySettingsToAll,       applyToAll },
+    { Event::storeDefaultSettings,     storeAsDefaults },
+    { Event::applyOutputLocationToAll, applyLocationToAll },
+    { Event::chooseOutputLocation,     chooseLocation },
+    { Event::editChildItem,            [] (EventData item) { open (item.as<KvBatchItemDS>()); } },
+    { Event::keepChildItem,            [] { close (true); } },
+    { Event::discardChildItem,         [] { close (false); } }
+};

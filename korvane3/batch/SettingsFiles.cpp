@@ -1,0 +1,157 @@
+// Settings of an item are kept in a file of their own, and given to other items of the same kind.
+#include <korvane3/batch/DocumentToSave.h>
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/PlayerPause.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/SettingsFile.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr auto extension = ".k3s";
+
+static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+static void saveSettings()
+{
+    const PlayerPause pause;
+    takeEditedSettings();
+    auto* item = KvBatchComponent::getPanel()->getActiveBatchItem();
+
+    if (item == nullptr)
+        return tell ("Select at least one item in the Batch List and redo this operation.");
+
+    if (item->itemSettings == nullptr || item->outputSettings == nullptr)
+        return juce::Logger::writeToLog ("The item has no settings to save");
+
+    const auto file = chooseDocumentToSave ("Save Settings", extension);
+
+    if (file != File() && ! writeSettingsFile (*item, file))
+        tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+}
+
+//---- Whether a file suits an item
+
+// Lines whose items are transitions, motion elements and clips under one roof: what a file is good for depends on the part.
+static String findPartMismatch (const SettingsFileHeader& file, const KvProductData& item, const String& itemPart)
+{
+    const auto name = [] (ProductTypes type)    { return KvDataModel::getProductNameOnProductType (type); };
+    const auto refuse = [] (const String& what, const String& target)    { return "You cannot load a " + what + " settings for " + target; };
+    const auto line = name (item.itemProductType), dash = String (" - ");
+    const auto isOtherPart = [] (const String& a, const String& b)    { return a.isNotEmpty() && b.isNotEmpty() && ! a.equalsIgnoreCase (b); };
+    const auto partOf = [] (ProductTypes type)    { return type == kCutbench ? "Cbk" : type == kKinetiles ? "Ktl" : type == kQuillora ? "Quillora" : nullptr; };
+    const auto category = item.getCategoryID();
+
+    if (isOtherPart (file.category, category))
+        return refuse (name (file.line) + " " + file.category, line + " " + category);
+
+    if (file.type == kSlidewisps)
+    {
+        if (item.productType == kSlidewisps)
+            return isOtherPart (file.part, itemPart) ? refuse (line + dash + file.part, line + dash + itemPart) : String();
+
+        const auto* needed = item.productType == kQuillora ? nullptr : partOf (item.productType);
+        const auto what = needed != nullptr && ! file.part.equalsIgnoreCase (needed) ? line : name (file.line);
+        return refuse (what + dash + file.part, line + dash + name (item.productType));
+    }
+
+    if (item.productType == kSlidewisps)
+    {
+        const auto* needed = partOf (file.type);
+        return needed == nullptr || itemPart.equalsIgnoreCase (needed) ? String() : refuse (line + dash + name (file.type), line + dash + itemPart);
+    }
+
+    return file.type == item.productType ? String() : refuse (name (file.line) + dash + name (file.type), line + dash + name (item.productType));
+}
+
+// Empty when it does.
+static String findMismatch (const SettingsFileHeader& file, const KvProductData& item)
+{
+    const auto name = [] (ProductTypes type)    { return KvDataModel::getProductNameOnProductType (type); };
+
+    if (! file.isCurrentForm)
+        return {};    // the settings themselves find out
+
+    if (file.type != item.productType && file.line != item.itemProductType)
+        return "You cannot load a " + name (file.line) + " settings for " + name (item.itemProductType);
+
+    if (isProEditingLine (item.itemProductType))
+        return findPartMismatch (file, item, item.getOriginLineCode());
+
+    const bool isTransition = file.type == kSlidewisps && (file.line == kCutbench || file.line == kKinetiles);
+    return file.type == item.productType || isTransition ? String() : "You cannot load a " + name (file.type) + " settings for " + name (item.productType);
+}
+
+//---- Loading
+
+// The item takes the new settings when both blocks have been read.
+static bool loadOnto (KvBatchItemDS& item, const File& file)
+{
+    juce::FileInputStream in (file);
+    const auto header = in.openedOk() ? SettingsFileHeader::read (in) : std::nullopt;
+
+    if (! header)
+    {
+        tell ("File is not a valid Korvane settings file.");
+        return false;
+    }
+
+    constexpr auto advice = ". Kindly select a valid settings file.";
+
+    if (const auto mismatch = findMismatch (*header, *item.productData); mismatch.isNotEmpty())
+    {
+        tell (mismatch + advice);
+        return false;
+    }
+
+    const auto copy = item.createCopy();
+    const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
+    String reason;
+    in.setPosition (0);
+
+    if (copy->itemSettings->readSettingsFromFile (in, reason, false, line) && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
+    {
+        *item.itemSettings = *copy->itemSettings;
+        *item.outputSettings = *copy->outputSettings;
+        item.edited = item.imageChanged = true;
+        return true;
+    }
+
+    tell (reason.isNotEmpty() ? reason : "You cannot load a " + KvDataModel::getProductNameOnProductType (header->type) + " settings for "
+                                           + KvDataModel::getProductNameOnProductType (item.productData->productType) + advice);
+    return false;
+}
+
+static void loadSettings()
+{
+    const PlayerPause pause;
+    auto* item = KvBatchComponent::getPanel()->getActiveBatchItem();
+
+    if (item == nullptr || item->itemSettings == nullptr || item->outputSettings == nullptr)
+        return juce::Logger::writeToLog ("No item to load settings for");
+
+    const auto file = Utilities::chooseFileToOpen ("Load Settings", "*.k3s");
+
+    if (! file.existsAsFile())
+        return;
+
+    if (! file.hasFileExtension (extension))
+        return tell ("File is not a valid Korvane settings file.");
+
+    if (! loadOnto (*item, file))
+        return;
+
+    KvStateManager::getInstance()->setBatchAltered (true);
+    KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
+}
+
+static const EventActions actions
+{
+    { Event::loadSettings, loadSettings },
+    { Event::saveSettings, saveSettings }
+};

@@ -1,0 +1,24 @@
+#include <korvane3/preferences/AlertPlayer.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+AlertPlayer::AlertPlayer (AlertType type)
+{
+    const auto& preferences = KvUserPreferences::getInstance()->general();
+    const bool isOn = type == kRenderCompleteAlert ? preferences.alertOnRenderComplete : preferences.alertOnInsertDisc;
+    const auto& path = type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName;
+
+    if (! isOn || ! juce::File::isAbsolutePath (path) || ! juce::File (path).existsAsFile() || ! sound.loadMovie (juce::File (path)))
+        return;
+
+    sound.setLooping (false);
+    sound.play();
+
+    if (preferences.shouldRepeatAlert)
+        startTimer (((int) sound.getMovieDuration() + juce::jmax (1, preferences.repeatAlertIntervalInSeconds)) * 1000);
+}
+
+void AlertPlayer::timerCallback()
+{
+    sound.goToStart();
+    sound.play();
+}
