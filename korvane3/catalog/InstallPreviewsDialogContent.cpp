@@ -204,7 +204,7 @@ void InstallPreviewsDialogContent::resized()
     previewsType.setBounds (66, 72, 250, 18);
     sizeNeeded.setBounds (66, 90, 250, 20);
     location.setBounds (33, locationTop, 200, 20);
-    path.setBounds (36, locationTop + 21, 249, 22);
+    path.setBounds (36, locationTop + 21, getWidth() - 78 - browse.getWidth(), 22);
     browse.setTopLeftPosition (path.getRight() + 6, path.getY());
     web.setBounds (36, path.getBottom() + 8, 200, 24);
 }

@@ -15,22 +15,6 @@ using juce::String;
 
 static bool isKnownLine (const String& product)    { return KorvaneDB::getProductIdentifierForName (product) > 0; }
 
-// Some early editions have sources in a form that no renderer reads.
-static bool isUnsupportedEdition (ProductTypes line, const File& disc, const String& volume, const String& version)
-{
-    switch (line)
-    {
-        case kQuillora:     return version == "1.1" && ! disc.getChildFile ("Ver_1.1.txt").existsAsFile();
-        case kSwoopets:     return KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version) == "PNG";
-        case kCutbench:
-        {
-            const int number = KorvaneDB::getVolNumberOnVolume (volume);
-            return (number >= 1 && number <= 3 && version == "1") || (number == 1 && version == "2");
-        }
-        default:            return false;
-    }
-}
-
 // The picture that a disc brings along for programs that are older than its line.
 static void showUnsupportedProduct (const File& disc, const String& product)
 {
@@ -119,11 +103,12 @@ static std::optional<ProductDetail> describeDisc (const File& disc)
         return describeCollection (id, document);
 
     const auto line = ProductNames::getProductTypeOnProductName (*product);
+    const bool isFirstQuillora = line == kQuillora && version == "1.1" && ! disc.getChildFile ("Ver_1.1.txt").existsAsFile();
 
-    if (! isUnsupportedEdition (line, disc, volume, version))
+    if (! isFirstQuillora && ! isUnsupportedEdition (line, volume, version))
         return describeKnown (id, document);
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (line == kQuillora ? "1" : version)
+    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstQuillora ? "1" : version)
                                                              + " is not supported in Korvane 3.");
     return {};
 }

@@ -224,3 +224,12 @@ ProductDetail CreateProductDetailData (const String& volume, const String& versi
     KorvaneDB::GetPreviewDiscInfo (values["volumeIdentifier"].getIntValue(), detail);
     return detail;
 }
+
+bool isUnsupportedEdition (ProductTypes line, const String& volume, const String& version)
+{
+    if (line == kSwoopets)
+        return KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version) == "PNG";
+
+    const int number = line == kCutbench ? KorvaneDB::getVolNumberOnVolume (volume) : 0;
+    return (number >= 1 && number <= 3 && version == "1") || (number == 1 && version == "2");
+}

@@ -11,3 +11,6 @@ std::optional<ProductDetail> describePackage (const juce::File& package);
 
 // A volume of the catalog, as a disc would describe it.
 ProductDetail CreateProductDetailData (const juce::String& volume, const juce::String& version);
+
+// Some early editions have sources in a form that no renderer reads.
+bool isUnsupportedEdition (ProductTypes, const juce::String& volume, const juce::String& version);

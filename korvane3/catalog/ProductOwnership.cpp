@@ -46,7 +46,7 @@ static void sortProductLEDClicked()
     const auto line = ProductNames::getProductTypeOnProductName (product);
 
     const auto window = std::make_unique<FakeWindow> ("Korvane 3 - Sort Your Product", false);
-    const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product + " " + volume, volume, version)); };
+    const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product + " : " + volume, volume, version)); };
     showFirst();
     window->setBounds (Utilities::getXY (390, 215));
 

@@ -14,15 +14,8 @@ static int ask (const String& message, Utilities::ButtonsType buttons = Utilitie
 }
 
 SortYourProductContent::SortYourProductContent (const String& text, const String& firstAnswer, const String& secondAnswer)
-    : DialogContent (text), question ({}, text), first (firstAnswer), second (secondAnswer)
+    : DialogContent (text), question (text), first (firstAnswer), second (secondAnswer)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    question.setFont (skin.getFont (12.0f));
-    question.setColour (juce::Label::textColourId, skin.getDialogboxTextColour());
-    question.setJustificationType (juce::Justification::topLeft);
-    question.setMinimumHorizontalScale (1.0f);
-    addAndMakeVisible (question);
-
     for (auto* answer : { &first, &second })
     {
         answer->setRadioGroupId (3);
@@ -30,10 +23,19 @@ SortYourProductContent::SortYourProductContent (const String& text, const String
     }
 }
 
+void SortYourProductContent::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+    juce::AttributedString text (question);
+    text.setFont (skin.getFont (12.0f));
+    text.setColour (skin.getDialogboxTextColour());
+    text.draw (g, juce::Rectangle<int> (24, 14, getWidth() - 48, 46).toFloat());
+}
+
 void SortYourProductContent::resized()
 {
     DialogContent::resized();
-    question.setBounds (20, 12, getWidth() - 40, 46);
     first.setBounds (35, 62, getWidth() - 55, 22);
     second.setBounds (35, 90, getWidth() - 55, 22);
 }
@@ -47,7 +49,11 @@ SortYourProductContentCompOne::SortYourProductContentCompOne (const String& show
     auto& next = addButton ("OK", owned, KeyPress (KeyPress::returnKey));
     addButton ("Cancel", cancelled, KeyPress (KeyPress::escapeKey));
     next.onClick = [this] { goOn(); };
-    first.onClick = second.onClick = [this, &next] { next.setButtonText (first.getToggleState() ? "Next" : "OK"); };
+    first.onClick = second.onClick = [this, &next]
+    {
+        next.setName (first.getToggleState() ? "Next" : "OK");
+        next.repaint();
+    };
     second.setToggleState (true, juce::dontSendNotification);
 }
 
@@ -72,7 +78,7 @@ SortYourProductContentCompTwo::SortYourProductContentCompTwo()
     : SortYourProductContent ("How would you like to handle previews for this product", "Install previews from product DVD locally on my hard drive.", "Preview from the Web.")
 {
     addButton ("Back", back);
-    addButton ("OK", chosen, KeyPress (KeyPress::returnKey));
+    addButton ("OK", chosen, KeyPress (KeyPress::returnKey)).setExplicitFocusOrder (1);    // it has the keyboard, not "Back"
     addButton ("Cancel", cancelled, KeyPress (KeyPress::escapeKey));
     first.setToggleState (true, juce::dontSendNotification);
 }

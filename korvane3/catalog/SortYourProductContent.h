@@ -8,12 +8,13 @@
 class SortYourProductContent : public DialogContent
 {
 public:
+    void paint (juce::Graphics&) override;
     void resized() override;
 
 protected:
     SortYourProductContent (const juce::String& question, const juce::String& firstAnswer, const juce::String& secondAnswer);
 
-    juce::Label question;
+    const juce::String question;
     juce::ToggleButton first, second;
 };
 

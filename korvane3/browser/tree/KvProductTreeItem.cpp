@@ -74,12 +74,13 @@ void KvProductTreeItem::CloseAllTheMainProductTab()
 
 std::unique_ptr<juce::Component> KvProductTreeItem::createItemComponent()
 {
+    const juce::ScopedValueSetter<bool> making (isSectionBeingMade, true);
     return productType == sectionRow ? std::make_unique<MainGroupTreeItemComp> (*this) : nullptr;
 }
 
 MainGroupTreeItemComp* KvProductTreeItem::getSection()
 {
-    return productType == sectionRow ? static_cast<MainGroupTreeItemComp*> (getItemComponent()) : nullptr;
+    return productType == sectionRow && ! isSectionBeingMade ? static_cast<MainGroupTreeItemComp*> (getItemComponent()) : nullptr;
 }
 
 //---- What the user does

@@ -21,7 +21,7 @@ public:
     void addProductRows (ProductTabInfo& parent);
     void CloseAllTheMainProductTab();                       // all rows below it
 
-    MainGroupTreeItemComp* getSection();                    // null: the row is none
+    MainGroupTreeItemComp* getSection();                    // null: the row is none, or its rows are being added
 
     bool mightContainSubItems() const override              { return productType != sectionRow; }
     juce::String getUniqueName() const override             { return getTabInfo() != nullptr ? getTabInfo()->displayName : juce::String(); }
@@ -37,4 +37,6 @@ protected:
 
 private:
     void addRootRows();
+
+    bool isSectionBeingMade = false;    // a row in it that is selected again looks for the other sections
 };

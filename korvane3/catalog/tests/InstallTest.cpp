@@ -5,6 +5,7 @@
 #include <korvane3/catalog/InstallSessionInfo.h>
 #include <korvane3/catalog/KvApplyPatch.h>
 #include <korvane3/catalog/KvAutomaticInstall.h>
+#include <korvane3/catalog/NewCatalogThread.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvDataModel.h>
@@ -403,4 +404,57 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     EXPECT_FALSE (second.exists());
     EXPECT_EQ (folderInCatalog(), File());
     disc.deleteRecursively();
+}
+
+TEST_F (Install, MovesTheWholeCatalogOrNothing)
+{
+    ASSERT_TRUE (installDemoVolumes());
+    const auto before = File (Utilities::getDefaultKorvane3CatalogPath()), target = test::temporaryFolder();
+    const auto volumes = MyProductsDB::getNumOfMyProducts();
+
+    const auto foldersIn = [&] (const File& catalog)
+    {
+        const auto mine = MyProductsDB::getMyProducts();
+        return std::all_of (mine.begin(), mine.end(), [&] (auto& v) { return File (v.catalogFolder).getParentDirectory() == catalog && File (v.catalogFolder).isDirectory(); });
+    };
+
+    struct { const char* name; File to; std::function<void (NewCatalogThread&)> happens; NewCatalogThread::Status status; } cases[] =
+    {
+        { "stopped", target, [] (auto& thread) { thread.signalThreadShouldExit(); }, NewCatalogThread::stopped },
+        { "full drive", target, [full = std::make_shared<std::optional<FullDrive>>()] (auto&) { full->emplace(); }, NewCatalogThread::failed },
+        { "into itself", before, [] (auto&) {}, NewCatalogThread::failed },
+        { "done", target, [] (auto&) {}, NewCatalogThread::done }
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        NewCatalogThread thread (NewCatalogThread::moveInstalled, c.to);
+        struct Window : TzThreadWithProgressWindow
+        {
+            void setProgress (double value, int) override    { if (value > 0.4 && act) std::exchange (act, nullptr)(); }
+            std::function<void()> act;
+        } window;
+        window.act = [&] { c.happens (thread); };
+        thread.setProgressBarHandler (&window);
+        thread.startThread();
+        EXPECT_TRUE (thread.waitForThreadToExit (20000));
+        c.happens = nullptr;
+        EXPECT_EQ (thread.getProcedureStatus(), c.status);
+        EXPECT_TRUE (foldersIn (c.status == NewCatalogThread::done ? target : before));
+        EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories) == 0, c.status != NewCatalogThread::done);
+    }
+
+    EXPECT_FALSE (before.getChildFile ("DEMO_SWP_D01").exists());
+    EXPECT_TRUE (installed ("UpdatesXML").isDirectory());
+
+    // What the catalog has forgotten is found again.
+    execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''");
+    NewCatalogThread repair (NewCatalogThread::repair, target);
+    repair.SetListOfVolumesToSkip ({ "DEMO_SVT_D01" });
+    repair.run();
+    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 1);
+    EXPECT_TRUE (foldersIn (target));
+    EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo"));
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());
 }
