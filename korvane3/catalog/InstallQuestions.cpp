@@ -31,7 +31,7 @@ bool ShowLicenceDialog (const ProductDetail& detail)
     dialog.body.addListViewPortComponent (juce::StringArray::fromLines (terms));
     dialog.body.addButton ("I Agree", 1);
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-    return dialog.run (660, 420) == 1;
+    return dialog.run (780, 400) == 1;
 }
 
 static bool isDownload (const ProductDetail& detail)    { return KorvaneDB::IsTzDVolume (detail.volumeName, detail.version); }

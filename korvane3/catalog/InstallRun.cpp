@@ -28,10 +28,10 @@ static Interruption askWhatNext (const String& volume)
     TzDialog dialog (TzDialogInstall);
     dialog.body.setMessage ("The installation of " + volume + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
                             "If you abort it, all installed files of the volume are deleted.");
-    dialog.body.addButton ("Continue", (int) Interruption::goOn, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);    // not where "Cancel" was before
     dialog.body.addButton ("Pause & Resume Later", (int) Interruption::pause, juce::KeyPress (juce::KeyPress::escapeKey));
-    dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);
-    return (Interruption) dialog.run (460);
+    dialog.body.addButton ("Continue", (int) Interruption::goOn, juce::KeyPress (juce::KeyPress::returnKey)).setExplicitFocusOrder (1);
+    return (Interruption) dialog.run (500, 165);
 }
 
 InstallResult InstallRun::run (Jobs& jobs) const

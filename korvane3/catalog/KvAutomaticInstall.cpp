@@ -118,8 +118,10 @@ static std::optional<ProductDetail> describeDisc (const File& disc)
 std::vector<ProductDetail> KvAutomaticInstall::installFromDisc()
 {
     std::vector<ProductDetail> found;
+    auto discs = Utilities::getMountedDiscs();
+    discs.sort();
 
-    for (const auto& disc : Utilities::getMountedDiscs())
+    for (const auto& disc : discs)
         if (auto product = describeDisc (disc))
             found.push_back (std::move (*product));
 
