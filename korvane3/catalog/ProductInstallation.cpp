@@ -1,7 +1,9 @@
+#include <korvane3/catalog/DeleteDirectoryThread.h>
 #include <korvane3/catalog/InstallJobs.h>
 #include <korvane3/catalog/InstallQuestions.h>
 #include <korvane3/catalog/InstallRun.h>
 #include <korvane3/catalog/InstallSessionInfo.h>
+#include <korvane3/catalog/KvComnEventsThread.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/VolumeLayout.h>
@@ -14,7 +16,6 @@
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
 
 using juce::File;
 using juce::String;
@@ -80,6 +81,20 @@ static void installSources (Jobs& sources, bool keepExistingFiles)
     }
 }
 
+// Folders of preview discs may hold some.
+static void installFontsOf (const Jobs& jobs)
+{
+    std::set<File> fonts;
+
+    for (const auto& job : jobs)
+        if (job.completed && job.productRecord.installationType == kInstallPreviewFolder)
+            for (const auto& font : File (job.installPath).findChildFiles (File::findFiles, false, "*.ttf;*.otf"))
+                fonts.insert (font);
+
+    if (! fonts.empty())
+        installFonts ({ fonts.begin(), fonts.end() });
+}
+
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
     const bool isPack = detail.isDownloadableProduct && lineOf (detail) == kSlidewisps;    // in two parts, of which the first has the sounds
@@ -136,6 +151,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     else
         installSources (sources, keepExistingFiles);
 
+    installFontsOf (jobs);
     return true;
 }
 
@@ -235,8 +251,12 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     // Some volumes lie in a folder that others share.
     if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
     {
-        desktop::makeWritable (folder, true);
-        folder.deleteRecursively();
+        DeleteDirectoryThread remover ({ folder });
+        TzThreadWithProgressWindow window (ProgressWindow, false);
+        window.setLeftMessage ("Deleting the previews of " + name + "...", 0);
+        window.setThread (&remover);
+        remover.setProgressBarHandler (&window);
+        window.runThread();
     }
 
     volume.catalogFolder.clear();

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/CatalogThread.h>
+#include <korvane3/catalog/DeleteDirectoryThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/InstallJobs.h>
 #include <korvane3/catalog/InstallRun.h>
@@ -8,6 +9,7 @@
 #include <korvane3/catalog/NewCatalogThread.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/UnzipThread.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
@@ -15,6 +17,7 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/Archive.h>
 #include <platform/Folders.h>
 #include <platform/tests/FullDrive.h>
 #include <unistd.h>
@@ -194,7 +197,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     {
         model.setActiveVolume ("TEST_D02 Volume");
         model.setActiveVolumeVersion ("2");
-        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK") });    // not owned; really; and the previews go, too
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });    // not owned; really; and the previews go, too
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
         EXPECT_FALSE (target.exists());
@@ -258,8 +261,12 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         secondDisc.deleteRecursively();
     }
 
-    giveUpProduct ("TEST_D07 Volume", "2", true);
-    EXPECT_FALSE (target.exists());
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("TEST_D07 Volume", "2", true);
+        EXPECT_FALSE (target.exists());
+    }
+
     pauseAtSecondDisc();
 
     {
@@ -404,6 +411,40 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     EXPECT_FALSE (second.exists());
     EXPECT_EQ (folderInCatalog(), File());
     disc.deleteRecursively();
+}
+
+TEST (FileJobs, UnpackAndDeleteInTheBackground)
+{
+    const auto folder = test::temporaryFolder(), target = folder.getChildFile ("target");
+    std::vector<File> archives;
+
+    for (auto* name : { "a", "b", "c" })
+    {
+        folder.getChildFile (name).replaceWithText (name);
+        archives.push_back (folder.getChildFile (String (name) + ".zip"));
+        ASSERT_TRUE (desktop::Archive::pack (folder.getChildFile (name), archives.back()));
+    }
+
+    archives[1].replaceWithText ("damaged");
+    UnzipThread unzipper ("Unzip");
+
+    for (const auto& archive : archives)
+        unzipper.AddIntoStrArr (archive, target);
+
+    unzipper.startThread();
+    EXPECT_TRUE (unzipper.waitForThreadToExit (10000));
+    EXPECT_FALSE (unzipper.IsUnZipSuccess());
+    EXPECT_EQ (unzipper.getStatus(), UnzipThread::finished);
+    EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 2);
+    EXPECT_TRUE (! archives[0].exists() && archives[1].exists() && ! archives[2].exists());
+
+    // Empty files and folders go too, and what a link leads to stays.
+    target.getChildFile ("x/y/empty").create();
+    folder.getChildFile ("a").createSymbolicLink (target.getChildFile ("x/link"), true);
+    DeleteDirectoryThread remover ({ target });
+    remover.run();
+    EXPECT_FALSE (target.exists());
+    EXPECT_TRUE (folder.getChildFile ("a").existsAsFile());
 }
 
 TEST_F (Install, MovesTheWholeCatalogOrNothing)
