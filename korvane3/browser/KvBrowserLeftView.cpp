@@ -100,6 +100,8 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
     state().SetCategorizeTreeStatus (on);
     preferences().categoryMode = on;
     categorizedButton.setToggleState (on, juce::dontSendNotification);
+
+    const juce::ScopedValueSetter<bool> selecting (state().programmaticSelection, true);
     model().setActiveVolume ({});
     redrawLeftTreeView (false);
 }
@@ -236,7 +238,8 @@ void KvBrowserLeftView::paint (juce::Graphics& g)
 void KvBrowserLeftView::resized()
 {
     constexpr int bottom = 18;
-    const bool categorized = state().IsCategorizedTreeShown();
+    const auto* first = dynamic_cast<KvProductTreeItem*> (rootItem.getSubItem (0));
+    const bool categorized = first != nullptr && first->productType == KvProductTreeItem::sectionRow;
     auto area = getLocalBounds();
     header.setBounds (area.removeFromTop (KvBrowserHeader::height).withTrimmedLeft (2));
 

@@ -4,6 +4,7 @@
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>
+#include <korvane3/shell/KvGuiManager.h>
 
 static constexpr size_t hitsInAQuery = 200, hitsInALock = 20;    // the first ones appear at once, and the window stays free
 
@@ -82,9 +83,7 @@ KvBatchItemDS* SearchThread::find (const Hit& hit)
 
 void SearchThread::announce (int index)
 {
-    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
-
-    if (auto* page = facade != nullptr ? facade->getBrowserUI() : nullptr)
+    if (auto* page = KvGuiManager::GetCurrentBrowserUI())
         page->updateSearchItem (index);
 }
 

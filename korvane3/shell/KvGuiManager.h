@@ -3,12 +3,12 @@
 #pragma once
 
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/shell/KvStatusBarComponent.h>
 #include <kit/widgets/KvImageToggleButton.h>
 
-class KvBrowserUI;
 class KvSettingsUI;
 
 enum PanelsType : int
@@ -52,6 +52,6 @@ public:
 private:
     KvGuiManager();
 
-    KvBrowserUI* currentBrowserUI = nullptr;            // not owned
+    juce::Component::SafePointer<KvBrowserUI> currentBrowserUI;
     static KvGuiManager* instance;
 };

@@ -6,10 +6,11 @@
 #include <korvane3/remixer/KvSettingsUI.h>
 #include <korvane3/shell/KvGuiManager.h>
 
+// A search result may stand on the page of the line that was in view before.
 static KvBrowserUI* getPage()
 {
     auto* facade = KvDataModel::getInstance()->getCurrentFacade();
-    return facade != nullptr ? facade->getBrowserUI() : nullptr;
+    return facade != nullptr ? facade->getBrowserUI() : KvGuiManager::GetCurrentBrowserUI();
 }
 
 KvPlayer* getActivePlayer()

@@ -53,23 +53,26 @@ void KvThumbnailViewport::startLoading()
         facade->setCellSettings (settings);
 
     matrix.setSettings (settings);
-    addCells (10);
+    const int columns = getWidth() / settings.cellWidth + 1, rows = getHeight() / settings.cellHeight + 2;
+    addCells (columns * rows);
     startTimer (1);
 }
 
 void KvThumbnailViewport::timerCallback()
 {
     if (nextCell < cellsToMake)
-        addCells (4);
+        addCells (1);
     else
         finishLoading();
 }
 
-void KvThumbnailViewport::addCells (double milliseconds)
+// As many as a moment allows.
+void KvThumbnailViewport::addCells (int atLeast)
 {
+    constexpr double milliseconds = 4;
     const auto end = juce::Time::getMillisecondCounterHiRes() + milliseconds;
 
-    for (; nextCell < cellsToMake && juce::Time::getMillisecondCounterHiRes() < end; ++nextCell)
+    for (const int needed = nextCell + atLeast; nextCell < cellsToMake && (nextCell < needed || juce::Time::getMillisecondCounterHiRes() < end); ++nextCell)
         if (auto cell = showsFolders ? dataSource->getThumbnailFolderPreviewCell (nextCell) : dataSource->getThumbnailPreviewCell (nextCell))
             matrix.addCell (std::move (cell));
 }

@@ -41,7 +41,7 @@ public:
 
 private:
     void timerCallback() override;
-    void addCells (double milliseconds);
+    void addCells (int atLeast);
     void finishLoading();
     int countCells();
 

@@ -26,7 +26,7 @@ void KvProductTreeItem::addProductRows (ProductTabInfo& parent)
     {
         auto& row = addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) node->productType, node));
         row.restoreState();
-        row.getSection();    // now: what its rows ask for holds only until the tree is built
+        row.getItemComponent();    // now: what a section's rows ask for holds only until the tree is built
     }
 }
 
@@ -74,13 +74,12 @@ void KvProductTreeItem::CloseAllTheMainProductTab()
 
 std::unique_ptr<juce::Component> KvProductTreeItem::createItemComponent()
 {
-    const juce::ScopedValueSetter<bool> making (isSectionBeingMade, true);
-    return productType == sectionRow ? std::make_unique<MainGroupTreeItemComp> (*this) : nullptr;
-}
+    if (productType != sectionRow)
+        return nullptr;
 
-MainGroupTreeItemComp* KvProductTreeItem::getSection()
-{
-    return productType == sectionRow && ! isSectionBeingMade ? static_cast<MainGroupTreeItemComp*> (getItemComponent()) : nullptr;
+    auto component = std::make_unique<MainGroupTreeItemComp> (*this);
+    section = component.get();
+    return component;
 }
 
 //---- What the user does
@@ -127,6 +126,18 @@ int KvProductTreeItem::getShownHeight() const
     return juce::jmax (leastOpenHeight, getOwnerView()->getHeight() - others * MainGroupTreeItemComp::headingHeight);
 }
 
+static bool hasSelection (const KvMyTreeViewItem& row)
+{
+    if (row.isSelected())
+        return true;
+
+    for (int i = 0; i < row.getNumSubItems(); ++i)
+        if (hasSelection (*row.getSubItem (i)))
+            return true;
+
+    return false;
+}
+
 void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
 {
     if (productType == sectionRow)
@@ -136,8 +147,9 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
                                          { "Product_41_nor_down.png"_skin,  "Product_41_nor_tile.png"_skin,  "Product_41_nor_end.png"_skin },
                                          { "Product_41_over.png"_skin,      "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin },
                                          { "Product_41_over_down.png"_skin, "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin } };
-    const juce::Rectangle<int> band (0, 0, width - 13, height);
-    bands[(isSelected() ? 2 : 0) + (isOpen() ? 1 : 0)].drawAcross (g, band);
+    const juce::Rectangle<int> band (juce::jmin (width, getOwnerView()->getWidth() - 13), height);
+    const bool isLit = hasSelection (*this);
+    bands[(isLit ? 2 : 0) + (isOpen() ? 1 : 0)].drawAcross (g, band);
 
     auto* facade = facadeOf (productType);
 
@@ -158,8 +170,8 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
 
     auto& skin = SkinSelector::getSkinInstance();
     g.setFont (skin.getFont (12, juce::Font::bold));
-    g.setColour (isSelected() ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
+    g.setColour (isLit ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
     g.drawText (getUniqueName(), 49, 2, band.getWidth() - 60, 39, juce::Justification::centredLeft);
-    g.setColour (isSelected() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.setColour (isLit ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
     g.drawText (getUniqueName(), 48, 1, band.getWidth() - 60, 39, juce::Justification::centredLeft);
 }

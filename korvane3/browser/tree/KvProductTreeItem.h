@@ -21,7 +21,7 @@ public:
     void addProductRows (ProductTabInfo& parent);
     void CloseAllTheMainProductTab();                       // all rows below it
 
-    MainGroupTreeItemComp* getSection();                    // null: the row is none, or its rows are being added
+    MainGroupTreeItemComp* getSection() const               { return section; }    // null: the row is none, or not made yet
 
     bool mightContainSubItems() const override              { return productType != sectionRow; }
     juce::String getUniqueName() const override             { return getTabInfo() != nullptr ? getTabInfo()->displayName : juce::String(); }
@@ -38,5 +38,5 @@ protected:
 private:
     void addRootRows();
 
-    bool isSectionBeingMade = false;    // a row in it that is selected again looks for the other sections
+    MainGroupTreeItemComp* section = nullptr;               // owned by the base
 };

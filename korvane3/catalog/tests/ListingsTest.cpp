@@ -5,6 +5,7 @@
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/shell/KvGuiManager.h>
 
 using juce::String;
 
@@ -164,6 +165,7 @@ TEST_F (Listings, HitsOfASearchAreCompletedInTheBackground)
     items[4]->productData->itemName = "mine";
 
     auto& page = static_cast<Facade*> (KvFacadeFactory::getInstance()->getFacadeByType (kMyLists))->page;
+    KvGuiManager::SetCurrentBrowserUI (&page);
     SearchThread::getInstance()->startThread();
     EXPECT_TRUE (test::pumpUntil ([] { return ! SearchThread::getInstance()->isThreadRunning(); }));
     ASSERT_EQ (page.updates.size(), 450u);    // each item, then once more for all

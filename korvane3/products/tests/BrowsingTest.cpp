@@ -1,0 +1,152 @@
+// The user finds the demo volume in the product tree, looks at its items in each view, and searches.
+#include <korvane3/browser/KvBrowserLeftView.h>
+#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/products/ProductLines.h>
+#include <korvane3/shell/tests/TestProgram.h>
+
+using juce::String;
+
+namespace
+{
+    struct Lines
+    {
+        Lines()     { KvFacadeFactory::setLines (getProductLines()); }
+    };
+
+    struct Browsing : Lines, Program
+    {
+        static KvDataModel& model()           { return *KvDataModel::getInstance(); }
+        static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }
+
+        static KvTreeViewItem* findRow (KvMyTreeViewItem& top, const String& name)
+        {
+            auto* row = dynamic_cast<KvTreeViewItem*> (&top);
+
+            if (row != nullptr && (row->getUniqueName() == name))
+                return row;
+
+            if (auto* product = dynamic_cast<KvProductTreeItem*> (&top); product != nullptr && product->getSection() != nullptr)
+                return findRow (*product->getSection()->GetRootItem(), name);
+
+            for (int i = 0; i < top.getNumSubItems(); ++i)
+                if (auto* found = findRow (*top.getSubItem (i), name))
+                    return found;
+
+            return nullptr;
+        }
+
+        // As the tree does.
+        static void click (const String& name)
+        {
+            const juce::ScopedValueSetter<bool> byMouse (KvMyTreeViewItem::selectingByMouse, true);
+            const juce::WeakReference<KvMyTreeViewItem> row (findRow (*model().getRootItem(), name));
+            ASSERT_NE (row, nullptr) << name;
+            row->setSelected (true, true);
+
+            if (row != nullptr)
+                row->itemClicked (test::mouseAt (window(), 1, 1));
+
+            test::pumpPosted();
+        }
+
+        static String selectedRows()
+        {
+            juce::StringArray names;
+            const std::function<void (KvMyTreeViewItem&)> visit = [&] (KvMyTreeViewItem& row)
+            {
+                if (row.isSelected())
+                    names.add (row.getUniqueName());
+
+                if (auto* product = dynamic_cast<KvProductTreeItem*> (&row); product != nullptr && product->getSection() != nullptr)
+                    visit (*product->getSection()->GetRootItem());
+
+                for (int i = 0; i < row.getNumSubItems(); ++i)
+                    visit (*row.getSubItem (i));
+            };
+            visit (*model().getRootItem());
+            return names.joinIntoString (", ");
+        }
+
+        static void show (int view)
+        {
+            KvStateManager::getInstance()->setViewType (view);
+            send (Event::showItemsAnew);
+            auto& grid = *test::find<KvThumbnailViewport> (window());
+            EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
+        }
+
+        static String selectedItem()
+        {
+            const auto items = KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getSelectedItemsData();
+            return items.size() == 1 ? items[0]->productData->itemId : String (items.size()) + " items";
+        }
+    };
+
+    enum View : int { inPlace, detailed, thumbnails };
+}
+
+TEST_F (Browsing, TheSelectionOutlivesViewsAndSorting)
+{
+    click ("Animations");
+    click ("Swoopets SD");
+    click ("Swoopets Demo");
+    ASSERT_NE (model().getPlayItemsList(), nullptr);
+    EXPECT_EQ (model().getPlayItemsList()->size(), 3);
+
+    show (thumbnails);
+    test::find<KvThumbnailViewport> (window())->getComponentMatrix().selectCellsWithIndices ({ 1 });
+    EXPECT_EQ (selectedItem(), "DB0102");
+
+    show (detailed);
+    EXPECT_EQ (selectedItem(), "DB0102");
+    auto& header = *test::find<KvDBListHeader> (list());
+
+    for (const bool forwards : { true, false })
+    {
+        header.setSortColumnId (2, forwards);
+        EXPECT_TRUE (test::pumpUntil ([&] { return (list().getDataForItem (0)->productData->itemName == "Green Waves") == forwards; }));
+        EXPECT_EQ (selectedItem(), "DB0102");
+    }
+
+    show (thumbnails);
+    EXPECT_EQ (selectedItem(), "DB0102");
+}
+
+TEST_F (Browsing, TheTreeShowsTheSameVolumeInAllItsForms)
+{
+    click ("Animations");
+    click ("Swoopets SD");
+    click ("Swoopets Demo");
+    auto& tree = *test::find<KvBrowserLeftView> (window());
+
+    for (int i = 0; i < 2; ++i)
+    {
+        tree.shyModeClicked();
+        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        tree.CategorizedTreeBtnClicked();
+        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        EXPECT_EQ (model().getPlayItemsList()->size(), 3);
+    }
+
+    EXPECT_FALSE (KvStateManager::getInstance()->isShyModeOn());
+    EXPECT_TRUE (KvStateManager::getInstance()->IsCategorizedTreeShown());
+    click ("Music and Sound Effects");    // lets the volume go, which is in another section's tree
+    EXPECT_EQ (selectedRows(), "Music and Sound Effects");
+}
+
+TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
+{
+    click ("Animations");
+    click ("Swoopets SD");
+    click ("Swoopets Demo");
+    show (detailed);
+    String words ("waves");
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    ASSERT_EQ (list().getNumOfItems(), 1);
+    EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
+
+    click ("Swoopets Demo");
+    EXPECT_EQ (list().getNumOfItems(), 3);
+}
