@@ -2,6 +2,7 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -69,8 +70,8 @@ static ProductTabInfo& addNode (ProductTabInfo& parent, int position, const Stri
     return **parent.subItemTabs.insert (parent.subItemTabs.begin() + (std::ptrdiff_t) place, std::move (node));
 }
 
-// A volume that has come at the end while the tree was there is what the user wants to see.
-static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>& volumes)
+// The user wants to see what was just installed, or has come at the end while the tree was there.
+static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>& volumes, const String& installed)
 {
     const bool isFirstTime = line.subItemTabs.empty();
 
@@ -81,7 +82,7 @@ static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>
             auto& node = addNode (line, (int) i, volumes[i].volumeName, volumes[i].volumeDisplayName);
             node.productGroupId = volumes[i].productGroupId;
 
-            if (isAtEnd && ! isFirstTime)
+            if (isFirstTime ? volumes[i].volumeName == installed : isAtEnd)
             {
                 for (auto& other : line.subItemTabs)
                     other->isSelected = false;
@@ -98,7 +99,8 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
 
     if (tab != nullptr)
     {
-        rememberVolumes (*tab, volumes);
+        const auto& state = *KvStateManager::getInstance();
+        rememberVolumes (*tab, volumes, state.getInstallProductType() == line ? state.getSelectedProductItem() : String());
         tab->setSubItemsVisiblity (false);
     }
 
@@ -113,6 +115,10 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
         {
             node->isVisible = true;
             row.setTabInfo (node);
+
+            if (node->isSelected)
+                productRow.setSelected (false, false);
+
             row.restoreState();
         }
     }

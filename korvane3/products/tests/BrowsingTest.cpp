@@ -2,6 +2,7 @@
 #include <korvane3/browser/KvBrowserLeftView.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -149,4 +150,18 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
 
     click ("Swoopets Demo");
     EXPECT_EQ (list().getNumOfItems(), 3);
+}
+
+TEST_F (Browsing, ShowsWhatWasInstalled)
+{
+    const auto volume = CreateProductDetailData ("Swoopets Demo", "2");
+    ASSERT_TRUE (volume.inCatalog);
+
+    for (int i = 0; i < 2; ++i)    // at first its line has never been opened
+    {
+        RefreshKorvaneOnInstallation (volume);
+        test::pumpPosted();
+        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        EXPECT_EQ (model().getActiveVolume(), "Swoopets Demo");
+    }
 }

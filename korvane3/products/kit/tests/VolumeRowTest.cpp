@@ -1,5 +1,6 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -92,6 +93,14 @@ TEST_F (VolumeRows, RememberWhatWasOpenAndShowWhatIsNew)
 
     KvUserPreferences::getInstance()->general().showAllProducts = false;
     EXPECT_EQ (namesOf (build()), "A B E*");
+
+    // Also in a line that was never opened
+    auto& state = *KvStateManager::getInstance();
+    state.setInstallProductTpye (kSwoopets);
+    state.setSelectedProductItem ("B");
+    tab.subItemTabs.clear();
+    EXPECT_EQ (namesOf (build()), "A B* E");
+    state.setInstallProductTpye (kNoProductType);
     tree.setRootItem (nullptr);
 }
 
