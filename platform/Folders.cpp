@@ -90,6 +90,7 @@ namespace desktop
     File Folders::settings()    { return created (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return created (support().getChildFile ("Tessary")); }
+    File Folders::documents()   { return created (File::getSpecialLocation (File::userDocumentsDirectory)); }
 
     juce::Array<File> Folders::volumeRoots()
     {

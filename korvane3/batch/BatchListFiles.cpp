@@ -8,6 +8,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/ChooseFile.h>
 #include <kit/dialogs/MessageDialog.h>
+#include <platform/Folders.h>
 
 using juce::File;
 using juce::String;
@@ -58,7 +59,7 @@ static void saveListAs()
 
     const PlayerPause pause;
     const File before (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName())
-                                                               : File::getSpecialLocation (File::userDocumentsDirectory));
+                                                               : desktop::Folders::documents());
 
     if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, before); file != File())
         saveTo (file);

@@ -1,4 +1,5 @@
 #include <korvane3/data/KvVideoOutputSettings.h>
+#include <platform/Folders.h>
 
 KvVideoOutputSettings::KvVideoOutputSettings() : engineSettings (std::make_unique<QuickTimeOutputSettings>())
 {
@@ -23,7 +24,7 @@ KvVideoOutputSettings& KvVideoOutputSettings::operator= (const KvOutputSettings&
 
 juce::String KvVideoOutputSettings::documentsFolder()
 {
-    return juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).getFullPathName();
+    return desktop::Folders::documents().getFullPathName();
 }
 
 void KvVideoOutputSettings::setFormat (::outputFormat format)

@@ -3,6 +3,7 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <platform/Folders.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
 static constexpr int outputLocationsKept = 3;
@@ -25,7 +26,7 @@ KvUserPreferences::KvUserPreferences()
     auto& general = preferenceData.general;
 
     general.currentIDAlertFileName = alertSound ("Chord.ogg");
-    defaultOutputLocation = juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).getFullPathName();
+    defaultOutputLocation = desktop::Folders::documents().getFullPathName();
     setBrowserDefaults (general);
 
     if (auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay())
