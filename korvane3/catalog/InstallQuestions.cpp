@@ -36,18 +36,24 @@ bool ShowLicenceDialog (const ProductDetail& detail)
 
 static bool isDownload (const ProductDetail& detail)    { return KorvaneDB::IsTzDVolume (detail.volumeName, detail.version); }
 
+static bool isCollection (const ProductDetail& detail)    { return detail.hasMasterDisc && ! detail.children.empty(); }
+
+bool isInstalledAsDownload (const ProductDetail& detail)
+{
+    const auto& parts = detail.children;
+
+    if (isCollection (detail) ? std::none_of (parts.begin(), parts.end(), isDownload) : ! isDownload (detail))
+        return false;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
+                                       "Please first uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads and then try again.");
+    return true;
+}
+
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
     const auto& parts = detail.children;
-    const bool isLibrary = detail.hasMasterDisc && ! parts.empty();
-
-    if (isLibrary ? std::any_of (parts.begin(), parts.end(), isDownload) : isDownload (detail))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
-                                           "Please first uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads and then try again.");
-        return false;
-    }
-
+    const bool isLibrary = isCollection (detail);
     String folder;
     auto option = kPreviewsInstalled;
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);

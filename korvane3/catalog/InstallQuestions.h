@@ -4,6 +4,7 @@
 #include <korvane3/data/InstallRecords.h>
 
 bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the terms
+bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
 // Asks for the volume's disc until it is mounted, and where to install it if that is wanted. False: given up.

@@ -105,7 +105,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
-    if (detail.inCatalog && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail))
+    if (isInstalledAsDownload (detail) || (detail.inCatalog && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;
 
     if (detail.isNewProduct && ! canKeepDocuments())
@@ -197,6 +197,9 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
     if (detail.baseVersion.isNotEmpty() && ! Utilities::IsVersionCompatible (detail.baseVersion))
         return tell ("The Product you are trying to install requires\nyou to update your current version of Korvane.\n\n"
                      "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.");
+
+    if (detail.volumeName.contains ("Noisewell"))
+        tell ("Installation and integration of Noisewell may take 20 minutes or more to complete.");
 
     const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
 
