@@ -33,9 +33,6 @@ static bool mayStart (const KvBatchItems& items)
     constexpr int renderAnyway = 1, cancel = 0;
     RenderTroubles troubles;
 
-    // Items go there unless the user chooses another folder, and a new account doesn't have it.
-    juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).createDirectory();
-
     for (auto* item : items)
         if (const auto reason = findOutputTrouble (*item); reason.isNotEmpty())
             troubles.push_back ({ item, reason });

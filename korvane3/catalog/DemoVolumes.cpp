@@ -3,7 +3,9 @@
 #include <korvane3/catalog/InstallJobs.h>
 #include <korvane3/catalog/ProductDescription.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/VolumeQueries.h>
 #include <korvane3/shell/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Folders.h>
@@ -42,10 +44,27 @@ bool installDemoVolumes()
 }
 
 // The first start. A catalog that was made anew later gets its volumes back from their saved documents.
+static bool isFirstStart = false;
+
 static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
 {
     const auto savedDocuments = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
 
     if (! savedDocuments.exists() && ! KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
-        installDemoVolumes();
+        isFirstStart = installDemoVolumes();
+} };
+
+// Pictures greet the user, not an empty window.
+static const ProgramStep openingTheFirstVolume { ProgramStep::windowShown, []
+{
+    const auto line = ProductNames::getProductNameOnProductType (kSwoopets);
+    const auto volumes = isFirstStart ? KorvaneDB::getInstalledVolumes (line) : std::vector<VolumeInfo>();
+
+    if (volumes.empty())
+        return;
+
+    ProductDetail greeting;
+    greeting.productName = line;
+    greeting.volumeName = volumes.front().volumeName;
+    RefreshKorvaneOnInstallation (greeting);
 } };
