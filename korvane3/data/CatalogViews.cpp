@@ -27,6 +27,12 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
     }
 }
 
+String KvProductData::getPreviewSuffix (const char* usual) const
+{
+    const auto suffix = previewSuffix.isNotEmpty() ? previewSuffix : KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volumeName, volumeVersion);
+    return suffix.isNotEmpty() ? suffix : String (usual);
+}
+
 bool KvProductData::findVolume()
 {
     if (containerState != 0)

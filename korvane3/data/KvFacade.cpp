@@ -6,7 +6,7 @@ KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()
 
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
 {
-    return { folder + "/" + item.productData->getItemID() + ".mov", {} };
+    return { folder + "/" + item.productData->getPreviewFileName(), {} };
 }
 
 PreviewFiles KvFacade::previewFilesOnDisc (KvBatchItemDS& item, const juce::String& root)
@@ -22,5 +22,5 @@ juce::String KvFacade::previewAddress (KvBatchItemDS& item)
         return {};
 
     const auto& link = KvPathsManager::getInstance()->*line->previewLink;
-    return link.isEmpty() ? juce::String() : link + item.productData->getItemID() + ".mov";
+    return link.isEmpty() ? juce::String() : link + item.productData->getPreviewFileName();
 }

@@ -50,8 +50,11 @@ void KvProductData::fillFromCatalog (const CategoryInformation& category, const 
 juce::String KvProductData::getAttributeText (const juce::String& column) const
 {
     if (column == "Description")     return getItemName();
+    if (column == "Song Name")       return getItemName().isNotEmpty() ? getItemName() : getItemID();
     if (column == "Content Type")    return productName;
-    if (column == "Duration")        return getSongLengthInDisplayFormat();
+    if (column == "Class")           return volumeName;
+    if (column == "Category")        return getCategoryName();
+    if (column == "Duration" || column == "Time")    return getSongLengthInDisplayFormat();
     if (column == "File Name")       return getItemID();
     if (column == "Disc ID")         return getDiscIDInDisplayFormat();
     if (column == "Keywords")        return keywords;

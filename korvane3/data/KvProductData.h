@@ -43,7 +43,7 @@ public:
     PlayOption   option = kPreviewsOnWeb;
     juce::String sourceInstallPath;
     juce::String presetPath;                      // folder of a preset's package; ends in a separator
-    juce::String previewSuffix, sourceSuffix;     // of the entries in a downloaded package
+    juce::String previewSuffix, sourceSuffix;     // of the volume's files, or of the entries in a downloaded package
     juce::String qffFileName;                     // the downloaded container that the item comes from
     ProductTypes itemProductType;                 // the line that the record was made for, or converted from
     int          containerState = 0;              // 0 catalog content, 1 or 2 content of a downloaded container
@@ -103,6 +103,7 @@ public:
 
     // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
+    virtual juce::String getPreviewFileName() const        { return getItemID() + ".mov"; }    // below that folder, perhaps in one of its own
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }
 
     virtual bool isValidPath (const juce::String& root) const    { return false; }    // the item's sources exist below it
@@ -132,6 +133,9 @@ public:
     bool isFromContainer() const    { return containerState == 1 || containerState == 2; }
 
 protected:
+    // Of files that are called after their volume; `usual` is for volumes that don't say it.
+    juce::String getPreviewSuffix (const char* usual) const;
+
     // Whether the catalog still has the item's content. A volume of another name that holds its disc takes the place of one that
     // is gone.
     bool findVolume();

@@ -131,11 +131,11 @@ void KvVideoItemSettings::setPreviewPath (const KvProductData& data)
     auto option = kPreviewsOnWeb;
     video->getPreviewsInstallPath (folder, option);
 
-    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (video->getItemID() + ".mov") : juce::File();
+    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (video->getPreviewFileName()) : juce::File();
     isDownloaded = preview.existsAsFile();
     previewState = isDownloaded ? 1 : folder.isNotEmpty() ? 2 : 0;
 
-    source->type = isDownloaded ? SOURCE_TYPE::movie : SOURCE_TYPE::solid;
+    source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension ("mov") ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
     source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
     source->actualWidth = isDownloaded ? -1 : video->width;
     source->actualHeight = isDownloaded ? -1 : video->height;

@@ -24,7 +24,7 @@ public:
     juce::String getSongLengthForComparison() const override;
     juce::String getSongLengthInDisplayFormat() const override;    // "mm:ss:ff" with 30 frames in a second
     juce::String getAttributeText (const juce::String& columnTitle) const override;
-    juce::String getPreviewsPathInDisc() const override            { return previewPathOnDisc + getItemID() + ".mov"; }
+    juce::String getPreviewsPathInDisc() const override            { return previewPathOnDisc + getPreviewFileName(); }
     bool isValidPath (const juce::String& root) const override;
     bool isValidBatchItem() override                               { return findVolume(); }
     bool canRenderInChildThread() const override                   { return false; }

@@ -2,6 +2,7 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/products/music/Strumvault.h>
 #include <kit/web/KvPathsManager.h>
 
 template <typename Facade>
@@ -21,6 +22,8 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
           .previewLink = &KvPathsManager::SnapreelPreviewsURL },
         { .type = kLivewalls, .facadeName = "Livewalls", .create = facade<KvLivewallsFacade>, .cellWidth = 217, .cellHeight = 144,
-          .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" }
+          .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
+        { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
+          .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true }
     };
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/MyProductsDB.h>
@@ -41,11 +42,12 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 {
     const auto& model = *KvDataModel::getInstance();
     const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
+    const auto selection = getSelection();
 
-    if (volume.isEmpty() || version.isEmpty())
+    if (volume.isEmpty() || version.isEmpty() || ! selection)
         return {};
 
-    auto items = KorvaneDB::getContents (getProductType(), volume, version, getSelection());
+    auto items = KorvaneDB::getContents (getProductType(), volume, version, *selection);
     UpdatePreviewInstallPathOnVolume (volume, version, *items);
     return items;
 }
@@ -76,11 +78,15 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
     String folder;
     auto option = kPreviewsOnWeb;
     findPreviews (volume, version, *items[0]->productData, folder, option);
+    const auto suffix = KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volume, version);
 
     for (auto* item : items)
         if (item->productData != nullptr)
         {
             item->productData->option = option;
+
+            if (! item->productData->isFromContainer())
+                item->productData->previewSuffix = suffix;
 
             if (folder.isNotEmpty())
                 item->productData->catalogFolder = previewFiles (*item, folder).movieFile;

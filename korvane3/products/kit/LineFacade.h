@@ -58,7 +58,7 @@ protected:
     //---- What a line changes
 
     virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
-    virtual KorvaneDB::Selection getSelection()                        { return {}; }    // of the volume's items; by default all
+    virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }    // of the volume's items: by default all
 
     const ProductLine line;
 };

@@ -1,0 +1,170 @@
+#include <korvane3/products/kit/AudioLineSettings.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/products/kit/SettingsArchive.h>
+
+using juce::String;
+
+// Elements of several lines may stand side by side. The last one of this line counts.
+static const juce::XmlElement* findElement (const juce::XmlElement& parent, const char* tag, ProductTypes line)
+{
+    const juce::XmlElement* found = nullptr;
+
+    for (const auto* element : parent.getChildWithTagNameIterator (tag))
+        if (element->getIntAttribute ("productType") == line)
+            found = element;
+
+    return found;
+}
+
+//---- The sound
+
+void AudioLineSettings::applyDefaultSettings (ProductTypes)
+{
+    sampleRate = 44100;
+    bitDepth = 16;
+    numOfChannels = 2;
+    renderMode = kRenderWithOwnEngine;
+}
+
+bool AudioLineSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& defaults)
+{
+    if (defaults.itemSettings == nullptr || defaults.itemSettings.get() == this)
+        return false;
+
+    static_cast<KvItemSettings&> (*this) = *defaults.itemSettings;
+    return true;
+}
+
+void AudioLineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
+{
+    static_cast<KvItemSettings&> (*this) = *source.itemSettings;
+    target.setOutputValuesFromObjectNotName (source);
+}
+
+template <typename Self, typename Archive>
+void AudioLineSettings::values (Self& s, Archive& archive)    { archive (s.sampleRate, s.bitDepth, s.numOfChannels, s.renderMode); }
+
+bool AudioLineSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* item) const
+{
+    RecordWriter write (out);
+
+    if (full)
+        write (String ("SETT"), productType);
+    else
+        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType, item->volumeName, item->getCategoryID());
+
+    values (*this, write);
+    write (globalAudioSettingsPreset);
+    return true;
+}
+
+bool AudioLineSettings::readSettingsFromFile (juce::InputStream& in, String&, bool full, ProductTypes)
+{
+    SettingsReader header (in, full, 0);
+    const auto tag = header.next<String>();
+    const bool isFile = tag == "NSET";
+    const int fileVersion = isFile ? header.next<int>() : 0;
+
+    if (isFile)
+        header.dropped (kNoProductType);
+
+    if ((! isFile && tag != "SETT") || header.next<int>() != productType)
+        return false;
+
+    if (isFile)
+    {
+        header.dropped (String());    // volume and category
+        header.dropped (String());
+    }
+
+    SettingsReader read (in, full, fileVersion);
+    values (*this, read);
+
+    if (full)
+    {
+        read.above (12, [&] { read (globalAudioSettingsPreset); });
+    }
+    else
+    {
+        globalAudioSettingsPreset = {};
+        read.aboveLayout (1, [&] { read (globalAudioSettingsPreset); });
+    }
+
+    return true;
+}
+
+bool AudioLineSettings::writePrefernceXml (juce::XmlElement& parent) const
+{
+    auto* element = parent.createNewChildElement ("itemSettings");
+    element->setAttribute ("productType", productType);
+    element->setAttribute ("sampleRate", (int) sampleRate);
+    element->setAttribute ("bitDepth", bitDepth);
+    element->setAttribute ("numOfChannels", numOfChannels);
+    element->setAttribute ("renderMode", renderMode);
+    return true;
+}
+
+bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool isItemSettings)
+{
+    if (const auto* element = isItemSettings ? &given : findElement (given, "itemSettings", productType))
+    {
+        sampleRate = (uint32_t) element->getIntAttribute ("sampleRate", (int) sampleRate);
+        bitDepth = (uint16_t) element->getIntAttribute ("bitDepth", bitDepth);
+        numOfChannels = (uint16_t) element->getIntAttribute ("numOfChannels", numOfChannels);
+        renderMode = (KvRenderModes) element->getIntAttribute ("renderMode", renderMode);
+    }
+
+    return true;
+}
+
+//---- The file
+
+static String documentsFolder()    { return juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).getFullPathName(); }
+
+void AudioLineOutputSettings::applyDefaultOutputSettings()
+{
+    saveLocation = documentsFolder();
+    outputFormat = kFormatWav;
+}
+
+bool AudioLineOutputSettings::writeOutputSettingsToFile (juce::OutputStream& out, bool) const
+{
+    RecordWriter write (out);
+    write (productType, saveLocation, saveName, outputFormat);
+    return true;
+}
+
+bool AudioLineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool full, ProductTypes)
+{
+    SettingsReader read (in, full, 0);
+
+    if (read.next<int>() != productType)
+        return false;
+
+    read.dropped (saveLocation);    // a folder of the machine that wrote it
+    saveLocation = documentsFolder();
+    read (saveName, outputFormat);
+    return true;
+}
+
+bool AudioLineOutputSettings::writePrefernceOutputXml (juce::XmlElement& parent) const
+{
+    auto* element = parent.createNewChildElement ("outputSettings");
+    element->setAttribute ("productType", productType);
+    element->setAttribute ("saveLocation", saveLocation);
+    element->setAttribute ("saveName", saveName);
+    element->setAttribute ("outputFormat", outputFormat);
+    return true;
+}
+
+bool AudioLineOutputSettings::readPrefernceOutputXml (const juce::XmlElement& parent)
+{
+    if (const auto* element = findElement (parent, "outputSettings", productType))
+    {
+        saveLocation = element->getStringAttribute ("saveLocation", saveLocation);
+        saveName = element->getStringAttribute ("saveName", saveName);
+        outputFormat = (::outputFormat) element->getIntAttribute ("outputFormat", outputFormat);
+    }
+
+    return true;
+}

@@ -1,0 +1,63 @@
+#include <korvane3/products/kit/AudioListPage.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacade.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }    // lent to the page in view
+
+std::vector<HeaderInfo> AudioListPage::usualColumns()
+{
+    return { { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Keywords", 80 } };
+}
+
+AudioListPage::AudioListPage (std::vector<HeaderInfo> columns) : listColumns (std::move (columns))    { addAndMakeVisible (player); }
+
+KvItemPreview* AudioListPage::getItemPreview()        { return &list(); }
+void AudioListPage::updateSearchItem (int index)      { list().itemChanged (index); }
+
+void AudioListPage::eventOccurred (int code, int)
+{
+    if (code != loadItems)
+        return;
+
+    player.stopPlaying();
+    player.unloadMovie();
+    addAndMakeVisible (list());
+    resized();
+
+    // A track that isn't installed can be heard only where the web has it.
+    if (auto* facade = KvDataModel::getInstance()->getCurrentFacade())
+        for (int i = 0; i < items.getNumOfItems(); ++i)
+        {
+            auto& item = *items.getDataForItem (i);
+            item.productData->previewAvailable = item.productData->option != kPreviewsOnWeb || facade->previewAddress (item).isNotEmpty();
+        }
+
+    list().displayItemList (items, listColumns, &player);
+}
+
+void AudioListPage::unloadBrowserUI()
+{
+    KvBrowserUI::unloadBrowserUI();
+    player.stopPlaying();
+    player.unloadMovie();
+    setVisible (false);
+}
+
+void AudioListPage::resized()
+{
+    constexpr int gap = 8;
+    auto area = getLocalBounds().withTrimmedTop (2).withTrimmedBottom (1);
+    player.setBounds (area.removeFromTop (KvPlayerComponent::height));
+    area.removeFromTop (gap);
+
+    if (list().getParentComponent() == this)
+        list().setBounds (area);
+}
+
+void AudioListPage::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    g.fillRect (getLocalBounds().reduced (0, 2));
+}

@@ -1,0 +1,28 @@
+// The browser page of a line that sells sound: a strip with the player's controls above the list of its tracks.
+#pragma once
+
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/preview/KvPlayerComponent.h>
+
+class AudioListPage : public KvBrowserUI
+{
+public:
+    explicit AudioListPage (std::vector<HeaderInfo> columns = usualColumns());
+    static std::vector<HeaderInfo> usualColumns();
+
+    void eventOccurred (int code, int detail) override;
+    KvPlayer* getPlayer() override                       { return &player; }
+    KvItemPreview* getItemPreview() override;
+    void updateSearchItem (int index) override;
+    void unloadBrowserUI() override;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    const std::vector<HeaderInfo> listColumns;
+    KvThumbnailViewDataSource items;
+    KvPlayerComponent player { "AudioPlayer" };
+};

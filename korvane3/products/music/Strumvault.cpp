@@ -1,0 +1,141 @@
+#include <korvane3/products/music/Strumvault.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <kit/ProgramFolders.h>
+#include <kit/web/KvPathsManager.h>
+
+using juce::File;
+using juce::String;
+
+//---- Record
+
+KvStrumvaultProductData& KvStrumvaultProductData::operator= (const KvProductData& other)
+{
+    if (const auto* same = dynamic_cast<const KvStrumvaultProductData*> (&other))
+        *this = *same;
+
+    return *this;
+}
+
+bool KvStrumvaultProductData::isOfFirstSeries() const
+{
+    return (volumeName == "Strumvault 1" || volumeName == "Strumvault 2") && volumeVersion.getIntValue() == 1;
+}
+
+// The first folder on the disc is the one that is installed.
+String KvStrumvaultProductData::getPreviewFileName() const
+{
+    return thumbnailDirectory.fromFirstOccurrenceOf ("/", false, false) + "/" + (isOfFirstSeries() ? previewPrefix : getItemID()) + getPreviewSuffix (".mp3");
+}
+
+String KvStrumvaultProductData::getPreviewsPathInDisc() const
+{
+    return thumbnailDirectory.upToFirstOccurrenceOf ("/", false, false) + "/" + getPreviewFileName();
+}
+
+String KvStrumvaultProductData::getSongLengthInDisplayFormat() const
+{
+    const auto minutes = songLength.contains (":") ? songLength.upToFirstOccurrenceOf (":", false, false).getDoubleValue() : 0.0;
+    const auto seconds = (int) (minutes * 60 + songLength.fromFirstOccurrenceOf (":", false, false).getDoubleValue());
+    return String::formatted ("%.2d:%.2d:00", seconds / 60, seconds % 60);
+}
+
+String KvStrumvaultProductData::getDiscIDWithProductName() const
+{
+    return isOfFirstSeries() ? volumeName + " " + categoryId : volumeName + " DVD " + String (discNumber) + ".";
+}
+
+bool KvStrumvaultProductData::isValidPath (const String& root) const
+{
+    return isOfFirstSeries()
+            || (File::isAbsolutePath (root) && File (root).getChildFile (contentFolder).getChildFile (getItemID() + ".wav").existsAsFile());
+}
+
+void KvStrumvaultProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvProductData::fillFromCatalog (category, row);
+    categoryId = category.category1Id;
+    categoryName = category.category1Name;
+    contentFolder = category.parentId;
+    previewPrefix = (category.previewPrefix + getItemID().fromLastOccurrenceOf ("_", false, false)).trim();
+}
+
+template <typename Self, typename Archive>
+void KvStrumvaultProductData::fields (Self& record, Archive& archive, int recordVersion)
+{
+    archive (record.volumeName);
+
+    if (recordVersion > 0)
+        archive (record.volumeDisplayName);
+
+    archive (record.volumeVersion);
+    archive.through (record, &KvProductData::setItemID, record.itemId);
+    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
+    archive (record.categoryId, record.categoryName);
+    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
+    archive.above (5, [&] { archive (record.sourceFileSize); });
+    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+    archive.above (8, [&] { archive (record.contentFolder); });
+}
+
+void KvStrumvaultProductData::writeProductDataToFile (juce::OutputStream& out) const
+{
+    constexpr int recordVersion = 1;
+    RecordWriter write (out);
+    write (productType, recordVersion, productName, productDisplayName);
+    fields (*this, write, recordVersion);
+}
+
+bool KvStrumvaultProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
+{
+    RecordReader read (in, currentListVersion());
+    const auto recordVersion = readProductNames (read, type);
+
+    if (recordVersion != 0 && recordVersion != 1)
+        return false;
+
+    fields (*this, read, recordVersion);
+
+    if (recordVersion == 0)
+        volumeDisplayName = volumeName;
+
+    return true;
+}
+
+//---- Pictures
+
+String KvStrumvaultBatchImages::getStrumvaultSongType (const KvProductData& track)
+{
+    const auto seconds = track.songLength.fromLastOccurrenceOf (":", false, false).trim();
+    return juce::StringArray ("10", "15", "30", "60").contains (seconds) ? seconds : String ("main");
+}
+
+void KvStrumvaultBatchImages::loadImages (KvBatchItemDS& item)
+{
+    if (image.isNull() && item.productData != nullptr && item.productData->productType == kStrumvault)
+        image = juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
+                                                     .getChildFile ("svt_" + getStrumvaultSongType (*item.productData) + "_sml_select.jpg"));
+}
+
+//---- Facade
+
+// Tracks are listed by category; a volume alone has too many.
+std::optional<KorvaneDB::Selection> KvStrumvaultFacade::getSelection()
+{
+    const auto category = KvDataModel::getInstance()->getActiveCategory();
+    return category.isNotEmpty() ? std::optional<KorvaneDB::Selection> ({ category }) : std::nullopt;
+}
+
+String KvStrumvaultFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto& track = *item.productData;
+    const auto& link = KvPathsManager::getInstance()->SVTPreviewsURL;
+    const auto volume = track.volumeName.fromLastOccurrenceOf (":", false, false).trim();
+    return link.isEmpty() ? String() : link + volume + "/" + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3";
+}
+
+// The renderer looks for the CD itself.
+std::optional<String> KvStrumvaultFacade::sourceRoot (KvBatchItemDS& item, const String&)
+{
+    return KvStrumvaultRenderer::isOnAudioCd (*item.productData) ? std::optional<String> ("Audio CD") : std::nullopt;
+}

@@ -1,0 +1,78 @@
+// Strumvault: music tracks, from discs with sound files or from audio CDs.
+#pragma once
+
+#include <korvane3/products/kit/AudioLineSettings.h>
+#include <korvane3/products/kit/AudioListPage.h>
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/music/KvStrumvaultRenderer.h>
+
+class KvStrumvaultProductData : public KvProductData
+{
+public:
+    using KvProductData::KvProductData;
+    KvStrumvaultProductData (const KvStrumvaultProductData&) = default;
+    KvStrumvaultProductData& operator= (const KvStrumvaultProductData&) = default;
+    KvStrumvaultProductData& operator= (const KvProductData&) override;
+    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<KvStrumvaultProductData> (*this); }
+
+    juce::String categoryId, categoryName;
+    juce::String contentFolder;            // of the sound file, below the root of its disc
+    juce::String previewPrefix;            // with the number of the track: what the previews of the first series are called
+
+    // Two volumes whose discs are audio CDs, one for each category.
+    bool isOfFirstSeries() const;
+
+    juce::String getCategoryID() const override                          { return categoryId; }
+    juce::String getCategoryName() const override                        { return categoryName; }
+    juce::String getSongLengthInDisplayFormat() const override;          // "mm:ss:00"
+    juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
+    juce::String getDiscIDWithProductName() const override;
+    juce::String getPreviewFileName() const override;
+    juce::String getPreviewsPathInDisc() const override;
+    int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
+    bool isValidPath (const juce::String& root) const override;
+    bool isValidBatchItem() override                                     { return findVolume(); }
+
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void writeProductDataToFile (juce::OutputStream&) const override;
+    bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
+
+private:
+    template <typename Self, typename Archive>
+    static void fields (Self&, Archive&, int recordVersion);
+};
+
+class KvStrumvaultSettings : public AudioSettingsOf<KvStrumvaultSettings, kStrumvault> {};
+class KvStrumvaultOutputSettings : public AudioOutputSettingsOf<KvStrumvaultOutputSettings, kStrumvault> {};
+
+// One picture for all songs of a length.
+class KvStrumvaultBatchImages : public KvBatchImages
+{
+public:
+    void loadImages (KvBatchItemDS&) override;
+    static juce::String getStrumvaultSongType (const KvProductData&);    // "10", "15", "30", "60" seconds or "main"
+};
+
+struct Strumvault : LineClasses
+{
+    using Record = KvStrumvaultProductData;
+    using Settings = KvStrumvaultSettings;
+    using Output = KvStrumvaultOutputSettings;
+    using BatchImages = KvStrumvaultBatchImages;
+    using Renderer = KvStrumvaultRenderer;
+    using Page = AudioListPage;
+    using Cell = void;
+};
+
+class KvStrumvaultFacade : public LineFacadeOf<Strumvault>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+
+    juce::String previewAddress (KvBatchItemDS&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+
+protected:
+    RowsBelowVolume getRowsBelowVolumes() const override    { return RowsBelowVolume::categories; }
+    std::optional<KorvaneDB::Selection> getSelection() override;
+};
