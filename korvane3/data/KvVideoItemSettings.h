@@ -134,6 +134,14 @@ public:
 protected:
     KvVideoItemSettings() = default;
 
+    // How the block of a layer differs between lines.
+    struct LayerForm
+    {
+        bool mattes = true;              // says how the layer serves others as a matte
+        int  presetsSinceList = 5;       // older lists lack the name of the transformation
+    };
+    virtual LayerForm getLayerForm() const                                  { return {}; }
+
     // The element "COMPOSITION" with its layers, for lines that surround it with elements of their own.
     void writeCompositionXml (juce::XmlElement& video) const;
     void readCompositionXml (const juce::XmlElement& video);

@@ -51,7 +51,7 @@ void KvVideoItemSettings::readCompositionData (juce::InputStream& in, bool full)
 //---- Its layers
 
 template <typename LayerType, typename UserData, typename Archive>
-static void layerFields (LayerType& layer, UserData& data, Archive& archive, bool full)
+static void layerFields (LayerType& layer, UserData& data, Archive& archive, bool full, bool mattes, int presetsSinceList)
 {
     archive (layer.name, layer.startTime, layer.inPoint, layer.outPoint);
 
@@ -63,12 +63,14 @@ static void layerFields (LayerType& layer, UserData& data, Archive& archive, boo
     archive (layer.visible, layer.isAdjustmentLayer, layer.threeDLayer, layer.frameBlending, layer.preserveTransparency, layer.blendMode);
     archive (layer.crossDissolve, layer.crossDissolveFrames, layer.loopableMovie);
 
-    archive.above (5, [&]
-    {
-        archive (layer.reverse, layer.isTrackMatte);
-        archive.littleEndian (layer.trackMatte);
-        archive (data.transformationPresetName, data.scaleType);
-    });
+    if (mattes)
+        archive.above (5, [&]
+        {
+            archive (layer.reverse, layer.isTrackMatte);
+            archive.littleEndian (layer.trackMatte);
+        });
+
+    archive.above (presetsSinceList, [&] { archive (data.transformationPresetName, data.scaleType); });
 
     auto& t = layer.transformation;
 
@@ -145,6 +147,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
 
     LayerUserData none;
     none.transformationPresetName = {};
+    const auto [mattes, presetsSinceList] = getLayerForm();
     RecordWriter write (out);
     write (composition->GetAllLayers().size());
 
@@ -156,7 +159,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
         if (full)
             write (layer->GetSourceId());
 
-        layerFields (*layer, *data, write, full);
+        layerFields (*layer, *data, write, full, mattes, presetsSinceList);
 
         if (full)
             writeMasks (write, data->maskModels);
@@ -169,6 +172,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
 
 void KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const std::vector<int>& newSourceIds)
 {
+    const auto [mattes, presetsSinceList] = getLayerForm();
     auto read = readerOf (in, full);
     Layer spare;    // takes what a composition with fewer layers has no place for
 
@@ -195,7 +199,7 @@ void KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const
                 layer.SetSourceId (newSourceIds[(size_t) i]);
         }
 
-        layerFields (layer, data, read, full);
+        layerFields (layer, data, read, full, mattes, presetsSinceList);
 
         if (full)
             readMasks (read, data.maskModels);

@@ -2,6 +2,7 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -24,6 +25,12 @@ std::vector<ProductLine> getProductLines()
         { .type = kLivewalls, .facadeName = "Livewalls", .create = facade<KvLivewallsFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
-          .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true }
+          .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
+        { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
+          .dragImage = "qd_icon_verysml_star", .treeLogo = "QD", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::QuilloraPreviewsURL },
+        { .type = kInkforms, .facadeName = "Ikf", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
+          .dragImage = "ikf_icon_verysml_star", .treeLogo = "IKF", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::IKFPreviewsURL },
+        { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
+          .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::CVNPreviewsURL }
     };
 }

@@ -306,6 +306,14 @@ void KvThumbnailPreviewCell::removeQTComponent()
 
 void KvThumbnailPreviewCell::mouseDoubleClick (const juce::MouseEvent&)
 {
-    if (item != nullptr && ! isParentEntry() && ! popupClick && showsWithPlayer())
+    if (item == nullptr || item->productData == nullptr || popupClick)
+        return;
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
+
+    if (facade != nullptr && facade->openItem (*item))    // then this cell is gone
+        return;
+
+    if (! isParentEntry() && showsWithPlayer())
         KvGuiManager::getInstance()->thumbnailViewController.setCurrentItem (item, true);
 }

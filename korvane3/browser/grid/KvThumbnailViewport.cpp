@@ -99,10 +99,15 @@ void KvThumbnailViewport::haltPreviousLoading()
     cellsToMake = nextCell = 0;
 
     // This may be called from a cell's own handler, which goes on after it.
-    auto cells = std::make_shared<ComponentMatrix::Cells> (matrix.removeAllCells (true));
+    auto cells = matrix.removeAllCells (true);
+    std::move (cells.begin(), cells.end(), std::back_inserter (removedCells));
 
-    if (! cells->empty())
-        juce::MessageManager::callAsync ([cells] { cells->clear(); });
+    if (! removedCells.empty())
+        juce::MessageManager::callAsync ([grid = SafePointer<KvThumbnailViewport> (this)]
+        {
+            if (grid != nullptr)
+                grid->removedCells.clear();
+        });
 }
 
 void KvThumbnailViewport::itemChanged (int index)

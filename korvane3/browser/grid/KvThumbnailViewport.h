@@ -47,6 +47,7 @@ private:
 
     juce::WeakReference<KvThumbnailViewDataSource> dataSource;
     ComponentMatrix matrix;
+    ComponentMatrix::Cells removedCells;          // until the next message
     int cellsToMake = 0, nextCell = 0;
     bool showsFolders = false;
 };

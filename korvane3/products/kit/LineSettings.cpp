@@ -58,7 +58,7 @@ void LineSettings::applyDefaultSettings (ProductTypes)
     auto& c = *composition;
     applyCanvas (row.canvases.back());
     c.bgColor = juce::Colours::black;
-    c.duration = 100;
+    c.duration = row.isStill ? 1 : 100;
     audioPreset = row.audioPreset;
 
     for (auto* layer : c.GetAllLayers())
@@ -112,12 +112,12 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
     if (clip == nullptr || layer == nullptr)
         return;
 
-    const auto frames = (int) (isHalved (*clip) ? clip->frames / 2 : clip->frames);
+    const auto frames = row.isStill ? 1 : (int) (isHalved (*clip) ? clip->frames / 2 : clip->frames);
 
     variant = clip->getVariant();
     fitCanvas (*clip);
     composition->duration = frames;
-    giveNewSource (*layer, SOURCE_TYPE::movie);
+    giveNewSource (*layer, row.isStill ? SOURCE_TYPE::image : SOURCE_TYPE::movie);
     layer->outPoint = frames - 1;
     hasSoundEffect = clip->getNumberOfSounds() > 0;
 
@@ -200,6 +200,7 @@ void LineSettings::copyFrom (const LineSettings& other)
 {
     static_cast<VideoItemValues&> (*this) = other;
     variant = other.variant;
+    takeOwnValues (other);
     *composition = *other.composition;
 
     for (int i = 0; i < composition->GetAllLayers().size(); ++i)
@@ -255,5 +256,6 @@ void LineSettings::assign (const LineSettings& other)
     flipType = other.flipType;
     hasFrameBlending = other.hasFrameBlending;
     globalVideoSettings = other.globalVideoSettings;
+    takeOwnValues (other);
     ShouldUseSourceResolution (other.useSourceResolution);
 }

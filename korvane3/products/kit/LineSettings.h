@@ -51,6 +51,8 @@ protected:
     virtual void writeMisc (SettingsWriter&) const;
     virtual void readMisc (SettingsReader&);
 
+    virtual void takeOwnValues (const LineSettings& other) {}    // of a line with more of them; `other` may be another line's
+
     //---- Copies
 
     void copyFrom (const LineSettings&);                         // everything, with sources of its own

@@ -21,7 +21,8 @@ bool LineSettings::writeSettingsToFile (juce::OutputStream& out, bool full, cons
         writeHeader (write, *item);
     }
 
-    write (layout.version);
+    if (layout.version != 0)
+        write (layout.version);
 
     if (layout.variantWord != nullptr)
         write (variant);
@@ -64,10 +65,11 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     const auto isAccepted = [&] (int type) { return std::find (layout.accepted.begin(), layout.accepted.end(), type) != layout.accepted.end(); };
     SettingsReader header (in, full, layout.version);
     const auto tag = header.next<juce::String>();
+    int fileVersion = 0;
 
     if (tag == "NSET" && ! full)
     {
-        const auto fileVersion = header.next<int>();
+        header (fileVersion);
         header.dropped (0);
 
         if (! isAccepted (header.next<int>()))
@@ -84,7 +86,7 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         return false;
     }
 
-    SettingsReader read (in, full, header.next<int>());
+    SettingsReader read (in, full, layout.version != 0 ? header.next<int>() : fileVersion);
 
     if (layout.variantWord != nullptr)
     {

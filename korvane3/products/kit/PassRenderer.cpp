@@ -220,6 +220,8 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
         finish (false, "Rendering failed due to low disk space.");
     else if (status.code < 0)
         finish (false, unexpectedError);
+    else if (status.code == RenderCompleted && passes[passesDone].complete != nullptr && ! passes[passesDone].complete())
+        finish (false, unexpectedError);
     else if (status.code == RenderCompleted && ++passesDone < passes.size())
         startPass();
     else if (status.code == RenderCompleted)

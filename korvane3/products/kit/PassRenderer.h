@@ -25,6 +25,7 @@ protected:
         juce::String label;                            // in the progress window, behind "Rendering ". The first pass has the item's
         std::unique_ptr<OutputSettings> settings;
         std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
+        std::function<bool()> complete;                // once it is written; false: it failed after all. May be empty
     };
 
     //---- What a line changes. All work on the copy of the composition.
@@ -43,12 +44,15 @@ protected:
     bool bindSound (Layer&, const KvProductData& clip);
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 
+    void finish (bool success, const juce::String& reason = {});    // of the item
+
+    juce::String outputPath;
+
 private:
     void changeListenerCallback (const RenderStatus&) override;
     bool load (KvBatchItemDS&);
     void startPass();
     void end (bool discardsOutput = false);            // lets go of all that belongs to the item
-    void finish (bool success, const juce::String& reason = {});
 
     std::unique_ptr<OutputRenderer> renderer;
     std::unique_ptr<Composition> composition;
@@ -56,5 +60,4 @@ private:
     std::vector<Pass> passes;
     size_t passesDone = 0;
     std::vector<juce::File> newOutputs;                // files and folders that weren't there before
-    juce::String outputPath;
 };

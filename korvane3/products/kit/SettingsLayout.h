@@ -22,13 +22,14 @@ struct SettingsRow
     bool halvedAt60 = true;                      // clips of 60 frames a second play at 30
     bool shrinksPal = false;                     // 576 lines are scaled to an NTSC canvas
     bool takesRate = true;                       // the canvas has the clip's; otherwise that of the defaults
+    bool isStill = false;                        // one frame
 };
 
 struct SettingsLayout
 {
     int tagNumber;                               // behind "SETT"; not the type of every line
     std::vector<ProductTypes> accepted;          // types whose blocks the line reads
-    int version = 4;                             // of the layout written
+    int version = 4;                             // of the layout written; 0: the blocks don't tell, and settings files go by their own
     int soundsSinceList = 0, soundsSinceLayout = 0;    // older lists and layouts lack the blocks of sound
     bool trackMatte = false;                     // a number between the composition and its layers
     int miscMarker = 26;                         // behind "MISC" in batch lists; settings files have 0

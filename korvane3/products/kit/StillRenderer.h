@@ -1,0 +1,19 @@
+// Renders the items of a line with pictures that don't move: each pass writes one file.
+#pragma once
+
+#include <korvane3/products/kit/PassRenderer.h>
+
+class StillRenderer : public PassRenderer
+{
+public:
+    bool SetFieldOption (double, float, FieldOptions& option) override    { option = NoField; return true; }
+
+protected:
+    std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
+
+    // The picture for a layer. `name` has a suffix.
+    bool bindStill (Layer&, const KvVideoProductData&, const juce::String& name);
+
+    // A file of this name, with a number behind it when there is one already.
+    Pass makePass (const juce::String& label, const KvVideoOutputSettings&, const juce::String& name);
+};

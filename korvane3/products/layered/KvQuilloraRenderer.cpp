@@ -1,0 +1,103 @@
+#include <korvane3/products/layered/KvQuilloraRenderer.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/products/layered/Quillora.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+KvQuilloraRenderer::~KvQuilloraRenderer()    { stopThread (-1); }
+
+bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+
+    if (record == nullptr || settings == nullptr || item.outputSettings == nullptr || ! settings->copyPSD || ! record->document)
+        return StillRenderer::renderItem (item);
+
+    const auto& output = *item.outputSettings;
+    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), ".psd");
+    copied = std::make_unique<KvQuilloraProductData> (*record);
+    progress = 0;
+    startThread();
+    startTimer (50);
+    return true;
+}
+
+//---- The document
+
+void KvQuilloraRenderer::run()
+{
+    isCopied = false;
+
+    try
+    {
+        isCopied = desktop::copyFile (copied->getSourceFile (rootPath), File (outputPath), [this] (double done)
+        {
+            progress = done;
+            return ! threadShouldExit();
+        });
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}
+
+void KvQuilloraRenderer::timerCallback()
+{
+    reportProgress (progress);
+
+    if (isThreadRunning())
+        return;
+
+    stopTimer();
+    finish (isCopied, isCopied ? String() : String ("Copy Failed"));
+}
+
+void KvQuilloraRenderer::CancelledRendering()
+{
+    stopTimer();
+    stopThread (-1);
+    StillRenderer::CancelledRendering();
+}
+
+//---- The flattened picture
+
+bool KvQuilloraRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
+{
+    const auto suffix = picture.isFromContainer() ? picture.sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (picture.volumeName, picture.volumeVersion);
+    auto* layer = copy.GetLayerAt (0);
+    return layer != nullptr && bindStill (*layer, picture, picture.getItemID() + "." + suffix);
+}
+
+std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+{
+    auto passes = StillRenderer::makePasses (picture, settings, output);
+    const auto& values = dynamic_cast<const KvQuilloraSettings&> (settings);
+    const auto& record = dynamic_cast<const KvQuilloraProductData&> (picture);
+
+    for (auto& pass : passes)
+        if (auto* sequence = dynamic_cast<ImageSequenceOutputSettings*> (pass.settings.get()))
+            sequence->_dpi = values.dpi;
+
+    if (SourceSettings source; record.matteName.isEmpty() || ! values.renderInternalMatte
+                                || ! findMedia (source, record, rootPath, record.parentId, record.matteName))
+        return passes;
+
+    auto matte = makePass (record.matteName, output, output.saveName + "_matte");
+    matte.settings->SetDepth (24);
+    matte.prepare = [this, &record] (Composition& c)
+    {
+        auto& layer = *c.GetLayerAt (0);
+        bindStill (layer, record, record.matteName);
+
+        for (int i = layer.GetNumberOfEffects(); --i >= 0;)
+            if (layer.GetEffectAt (i)->GetUniqueEffectName() != "ADBE Offset")    // that moves the matte with the picture
+                layer.DeleteEffect (i);
+    };
+    passes.push_back (std::move (matte));
+    return passes;
+}

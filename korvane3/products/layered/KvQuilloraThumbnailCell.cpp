@@ -1,0 +1,58 @@
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/products/layered/Quillora.h>
+#include <widgetry/skin/SkinImage.h>
+
+bool KvQuilloraThumbnailCell::isFolder() const
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (getRecord());
+    return record != nullptr && record->isFolder;
+}
+
+std::vector<KvBatchItemDS*> KvQuilloraThumbnailCell::getItems()
+{
+    if (item->productData->getItemID() == "..")
+        return {};
+
+    if (! isFolder())
+        return { item };
+
+    auto* facade = dynamic_cast<KvQuilloraFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType));
+    content = facade != nullptr ? facade->getFolderContent (item->productData->getItemID()) : nullptr;
+    return content != nullptr ? std::vector<KvBatchItemDS*> (content->begin(), content->end()) : std::vector<KvBatchItemDS*>();
+}
+
+// A folder shares its number with the item behind it, whose picture is the next one.
+ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
+{
+    auto place = LineCell::findThumbnail();
+    place.entry += place.isSomewhere() && isFolder() ? 1 : 0;
+    return place;
+}
+
+juce::Image KvQuilloraThumbnailCell::getPlaceholder() const
+{
+    return item->productData->getItemID() == ".." ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder();
+}
+
+// In a folder the picture looks out of it.
+juce::Rectangle<int> KvQuilloraThumbnailCell::getPlaceOf (const juce::Image& picture) const
+{
+    const juce::Rectangle<int> insideFolder (14, 11, 73, 48);
+    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), insideFolder) : LineCell::getPlaceOf (picture);
+}
+
+void KvQuilloraThumbnailCell::paintBehind (juce::Graphics& g)
+{
+    if (isFolder())
+        g.drawImage (isCellSelected() ? "folder_select.png"_skin : "folder_normal.png"_skin, getPictureBox().toFloat());
+    else
+        LineCell::paintBehind (g);
+}
+
+void KvQuilloraThumbnailCell::paintMarks (juce::Graphics& g)
+{
+    if (isFolder())
+        g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
+    else
+        LineCell::paintMarks (g);
+}

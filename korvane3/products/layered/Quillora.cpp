@@ -1,0 +1,210 @@
+#include <korvane3/products/layered/Quillora.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <kit/KvEventHandler.h>
+
+using juce::File;
+using juce::String;
+
+//---- Record
+
+File KvQuilloraProductData::getSourceFile (const String& root) const
+{
+    if (! File::isAbsolutePath (root))
+        return {};
+
+    if (! document)
+        return File (root).getChildFile (parentId).getChildFile (itemId + "." + KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion));
+
+    const auto file = File (root).getChildFile (document->folder).getChildFile (document->itemId);
+    return file.getFileExtension().isNotEmpty() ? file : file.withFileExtension ("psd");
+}
+
+void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvVideoProductData::fillFromCatalog (category, row);
+    categoryId = category.category1Id;
+    categoryName = category.category1Name;
+    resDpi = row.integer ("res_dpi");
+    isFolder = row.text ("folderoption").equalsIgnoreCase ("yes");
+    parentContentId = row.text ("parentcontentid");
+    matteName = row.text ("matteName");
+}
+
+template <typename Self, typename Archive>
+void KvQuilloraProductData::fields (Self& record, Archive& archive)
+{
+    archive.above (3, [&] { archive (record.categoryId); });
+    archive (record.frames, record.resolutionCode, record.parentId, record.type, record.contentIndex);
+
+    if (record.productType == kInkforms)
+        archive (record.matteName);
+
+    archive.above (14, [&] { archive (record.low.zipFile, record.medium.zipFile, record.high.zipFile, record.layered.zipFile); });
+    archive.above (16, [&]
+    {
+        archive (record.extension, record.layered.discId, record.layered.discNumber, record.high.discId, record.high.discNumber);
+    });
+    archive.above (21, [&] { archive (record.previewDiscId, record.previewDiscNumber); });
+}
+
+template void KvQuilloraProductData::fields (const KvQuilloraProductData&, RecordWriter&);
+template void KvQuilloraProductData::fields (KvQuilloraProductData&, RecordReader&);
+
+//---- Settings
+
+static const SettingsRow defaults { .canvases = { { 5175, 3375, 30, 1, "" } }, .zoom = 6.25, .scaleType = kActualSize, .isStill = true };
+static const SettingsLayout settingsLayout { .tagNumber = kQuillora, .accepted = { kQuillora, kInkforms, kChapelvine, kShapebench, kTextures, kQuilloraCollections },
+                                             .version = 0, .miscMarker = 10 };
+static constexpr OutputLayout outputLayout { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
+
+KvQuilloraItemOutputSettings::KvQuilloraItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
+KvQuilloraSettings::KvQuilloraSettings() : LineSettingsOf (defaults, settingsLayout) {}
+
+void KvQuilloraSettings::applyDefaultSettings (ProductTypes line)
+{
+    LineSettings::applyDefaultSettings (line);
+    static_cast<LayeredImageValues&> (*this) = {};
+    useSourceResolution = true;    // a volume may hold pictures of any size
+
+    if (line == kInkforms)
+        composition->width = composition->height = 5000;
+}
+
+void KvQuilloraSettings::fitCanvas (const KvVideoProductData& picture)
+{
+    composition->width = picture.width;
+    composition->height = picture.height;
+}
+
+void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data)
+{
+    LineSettings::applySettingsFromProductData (data);
+
+    if (const auto* picture = dynamic_cast<const KvQuilloraProductData*> (&data))
+    {
+        dpi = picture->resDpi;
+        renderInternalMatte = renderInternalMatte && picture->matteName.isNotEmpty();
+    }
+}
+
+void KvQuilloraSettings::takeOwnValues (const LineSettings& other)
+{
+    if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
+        static_cast<LayeredImageValues&> (*this) = *same;
+}
+
+KvVideoItemSettings::LayerForm KvQuilloraSettings::getLayerForm() const
+{
+    constexpr int never = std::numeric_limits<int>::max();
+    return { .mattes = false, .presetsSinceList = fileVersion > 1 ? 12 : never };
+}
+
+template <typename Self, typename Archive>
+void KvQuilloraSettings::misc (Self& s, Archive& archive)
+{
+    archive (s.dpi, s.flipType);
+
+    if (archive.isList)
+        archive.above (12, [&] { archive (s.globalVideoSettings); });
+    else
+        archive.aboveLayout (1, [&] { archive (s.globalVideoSettings); });
+
+    archive (s.copyPSD, s.renderInternalMatte);
+}
+
+void KvQuilloraSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
+void KvQuilloraSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
+
+bool KvQuilloraSettings::writePrefernceXml (juce::XmlElement& parent) const
+{
+    auto* own = parent.createNewChildElement ("Quillora");
+    own->setAttribute ("DPI", dpi);
+    own->setAttribute ("CopyPSD", copyPSD ? 1 : 0);
+    own->setAttribute ("RenderInternalMatte", renderInternalMatte ? 1 : 0);
+    return LineSettings::writePrefernceXml (parent);
+}
+
+bool KvQuilloraSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
+{
+    if (const auto* own = element.getChildByName ("Quillora"))
+    {
+        dpi = own->getIntAttribute ("DPI", dpi);
+        copyPSD = own->getBoolAttribute ("CopyPSD", copyPSD);
+        renderInternalMatte = own->getBoolAttribute ("RenderInternalMatte", renderInternalMatte);
+    }
+
+    return LineSettings::readPrefernceXml (element, isItemSettings);
+}
+
+//---- Facade
+
+// Only Chapelvine sorts its pictures into categories.
+RowsBelowVolume KvQuilloraFacade::getRowsBelowVolumes() const
+{
+    return getProductType() == kChapelvine ? RowsBelowVolume::allAndCategories : RowsBelowVolume::none;
+}
+
+std::optional<KorvaneDB::Selection> KvQuilloraFacade::getSelection()    { return KorvaneDB::Selection { KvDataModel::getInstance()->getActiveCategory() }; }
+
+static const char* const parentEntry = "..";
+
+static std::unique_ptr<KvBatchItemDS> makeParentEntry (ProductTypes line)
+{
+    const auto name = ProductNames::getProductNameOnProductType (line);
+    auto record = std::make_unique<KvQuilloraProductData> (line);
+    record->setProductProperties (line, name, name);
+    record->itemId = record->itemName = parentEntry;
+    auto item = std::make_unique<KvBatchItemDS>();
+    item->productData = std::move (record);
+    return item;
+}
+
+std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderContent (const String& folder)
+{
+    auto items = LineFacadeOf::getPlayItemList();
+
+    for (int i = items != nullptr ? items->size() : 0; --i >= 0;)
+        if (! dynamic_cast<const KvQuilloraProductData&> (*(*items)[i]->productData).parentContentId.equalsIgnoreCase (folder))
+            items->remove (i);
+
+    return items;
+}
+
+std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
+{
+    const auto folder = KvDataModel::getInstance()->getActiveFolderItem();
+    auto items = getFolderContent (folder);
+
+    if (items != nullptr && folder.isNotEmpty())
+        items->insert (0, makeParentEntry (getProductType()).release());
+
+    return items;
+}
+
+bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const bool leads = record != nullptr && record->itemId == parentEntry;
+
+    if (record == nullptr || ! (leads || record->isFolder))
+        return false;
+
+    KvDataModel::getInstance()->setActiveFolderItem (leads ? String() : record->itemId);
+    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
+    return true;
+}
+
+// The document may lie on a disc of its own.
+std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item, const String&)
+{
+    auto* record = dynamic_cast<KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+
+    if (record == nullptr || record->isFromContainer())
+        return {};
+
+    record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
+    return record->document ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+}

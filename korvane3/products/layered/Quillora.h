@@ -1,0 +1,135 @@
+// Pictures with layers: Quillora, Inkforms and Chapelvine. Each item is a flattened picture and the document that it was made from;
+// volumes may have folders of items.
+#pragma once
+
+#include <korvane3/data/ItemQueries.h>
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/LineRecord.h>
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/layered/KvQuilloraRenderer.h>
+
+class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData>
+{
+public:
+    using LineRecordOf::LineRecordOf;
+
+    juce::String categoryId, categoryName;
+    int          resDpi = 0;
+    bool         isFolder = false;
+    juce::String parentContentId;          // the folder that the item lies in
+    juce::String matteName;                // file of the item's matte
+    std::optional<KorvaneDB::LayeredSource> document;    // while that is rendered, not the picture
+
+    // The qualities in which the pictures of libraries come
+    struct Quality
+    {
+        juce::String zipFile, discId;
+        int discNumber = 0;
+    };
+    Quality low, medium, high, layered;
+    juce::String extension;                // of these files
+
+    juce::String getFileStem() const                                     { return itemId.dropLastCharacters (6); }    // without "_LARGE"
+    juce::File getSourceFile (const juce::String& root) const;           // the document or the picture
+
+    juce::String getCategoryID() const override                          { return categoryId; }
+    juce::String getCategoryName() const override                        { return categoryName; }
+    juce::String getSongLengthInDisplayFormat() const override           { return {}; }
+    juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix (".jpg"); }
+    bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
+
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+
+    template <typename Self, typename Archive>
+    static void fields (Self&, Archive&);
+};
+
+struct LayeredImageValues
+{
+    int  dpi = 300;
+    bool copyPSD = true;                   // the layered document is the output, as it is
+    bool renderInternalMatte = true;
+};
+
+class KvQuilloraSettings : public LineSettingsOf<KvQuilloraSettings>, public LayeredImageValues
+{
+public:
+    KvQuilloraSettings();
+
+    void applyDefaultSettings (ProductTypes) override;
+    void applySettingsFromProductData (const KvProductData&) override;
+    bool writePrefernceXml (juce::XmlElement&) const override;
+    bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+
+protected:
+    void fitCanvas (const KvVideoProductData&) override;
+    LayerForm getLayerForm() const override;
+    bool readHeader (SettingsReader&, int version, juce::String&) override    { fileVersion = version; return true; }
+    void writeMisc (SettingsWriter&) const override;
+    void readMisc (SettingsReader&) override;
+    void takeOwnValues (const LineSettings&) override;
+
+private:
+    template <typename Self, typename Archive>
+    static void misc (Self&, Archive&);
+
+    int fileVersion = 3;                   // of the settings file that was read
+};
+
+class KvQuilloraItemOutputSettings : public LineOutputSettingsOf<KvQuilloraItemOutputSettings>
+{
+public:
+    KvQuilloraItemOutputSettings();
+};
+
+class KvQuilloraThumbnailCell : public LineCell
+{
+public:
+    using LineCell::LineCell;
+    std::vector<KvBatchItemDS*> getItems() override;
+
+protected:
+    ThumbnailPlace findThumbnail() override;
+    juce::Image getPlaceholder() const override;
+    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
+    void paintBehind (juce::Graphics&) override;
+    void paintMarks (juce::Graphics&) override;
+
+private:
+    bool isFolder() const;
+
+    std::unique_ptr<KvBatchItems> content;
+};
+
+class KvQuilloraBrowserUI : public GridPage
+{
+public:
+    KvQuilloraBrowserUI() : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 },
+                                        { "Disc ID", 70 }, { "Keywords", 70 } }) {}
+};
+
+struct Quillora : LineClasses
+{
+    using Record = KvQuilloraProductData;
+    using Settings = KvQuilloraSettings;
+    using Output = KvQuilloraItemOutputSettings;
+    using Renderer = KvQuilloraRenderer;
+    using Page = KvQuilloraBrowserUI;
+    using Cell = KvQuilloraThumbnailCell;
+};
+
+class KvQuilloraFacade : public LineFacadeOf<Quillora>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
+    std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    bool openItem (KvBatchItemDS&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+
+protected:
+    RowsBelowVolume getRowsBelowVolumes() const override;
+    std::optional<KorvaneDB::Selection> getSelection() override;
+};
