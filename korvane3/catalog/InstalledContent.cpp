@@ -3,20 +3,20 @@
 
 bool Utilities::doesContentsExists (KvBatchItemDS& item)
 {
-    auto* facade = item.productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) : nullptr;
-
-    if (facade == nullptr)
+    if (item.productData == nullptr)
         return false;
 
-    auto& data = *item.productData;
     juce::String folder;
     auto option = kPreviewsOnWeb;
-    data.getPreviewsInstallPath (folder, option);
+    item.productData->getPreviewsInstallPath (folder, option);
+    return doesContentsExists (item, folder, option);
+}
 
-    if (folder.isEmpty())
-        return false;
-
-    const auto file = facade->previewFiles (item, folder).movieFile;
+bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& folder, PlayOption option)
+{
+    auto& data = *item.productData;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
+    const auto file = facade != nullptr && folder.isNotEmpty() ? facade->previewFiles (item, folder).movieFile : juce::String();
 
     if (! juce::File::isAbsolutePath (file) || ! juce::File (file).exists())
         return false;

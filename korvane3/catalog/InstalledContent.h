@@ -5,6 +5,8 @@
 
 namespace Utilities
 {
-    // Keeps the file and how it plays in the item's record when it is there.
+    // Keeps the file and how it plays in the item's record when it is there. For many items of a volume ask once where its
+    // previews are installed.
     bool doesContentsExists (KvBatchItemDS&);
+    bool doesContentsExists (KvBatchItemDS&, const juce::String& folder, PlayOption);
 }

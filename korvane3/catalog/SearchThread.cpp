@@ -34,6 +34,7 @@ void SearchThread::run()
 {
     const auto hits = hitsInView();
     place = announced = 0;
+    previewFolders.clear();
 
     for (size_t first = 0; first < hits.size(); first += hitsInAQuery)
         if (! complete (std::span (hits).subspan (first, std::min (hitsInAQuery, hits.size() - first))))
@@ -87,6 +88,19 @@ void SearchThread::announce (int index)
         page->updateSearchItem (index);
 }
 
+// The previews of a volume lie together.
+void SearchThread::findPreview (KvBatchItemDS& item)
+{
+    const auto& record = *item.productData;
+    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion }, juce::String(), kPreviewsOnWeb);
+    auto& [folder, option] = known->second;
+
+    if (isNew)
+        record.getPreviewsInstallPath (folder, option);
+
+    Utilities::doesContentsExists (item, folder, option);
+}
+
 // False: told to end.
 bool SearchThread::complete (std::span<const Hit> hits)
 {
@@ -126,7 +140,7 @@ bool SearchThread::complete (std::span<const Hit> hits)
                 {
                     record.fillFromCatalog (items.categoryOf (found->second), items[found->second]);
                     record.keywords = keywordRows[hits[next].itemIdentifier].text (1);
-                    Utilities::doesContentsExists (*item);
+                    findPreview (*item);
                 }
 
                 announce (announced++);

@@ -26,9 +26,11 @@ private:
     std::vector<Hit> hitsInView();
     bool complete (std::span<const Hit>);
     KvBatchItemDS* find (const Hit&);
+    void findPreview (KvBatchItemDS&);
     void announce (int index);
 
     KvBatchItems* list = nullptr;
     int place = 0;        // in the list, of the hit expected next
     int announced = 0;
+    std::map<std::pair<juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;    // by volume and version
 };

@@ -1,12 +1,17 @@
 #include <korvane3/data/CatalogRow.h>
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/FontQueries.h>
 #include <korvane3/data/VolumeQueries.h>
 
 static std::vector<TrueTypeFont> downloadedFonts()
 {
+    std::map<std::string, juce::StringArray> files;
+
+    for (const auto row : KorvaneDB::select ("SELECT itemId, fileName FROM Tz_Additional_Contents WHERE itemId IN "
+                                             "(SELECT itemId FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF')) ORDER BY rowid"))
+        files[std::string (row.value (0))].add (row.text (1));
+
     std::vector<TrueTypeFont> fonts;
 
     for (const auto row : KorvaneDB::select ("SELECT * FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF') ORDER BY rowid"))
@@ -17,7 +22,7 @@ static std::vector<TrueTypeFont> downloadedFonts()
         font.version = row.text ("Version");
         font.sourceFolder = row.text ("source_folder_path");
         font.previewFile = row.text ("preview_file_name");
-        font.additionalFiles = KorvaneDB::GetAdditionalContents (row.text ("itemId"), kTzDownloads);
+        font.additionalFiles = files[std::string (row.value ("itemId"))];
         font.isDownloaded = true;
     }
 
