@@ -17,6 +17,9 @@ public:
     std::unique_ptr<juce::XmlElement> GetXml() const;
     static std::optional<Transformation> GetTransformation (const juce::XmlElement&);
 
+    // Places `layer` of a script for the compositing application. The values must be in the units of files.
+    void writeJsx (juce::OutputStream&, bool is3D, double framesPerSecond) const;
+
     // Between the units of files and those of the engine. The pixel aspect is that of the layer's source.
     void ConvertValuesToOpenGL (const Composition&, double sourcePixelAspect);
     void ConvertValuesToAfterFX (const Composition&, double sourcePixelAspect);

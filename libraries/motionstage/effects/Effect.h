@@ -60,6 +60,9 @@ public:
     virtual std::unique_ptr<juce::XmlElement> getXmlElement (int id) const;
     virtual bool LoadDataFromXml (const juce::XmlElement&);
 
+    // Adds the effect to `effects` of a script for the compositing application, which knows parameters by their positions.
+    void writeJsx (juce::OutputStream&, double framesPerSecond) const;
+
     // Layers of the effect's own, for those that draw with them.
     Composition* GetEffectComposition() const               { return composition.get(); }
     void SetEffectComposition (std::unique_ptr<Composition>);

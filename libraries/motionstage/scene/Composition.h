@@ -86,6 +86,8 @@ public:
     bool LoadFromXml (const juce::XmlElement&);
     static std::unique_ptr<Composition> GetComposition (const juce::XmlElement&);
 
+    void writeJsx (juce::OutputStream&) const;              // its part of the project's script
+
     int id;
     std::unique_ptr<CGCamera> camera;
     std::unique_ptr<Layer> adjustmentLayer;                 // set apart on loading; not drawn

@@ -10,6 +10,9 @@ public:
     std::unique_ptr<juce::XmlElement> GetXmlElement (int id) const;
     void LoadFromXml (const juce::XmlElement&);
 
+    // Adds the mask to `masks` of a script for the compositing application.
+    void writeJsx (juce::OutputStream&) const;
+
     static juce::String GetStringForMaskMode (MaskMode);
     static MaskMode GetMaskModeFromStr (const juce::String&);       // none for an unknown name
 

@@ -50,6 +50,9 @@ public:
     std::unique_ptr<juce::XmlElement> GetXmlElement() const;
     Loaded LoadFromXml (const juce::XmlElement*);
 
+    // A script that builds the sources and compositions anew in the compositing application.
+    void writeJsx (juce::OutputStream&) const;
+
 private:
     Project() = default;
 

@@ -48,6 +48,9 @@ public:
     std::unique_ptr<juce::XmlElement> GetXml() const;
     static std::unique_ptr<Source> GetSource (const juce::XmlElement&);     // null for unknown and incomplete ones
 
+    // Its part of the project's script; the index is its position in the project.
+    void writeJsx (juce::OutputStream&, int index) const;
+
     int id;
     int actualWidth = 0, actualHeight = 0;      // of the open media. Colours and glyphs are made at this size, if it is set
     std::unique_ptr<Source> matteSource;
