@@ -32,7 +32,7 @@ static bool isListed (ProductTypes type, const CategoryInformation& category, co
             && ! (type == kKinetiles && category.volumeType.equalsIgnoreCase ("Tickfalls"));
 }
 
-static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items)
+std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)
 {
     auto result = std::make_unique<KvBatchItems>();
     const auto productName = ProductNames::getProductNameOnProductType (type);
@@ -59,7 +59,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const S
         else
             items.readCategory (category, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)", selection.folder));
 
-    return list (type, items);
+    return listItems (type, items);
 }
 
 void KorvaneDB::setKeywords (KvBatchItems& items, const String& volume, const String& version)
@@ -92,7 +92,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes ty
         if (each.parentId == (folder.isEmpty() ? category : folder))
             items.readCategory (each);
 
-    return list (type, items);
+    return listItems (type, items);
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, const String& version,
@@ -103,7 +103,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, c
     for (const auto& category : PopulateCategoryInformation (volume, version, {}))
         items.readCategory (category, SqlStatement ("field1 IN ").values (itemIds));
 
-    return list (type, items);
+    return listItems (type, items);
 }
 
 std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::vector<int>& itemIdentifiers)

@@ -14,6 +14,8 @@ namespace KorvaneDB
         juce::String folder;    // fonts only: of an item or volume whose own items are listed
     };
 
+    std::unique_ptr<KvBatchItems> listItems (ProductTypes, CatalogItems&);    // what was read, in its order
+
     // Without keywords: setKeywords adds them, as they change more often than they are shown.
     std::unique_ptr<KvBatchItems> getContents (ProductTypes, const juce::String& volume, const juce::String& version, const Selection& = {});
     void setKeywords (KvBatchItems&, const juce::String& volume, const juce::String& version);

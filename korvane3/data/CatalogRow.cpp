@@ -26,27 +26,41 @@ void CatalogItems::readCategory (const CategoryInformation& category, const SqlS
         items.push_back ({ row, &own });
 }
 
-void CatalogItems::readItems (const std::vector<int>& itemIdentifiers)
+// One query for all categories that share their keys.
+void CatalogItems::readAll (const std::vector<CategoryInformation>& wanted, const SqlStatement& endingInContents)
 {
-    const auto areWanted = SqlStatement ("itemIdentifier IN ").values (itemIdentifiers);
-    std::vector<int> contents;
-
-    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (areWanted)))
-        contents.push_back (row.integer (0));
-
-    // One query for all categories that share their keys.
     std::map<juce::String, std::vector<int>> contentsByKeys;
     std::map<int, const CategoryInformation*> byContent;
 
-    for (auto& [content, category] : KorvaneDB::PopulateCategoryInformation (contents))
+    for (const auto& category : wanted)
     {
-        byContent[content] = &categories.emplace_back (category);
-        contentsByKeys[KorvaneDB::keysOf (category).joinIntoString ("\n")].push_back (content);
+        byContent[category.contentIdentifier] = &categories.emplace_back (category);
+        contentsByKeys[KorvaneDB::keysOf (category).joinIntoString ("\n")].push_back (category.contentIdentifier);
     }
 
     for (const auto& [keys, those] : contentsByKeys)
-        for (const auto row : read (*byContent[those.front()], SqlStatement (areWanted).text (" AND +contentIdentifier IN ").values (those)))
+        for (const auto row : read (*byContent[those.front()], SqlStatement (endingInContents).values (those)))
             items.push_back ({ row, byContent[row.integer ("contentIdentifier")] });
+}
+
+void CatalogItems::readCategories (const std::vector<CategoryInformation>& wanted, const SqlStatement& alsoTrue)
+{
+    readAll (wanted, SqlStatement ("(").add (alsoTrue).text (") AND contentIdentifier IN "));
+}
+
+void CatalogItems::readItems (const SqlStatement& condition)
+{
+    std::vector<int> contents;
+
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (condition)))
+        contents.push_back (row.integer (0));
+
+    std::vector<CategoryInformation> found;
+
+    for (auto& [content, category] : KorvaneDB::PopulateCategoryInformation (contents))
+        found.push_back (std::move (category));
+
+    readAll (found, SqlStatement ("(").add (condition).text (") AND +contentIdentifier IN "));    // the plus: begin with the condition
 }
 
 const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const SqlStatement& statement)

@@ -15,9 +15,12 @@ public:
     CatalogItems() = default;
     JUCE_DECLARE_NON_COPYABLE (CatalogItems)
 
-    // Both add items in the order of the catalog. Besides its line's keys each has "itemIdentifier" and "contentIdentifier".
-    void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");    // a condition on Products_Data_Table
-    void readItems (const std::vector<int>& itemIdentifiers);                             // of any line
+    // All add items in the order of the catalog. Besides its line's keys each has "itemIdentifier" and "contentIdentifier".
+    // Conditions are on Products_Data_Table.
+    void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");
+    void readCategories (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue);
+    void readItems (const SqlStatement& condition);                                       // of any line
+    void readItems (const std::vector<int>& itemIdentifiers)    { readItems (SqlStatement ("itemIdentifier IN ").values (itemIdentifiers)); }
 
     size_t size() const                                         { return items.size(); }
     CatalogRow operator[] (size_t i);
@@ -36,6 +39,7 @@ private:
     const Others& lookUp (const std::string& key, const SqlStatement&);
 
     const RowSet& read (const CategoryInformation& whoseKeys, const SqlStatement& condition);
+    void readAll (const std::vector<CategoryInformation>&, const SqlStatement& endingInContents);
 
     struct Item
     {

@@ -26,10 +26,28 @@ namespace KorvaneDB
     template <typename... Arguments> int integerOf (const Arguments&... query)               { return select (query...).last().integer (0); }
     template <typename... Arguments> bool exists (const Arguments&... query)                 { return ! select (query...).isEmpty(); }
 
+    inline juce::StringPairArray filledColumns (const SqlRow& row)
+    {
+        juce::StringPairArray columns;
+
+        if (const auto* names = row.getNames())
+            for (int i = 0; i < (int) names->size(); ++i)
+                if (! row.value (i).empty())
+                    columns.set (juce::String ((*names)[(size_t) i]), row.text (i));
+
+        return columns;
+    }
+
     // A condition on every table that has a volumeIdentifier.
     inline SqlStatement ofVolume (const juce::String& name, const juce::String& version)
     {
         return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", name, version);
+    }
+
+    // The same for tables that have a contentIdentifier.
+    inline SqlStatement inContentsOf (const SqlStatement& volumes)
+    {
+        return SqlStatement ("contentIdentifier IN (SELECT contentIdentifier FROM Category_Info_Table WHERE ").add (volumes).text (")");
     }
 
     template <typename... Arguments> juce::StringArray textsOf (const Arguments&... query)

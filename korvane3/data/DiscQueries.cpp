@@ -241,8 +241,7 @@ static void addDiscs (Discs& discs, const SqlStatement& statement)
 
 static SqlStatement itemsOf (const String& volume, const String& version)
 {
-    return SqlStatement ("contentIdentifier IN (SELECT contentIdentifier FROM Category_Info_Table WHERE ")
-              .add (KorvaneDB::ofVolume (volume, version)).text (")");
+    return KorvaneDB::inContentsOf (KorvaneDB::ofVolume (volume, version));
 }
 
 static void addDiscsInQuality (Discs& discs, const SourceQuality& quality, int product, const String& volume, const String& version)

@@ -55,6 +55,10 @@ public:
     bool         previewAvailable = true;         // rows without are drawn dimmed
     std::optional<juce::Colour> previewColour;    // behind the thumbnail; none: the skin's
 
+    // In a list of folders the item may stand for one, or for the one that is open.
+    bool         isFolder = false, isOpenedSet = false;
+    int          filterId = 0, itemCount = 0;     // where filters are the folders: which one, and how many items it has
+
     void setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName);
     void setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version);
 

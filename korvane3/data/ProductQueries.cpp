@@ -29,18 +29,6 @@ void KorvaneDB::setProductStateOnProductCategory (const String& category, Produc
     execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productCategory = ?", state, category);
 }
 
-static StringPairArray filledColumns (const SqlRow& row)
-{
-    StringPairArray columns;
-
-    if (const auto* names = row.getNames())
-        for (int i = 0; i < (int) names->size(); ++i)
-            if (! row.value (i).empty())
-                columns.set (String ((*names)[(size_t) i]), row.text (i));
-
-    return columns;
-}
-
 static StringArray keysIn (const SqlRow& row)
 {
     StringArray keys;

@@ -1,0 +1,43 @@
+// Volumes whose items lie in sets, as those of Animbench do from the second one on: what a browser shows of them when the user
+// opens a set and goes back. A set holds elements, other sets, and the entry, loop and exit of its animation. The operations
+// without a volume take the active one, on the message thread; the others serve any thread.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+// An item of a list that the user left by opening a set.
+struct ItemWithItsProptry
+{
+    int  itemIdentifier = 0;    // behind the items of a list stands their number
+    bool isOpenedSet = false;
+};
+
+namespace NewKorvaneDB
+{
+    // The top of a volume. Here and below only items that carry a filter are shown: one of these, or any of the volume's.
+    std::unique_ptr<KvBatchItems> GetABK2Contents (const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
+
+    enum SetView : int
+    {
+        kElements            = 0,
+        kParts               = 1,    // entry, loop and exit
+        kElementsOrElseParts = 2,
+        kSetsOfElements      = 3     // flat: of these sets those that hold elements themselves, and the sets in them. -1: of the whole volume
+    };
+
+    // The first three open the last of the sets, with the sets in it or without. Null: nothing to show.
+    std::unique_ptr<KvBatchItems> GetPlayItemListOnABK2FoldrClick (const std::vector<int>& sets, SetView, bool withSets);
+
+    // The list that the user left last; it is taken off the stack. Null: there is none.
+    std::unique_ptr<KvBatchItems> GetPlayItemListOnABK2BackButnClick (std::vector<ItemWithItsProptry>& stack);
+
+    std::unique_ptr<KvBatchItemDS> GetParentAbk2Data (int element);    // the set that holds it; null at the top of a volume
+
+    // The entry, loop and exit of a set.
+    std::unique_ptr<KvBatchItems> GetContentSpecificDtls (const juce::String& setId, const juce::String& volume, const juce::String& version);
+
+    // Pages of the active volume that show items of one kind only, and the names of an item's vector files
+    std::unique_ptr<KvBatchItems> GetContentsForVctrTab (const std::vector<int>& filters = {});
+    std::unique_ptr<KvBatchItems> GetContentsForExtrTab();
+    juce::StringArray GetVctrNameOnItemIdentifier (int itemIdentifier);
+}
