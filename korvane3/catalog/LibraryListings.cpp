@@ -83,7 +83,8 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContents (ProductTypes type, cons
     SqlStatement condition ("1");
 
     if (! filters.empty())
-        condition.text (" AND itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (filters).text (")");
+        condition.text (" AND EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = Products_Data_Table.itemIdentifier AND f.FilterId IN ")
+                 .values (filters).text (")");
 
     if (itemId.isNotEmpty())
         condition.text (" AND field1 = ?", itemId);

@@ -28,9 +28,11 @@ static SqlStatement relatives (const char* end, const SqlStatement& condition)
 
 static SqlStatement areAmong (const SqlStatement& items)    { return SqlStatement ("itemIdentifier IN (").add (items).text (")"); }
 
-static SqlStatement carriesFilter (const char* item, const std::vector<int>& filters, const SqlStatement& volume)
+// A condition on the items of this column. Looked up item by item, since a filter has the items of all volumes.
+template <size_t size>
+static SqlStatement carriesFilter (const char (&item)[size], const std::vector<int>& filters, const SqlStatement& volume)
 {
-    auto condition = SqlStatement().name (item).text (" IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ");
+    auto condition = SqlStatement ("EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = ").text (item).text (" AND f.FilterId IN ");
     return filters.empty() ? condition.text ("(SELECT FilterId FROM VolumeFilters WHERE ").add (volume).text ("))") : condition.values (filters).text (")");
 }
 
@@ -81,14 +83,22 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetABK2Contents (const String& volum
 // Sets that hold elements themselves: of the whole volume, beside its loose elements, or of those given and what lies in them.
 static std::unique_ptr<KvBatchItems> setsOfElements (const std::vector<int>& sets, const SqlStatement& volume, const SqlStatement& isShown)
 {
-    const bool wholeVolume = sets.front() == -1;
+    const auto isElement = SqlStatement ("isFolder = 0 AND ").add (isShown).text (" AND ");
     const auto isGiven = SqlStatement ("parentId IN ").values (sets);
-    const auto elements = SqlStatement ("isFolder = 0 AND ").add (isShown).text (" AND ");
-    const auto beside = wholeVolume ? SqlStatement (elements).add (isAtTopOf (volume))
-                                    : SqlStatement ("isFolder = 1 AND ").add (isShown).text (" AND ").add (isGiven);
+    SqlStatement owners, others;
 
-    return list (volume, areAmong (relatives ("parentId", SqlStatement (elements).add (wholeVolume ? SqlStatement ("1") : isGiven))
-                                      .text (" UNION ").add (relatives ("childId", beside))));
+    if (sets.front() == -1)
+    {
+        owners = SqlStatement (isElement).text ("childId IN (SELECT itemIdentifier FROM Products_Data_Table WHERE ").add (inContentsOf (volume)).text (")");
+        others = SqlStatement (isElement).add (isAtTopOf (volume));
+    }
+    else
+    {
+        owners = SqlStatement (isElement).add (isGiven);
+        others = SqlStatement ("isFolder = 1 AND ").add (isShown).text (" AND ").add (isGiven);
+    }
+
+    return list (volume, areAmong (relatives ("parentId", owners).text (" UNION ").add (relatives ("childId", others))));
 }
 
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetPlayItemListOnABK2FoldrClick (const std::vector<int>& sets, SetView view, bool withSets)
@@ -161,7 +171,7 @@ enum PreviewType : int
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForVctrTab (const std::vector<int>& filters)
 {
     const auto volume = inActiveVolume();
-    return list (volume, keyIs ("previewtype", vectors).text (" AND ").add (carriesFilter ("itemIdentifier", filters, volume)));
+    return list (volume, keyIs ("previewtype", vectors).text (" AND ").add (carriesFilter ("Products_Data_Table.itemIdentifier", filters, volume)));
 }
 
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForExtrTab()    { return list (inActiveVolume(), keyIs ("previewtype", staticTextures)); }

@@ -16,7 +16,6 @@ public:
 
     juce::String categoryId, categoryName;
     int          resDpi = 0;
-    bool         isFolder = false;
     juce::String parentContentId;          // the folder that the item lies in
     juce::String matteName;                // file of the item's matte
     std::optional<KorvaneDB::LayeredSource> document;    // while that is rendered, not the picture
