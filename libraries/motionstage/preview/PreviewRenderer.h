@@ -1,0 +1,104 @@
+// Shows a composition while the user edits it, and plays it with its sound. Message thread only: so no frame is drawn while an editor
+// changes the layers.
+//
+// Frames that were played once can be kept ("RAM preview"), so that the next time they come in real time.
+#pragma once
+
+#include <motionstage/preview/PreviewSound.h>
+#include <motionstage/render/AggDrawer.h>
+#include <motionstage/render/GraphicsRender.h>
+
+// Who shows the preview's state.
+class RenderProgress
+{
+public:
+    virtual ~RenderProgress() = default;
+
+    virtual void StartedRendering() {}
+    virtual void CompletedRendering() {}                                        // paused or stopped
+    virtual void RenderingStatus (int nextFrame, float framesPerSecond) = 0;    // after each frame while playing
+    virtual void RepaintCanvas() {}                                             // a source has better pictures than those shown
+};
+
+class PreviewRenderer : public juce::Component, public GraphicsRender, juce::Timer
+{
+public:
+    PreviewRenderer();
+    ~PreviewRenderer() override;
+
+    // Shows frame 0; the whole composition is the range to play. The composition must live as long as it is loaded.
+    bool LoadComposition (Composition*) override;
+    bool UnloadComposition() override;
+    bool ReloadComposition();
+
+    // 2 draws at half the composition's size, which is shown as large as before.
+    void SetOffScreenResolution (float divisor);
+
+    //---- Playing. Each frame is shown: where drawing takes longer than the composition's rate allows, it plays slower.
+
+    void Play();
+    void Pause();
+    void Stop();                                            // and back to the start of the range
+    bool isPlaying() const                                  { return playing; }
+    void SetPlayRange (int first, int last);                // ignored when it is empty
+    void SetVolume (float);                                 // 0 to 1
+    int  GetCurrentframe() const                            { return currentFrame; }
+
+    void RenderFrame (int frame);                           // ends the playing, and shows the frame
+    void RepaintCurrentFrame()                              { RenderFrame (currentFrame); }     // after a change of the layers
+
+    // The frame alone, without a change of what is shown. Valid until the next call; null when it can't be drawn.
+    const Canvas* GetRenderedCanvas (int frame);
+
+    //---- Kept frames
+
+    void EnableRamPreivews (bool);
+    bool IsRamPreviewsEnabled() const                       { return keepsFrames; }
+    void InitializeRamPreviews();                           // forgets all: the composition has changed
+    bool isFetchingFramesfromRam() const                    { return isFetching; }
+    const std::vector<bool>& GetRamPreviewFrameStatus() const       { return frameStatus; }     // which frames are kept
+
+    //---- View
+
+    void SetZoom (float);
+    void SetPan (int x, int y);                             // pixels to the right and upwards
+    void SetCheckerBoardState (bool);                       // behind transparent pixels; otherwise the composition's background
+    void SetOnScreenClearColour (juce::Colour);             // around the frame
+    void ShouldCorrectPixelAspectRatio (bool);              // shown as wide as on a television, not as stored
+    bool GetShouldCorrectPixelAspectRatio() const           { return correctsPixelAspect; }
+    juce::Rectangle<float> getFrameBounds() const;          // where the frame lies in this component
+
+    void paint (juce::Graphics&) override;
+
+    RenderProgress* renderProgress = nullptr;
+
+private:
+    void timerCallback() override;
+    bool showFrame (int frame);
+    void halt();
+    void measureRate();
+
+    std::unique_ptr<AggDrawer> drawer;
+    float divisor = 1;
+    Canvas canvas;
+    juce::Image shown;
+
+    int currentFrame = 0, firstFrame = 0, lastFrame = 0;
+    bool playing = false;
+    std::unique_ptr<PreviewSound> sound;
+    float volume = 1;
+    double measuredSince = 0;
+    int measuredFrames = 0;
+    float measuredRate = 0;
+
+    bool keepsFrames = false, isFetching = false;
+    std::vector<juce::Image> keptFrames;
+    std::vector<bool> frameStatus;
+    int64_t keptBytes = 0;
+    int loopFrame = 0;                                      // where the kept frames begin that lead to the one where playing began
+
+    float zoom = 0.5f;
+    juce::Point<int> pan;
+    bool hasCheckerBoard = true, correctsPixelAspect = false;
+    juce::Colour clearColour { juce::Colours::black };
+};

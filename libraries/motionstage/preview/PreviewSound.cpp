@@ -1,0 +1,117 @@
+#include <motionstage/preview/PreviewSound.h>
+#include <motionstage/scene/Composition.h>
+#include <motionstage/sound/LayerSound.h>
+
+static constexpr int sampleRate = 48000, channels = 2;
+
+class PreviewSound::Mix : public juce::PositionableAudioSource
+{
+public:
+    explicit Mix (const Composition& composition)
+        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)), length ((int64_t) (composition.duration * samplesPerFrame))
+    {
+        for (const auto* layer : composition.GetAllAudioLayers())
+            if (layer->visible)
+                layers.push_back (std::make_unique<LayerSound> (*layer, LayerSound::Timing { .framesPerSecond = composition.fps }, sampleRate, channels));
+    }
+
+    void prepareToPlay (int, double) override           {}
+    void releaseResources() override                    {}
+    juce::int64 getNextReadPosition() const override    { return position; }
+    juce::int64 getTotalLength() const override         { return length; }
+    bool isLooping() const override                     { return false; }
+
+    void setNextReadPosition (juce::int64 wanted) override
+    {
+        // Layers are found by whole frames.
+        position = (int64_t) std::ceil ((double) frameAt (wanted) * samplesPerFrame);
+
+        for (auto& layer : layers)
+            layer->seek (frameAt (wanted));
+
+        readLayers ((int) (wanted - position), [] {});
+    }
+
+    void getNextAudioBlock (const juce::AudioSourceChannelInfo& info) override
+    {
+        info.clearActiveBufferRegion();
+
+        for (int done = 0; done < info.numSamples;)
+        {
+            const auto count = std::min (info.numSamples - done, untilNextFrame());
+
+            readLayers (count, [&]
+            {
+                for (int c = 0; c < std::min (channels, info.buffer->getNumChannels()); ++c)
+                    for (int i = 0; i < count; ++i)
+                        info.buffer->addSample (c, info.startSample + done + i, samples[(size_t) (i * channels + c)]);
+            });
+
+            done += count;
+        }
+    }
+
+private:
+    int frameAt (int64_t sample) const      { return (int) std::floor ((double) sample / samplesPerFrame); }
+    int untilNextFrame() const              { return std::max (1, (int) ((int64_t) std::ceil ((frameAt (position) + 1) * samplesPerFrame) - position)); }
+
+    // Calls the function after each layer that is heard, with its samples.
+    template <typename Function>
+    void readLayers (int count, Function&& function)
+    {
+        samples.resize ((size_t) (count * channels));
+
+        for (auto& layer : layers)
+            if (layer->isHeardAt (frameAt (position)))
+            {
+                layer->read (samples.data(), count);
+                function();
+            }
+
+        position += count;
+    }
+
+    const double samplesPerFrame;
+    const int64_t length;
+    std::vector<std::unique_ptr<LayerSound>> layers;
+    std::vector<float> samples;
+    std::atomic<int64_t> position { 0 };
+};
+
+PreviewSound::PreviewSound (const Composition& composition) : framesPerSecond (std::max (1.0, composition.fps)), mix (std::make_unique<Mix> (composition))
+{
+    transport.setSource (mix.get(), sampleRate / 2, &output->reader(), sampleRate, channels);
+}
+
+PreviewSound::~PreviewSound()
+{
+    stop();
+    transport.setSource (nullptr);
+}
+
+// The transport's own stop waits for the device to ask once more, in vain for a second when there is none.
+void PreviewSound::stop()
+{
+    if (std::exchange (isHeard, false))
+        output->remove (transport);
+}
+
+void PreviewSound::playFrom (int frame)
+{
+    const auto wanted = frame / framesPerSecond;
+
+    if (isHeard && std::abs (transport.getCurrentPosition() - wanted) < 0.1)
+        return;
+
+    // Before the device takes it, or the last place would be heard for a moment; and after, as the first time it knows none before.
+    transport.setPosition (wanted);
+
+    if (! std::exchange (isHeard, true))
+    {
+        output->open();
+        output->add (transport);
+        transport.setPosition (wanted);
+    }
+
+    transport.start();
+}
