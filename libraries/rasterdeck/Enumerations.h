@@ -1,19 +1,20 @@
-// The codes by which kernels, effects and stored compositions name channels, modes and directions. The numbers are stored.
+// The codes by which kernels, effects and stored compositions name channels, modes and directions. The numbers are stored, and files
+// can hold others.
 #pragma once
 
-enum Channel { RGB = 1, Red = 2, Green = 3, Blue = 4, Alpha = 6, AllChannels = 16 };
+enum Channel : int { RGB = 1, Red = 2, Green = 3, Blue = 4, Alpha = 6, AllChannels = 16 };
 
 // Where a value comes from.
-enum ChannelType
+enum ChannelType : int
 {
     NoChannel = 0, RedChannel = 1, GreenChannel = 2, BlueChannel = 3, AlphaChannel = 4, LuminanceChannel = 5,
     FullWhiteChannel = 9, FullBlackChannel = 11
 };
 
 // The hues that an adjustment of hue and saturation touches.
-enum ChannelControl { Masters = 1, Reds, Yellows, Greens, Cyans, Blues, Magentas };
+enum ChannelControl : int { Masters = 1, Reds, Yellows, Greens, Cyans, Blues, Magentas };
 
-enum BlendMode
+enum BlendMode : int
 {
     BlendNormal = 1, BlendDissolve, BlendDarken, BlendMultiply, BlendLinearBurn, BlendColorBurn, BlendAdd, BlendLighten,
     BlendScreen, BlendLinearDodge, BlendColorDodge, BlendOverlay, BlendSoftLight, BlendHardLight, BlendLinearLight,
@@ -23,17 +24,17 @@ enum BlendMode
     CutThroughBelow = 100, BlendDummyNormal
 };
 
-enum MaskMode
+enum MaskMode : int
 {
     MaskModeNONE = 1, MaskModeAdd, MaskModeSubtract, MaskModeIntersect, MaskModeLighten, MaskModeDarken, MaskModeDifference
 };
 
-enum WipeDirection { Clockwise = 1, Counterclockwise, Both };
+enum WipeDirection : int { Clockwise = 1, Counterclockwise, Both };
 
 enum class CompositeOriginal { ONTOP = 1, BEHIND, NONE };
 enum class Dimension { BOTH = 1, HORIZONTAL, VERTICAL };
 
-enum CompositeOperator
+enum CompositeOperator : int
 {
     UndefinedCompositeOp = 0, AddCompositeOp = 2, BumpmapCompositeOp = 5, ColorBurnCompositeOp = 8, ColorDodgeCompositeOp = 9,
     ColorizeCompositeOp = 10, CopyBlackCompositeOp = 11, CopyBlueCompositeOp = 12, CopyCyanCompositeOp = 14,
