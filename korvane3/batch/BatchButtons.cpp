@@ -9,7 +9,6 @@
 
 static constexpr int margin = 7, gap = 5, iconSize = 22;
 
-
 BatchButtons::BatchButtons()
 {
     addIcon ("Add the items selected in the browser", "batch_add_nor.png"_skin, "batch_add_over.png"_skin, Event::addToBatch);
@@ -27,7 +26,6 @@ BatchButtons::BatchButtons()
     addCaption ("Edit", "Settings of the selected item", Event::editBatchItem);
     addCaption ("Render", "Render the selected items", Event::renderSelected);
     addCaption ("Render All", "Render the whole list", Event::renderAll);
-    setOkCancelEnabled (false);
 }
 
 void BatchButtons::addIcon (const char* tip, SkinImage normal, SkinImage over, Event::Id event)
@@ -59,12 +57,6 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
 KvImageButton& BatchButtons::get (Event::Id event) const
 {
     return *std::find_if (captions.begin(), captions.end(), [event] (auto& caption) { return caption.event == event; })->button;
-}
-
-void BatchButtons::setOkCancelEnabled (bool shouldBe)
-{
-    get (Event::confirmBatchEdit).setEnabled (shouldBe);
-    get (Event::cancelBatchEdit).setEnabled (shouldBe);
 }
 
 void BatchButtons::update()

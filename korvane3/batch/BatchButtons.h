@@ -11,7 +11,6 @@ public:
     BatchButtons();
 
     void update();                                   // after a change of the list, the selection, the view or the card
-    void setOkCancelEnabled (bool);
     int getHeightNeeded() const;
 
     void paint (juce::Graphics&) override;

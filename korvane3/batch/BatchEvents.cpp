@@ -115,15 +115,14 @@ static void editSelection()
 
     panel.editedItem = item;
     send (Event::showRemixer);
-    panel.setOkCancelEnabled (true);
 }
 
 static void releaseEditedItem()
 {
+    KvBatchComponent::getPanel()->editedItem = state().currentBatchItem = nullptr;
+
     if (state().unbindSettingsPanels != nullptr)
         state().unbindSettingsPanels();
-
-    KvBatchComponent::getPanel()->editedItem = state().currentBatchItem = nullptr;
 }
 
 static void confirmEdit()

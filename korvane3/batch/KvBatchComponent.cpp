@@ -7,7 +7,6 @@
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/Commands.h>
-#include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/shell/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/MessageDialog.h>
@@ -191,11 +190,14 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
 
         if (facade != nullptr)
             if (const auto converted = facade->forBatchList (item->createCopy()))
-                addBatchItem (*converted, false, true);
+                addBatchItem (*converted, false, false);
     }
 
-    if (getBatchListCount() > countBefore)
-        state().setBatchAltered (true);
+    if (getBatchListCount() == countBefore)
+        return;
+
+    selectAlone (static_cast<KvBatchItemCell&> (*items.getAllCells().back()));
+    state().setBatchAltered (true);
 }
 
 void KvBatchComponent::applyDefaultSettingsToBatchItem (KvBatchItemDS& item)
@@ -233,10 +235,10 @@ void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
     if (! goes (editedItem) && ! goes (state().currentBatchItem))
         return;
 
+    editedItem = state().currentBatchItem = nullptr;
+
     if (state().unbindSettingsPanels != nullptr)
         state().unbindSettingsPanels();
-
-    editedItem = state().currentBatchItem = nullptr;
 }
 
 bool KvBatchComponent::deleteKeyPressed()
@@ -274,15 +276,6 @@ bool KvBatchComponent::removeAllBatchItems()
 }
 
 //---- Settings
-
-void KvBatchComponent::EditBatchItemClicked()
-{
-    auto* window = KvEventHandler::getInstance()->mainWindow;
-    auto* card = window != nullptr ? window->getContent().getCardLayout().getShownCard() : nullptr;
-
-    if (auto* item = getActiveBatchItem(); item != nullptr && card != nullptr)
-        card->cardLoad (item);
-}
 
 void KvBatchComponent::setDefaultClicked()
 {

@@ -39,11 +39,9 @@ public:
     //---- Settings
 
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
-    void EditBatchItemClicked();                                                        // it shows those of the active item
     void setDefaultClicked();                                                           // the active item's become its product's defaults
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);
-    void setOkCancelEnabled (bool shouldBe)                                             { buttons.setOkCancelEnabled (shouldBe); }
     void updateThumbnails();                                                            // of items whose settings were changed
     void loadThumbnails();                                                              // also of those that were never in view
 
@@ -61,7 +59,11 @@ public:
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
     void lookAndFeelChanged() override;
-    void visibilityChanged() override      { buttons.update(); }
+    void parentHierarchyChanged() override    // another card shows it
+    {
+        buttons.update();
+        resized();
+    }
     bool keyPressed (const juce::KeyPress&) override;
 
     bool isInterestedInDragSource (const SourceDetails&) override;

@@ -16,28 +16,50 @@ KvRenderThread::KvRenderThread (const String& name, const KvBatchItems& items, T
 {
 }
 
+// A run that was cancelled, or cut short by the program's end, leaves its last item with the renderer.
+KvRenderThread::~KvRenderThread()
+{
+    if (current != nullptr && position < jobs.size())
+        if (auto* renderer = getRenderer (*current))
+            renderer->CancelledRendering();
+
+    if (current != nullptr)
+        letGo (*current);
+}
+
 KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)
 {
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
     return facade != nullptr ? facade->getItemRenderer() : nullptr;
 }
 
+String KvRenderThread::findTrouble (const KvBatchItemDS& item)
+{
+    if (getRenderer (item) == nullptr)
+        return "Rendering failed. Korvane does not know the product that it belongs to.";
+
+    const auto refusal = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->refusal (item);
+    return refusal.isNotEmpty() ? refusal : findOutputTrouble (item);
+}
+
+//---- The run
+
 void KvRenderThread::run()
 {
     while (position < jobs.size() && ! threadShouldExit())
     {
         auto& item = *jobs[position];
-        auto* renderer = getRenderer (item);
         current = &item;
         announce (item);
 
-        if (const auto reason = prepare (item, renderer); reason.isNotEmpty())
+        if (const auto reason = prepare (item); reason.isNotEmpty())
         {
             putOff (reason);
             skipToNext();
             continue;
         }
 
+        auto* renderer = getRenderer (item);
         renderer->setThreadParent (this);
         renderer->setProgressBarHandler (&window);
         renderer->setRootPathOnly (sources.getRoot());
@@ -83,17 +105,9 @@ void KvRenderThread::announce (KvBatchItemDS& item)
 }
 
 // Why the item can't be rendered now; empty: it can.
-String KvRenderThread::prepare (KvBatchItemDS& item, KvItemRenderer* renderer)
+String KvRenderThread::prepare (KvBatchItemDS& item)
 {
-    const auto& data = *item.productData;
-
-    if (renderer == nullptr)
-        return "Rendering failed. Korvane does not know the product that it belongs to.";
-
-    if (const auto reason = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->refusal (item); reason.isNotEmpty())
-        return reason;
-
-    if (const auto reason = findOutputTrouble (item); reason.isNotEmpty())
+    if (const auto reason = findTrouble (item); reason.isNotEmpty())
         return reason;
 
     item.outputSettings->saveName = item.outputSettings->saveName.trim();

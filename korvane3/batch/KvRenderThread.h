@@ -16,8 +16,10 @@ public:
     static constexpr auto leftToMessageThread = "Cant_Render_In_Child_Thread", itemsWerePutOff = "Items_Were_Put_Off";
 
     KvRenderThread (const juce::String& name, const KvBatchItems&, TzThreadWithProgressWindow&);
+    ~KvRenderThread() override;
 
     static KvItemRenderer* getRenderer (const KvBatchItemDS&);                      // null: nothing can render it
+    static juce::String findTrouble (const KvBatchItemDS&);                         // why it can't be, whatever discs are in; empty: it can
     KvBatchItemDS* getCurrentItemBeingRendered() const    { return current; }       // any thread
     void setProgress (double fractionOfItem) override;                              // from the renderer, on any thread
 
@@ -36,7 +38,7 @@ public:
 private:
     void run() override;
     void announce (KvBatchItemDS&);
-    juce::String prepare (KvBatchItemDS&, KvItemRenderer*);
+    juce::String prepare (KvBatchItemDS&);
     void ejectDiscBefore (const KvBatchItemDS& next);
     void letGo (const KvBatchItemDS&);
 

@@ -3,8 +3,8 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
-#include <korvane3/batch/OutputCheck.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preferences/AlertPlayer.h>
@@ -34,7 +34,7 @@ static bool mayStart (const KvBatchItems& items)
     RenderTroubles troubles;
 
     for (auto* item : items)
-        if (const auto reason = findOutputTrouble (*item); reason.isNotEmpty())
+        if (const auto reason = KvRenderThread::findTrouble (*item); reason.isNotEmpty())
             troubles.push_back ({ item, reason });
 
     if (troubles.empty())
@@ -71,7 +71,9 @@ static void renderItems (KvBatchItems& items)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
-    if (! mayStart (items))
+    SoundCopies sounds;
+
+    if (! mayStart (items) || ! sounds.gather (items))
         return;
 
     auto* settings = KvGuiManager::getInstance()->currentSettingsComponent;

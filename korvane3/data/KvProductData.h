@@ -90,6 +90,7 @@ public:
     static constexpr int noSound = 3;
     virtual int getNumberOfSounds() const    { return 0; }
     virtual KvProductData* getSound (int index) const    { return nullptr; }    // the item's own. The line of sound effects made it
+    virtual juce::String getSourceOnDisc() const         { return getItemID() + ".wav"; }    // of a sound effect: below its disc's root
     virtual int getSoundChoice() const       { return containerState != 0 ? 0 : noSound; }
     virtual void setSoundChoice (int) {}
 

@@ -47,9 +47,10 @@ void OpenedDocument::open (const juce::String& commandLine)
         return;
     }
 
-    kind->read (juce::File::getCurrentWorkingDirectory().getChildFile (path));
+    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
+    kind->read (file);
 
-    if (render && KvDataModel::getInstance()->getBatchListName() == path)    // else the list that stood before would be rendered
+    if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())    // else the list that stood before would be rendered
         KvEventHandler::getInstance()->handleEvent (Event::renderAll);
 }
 

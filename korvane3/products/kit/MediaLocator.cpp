@@ -46,8 +46,3 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
 
     return isFound;
 }
-
-File getCopyOfSound (const KvProductData& sound)
-{
-    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (sound.getCategoryID() + sound.getItemID() + ".wav"));
-}

@@ -7,6 +7,3 @@ class KvProductData;
 
 // Tells the source where it is. False when it isn't there, with the reason in the log.
 bool findMedia (SourceSettings&, const KvProductData& item, const juce::String& rootPath, const juce::String& folder, const juce::String& fileName);
-
-// Where the render queue puts a sound effect that lies on a disc of its own.
-juce::File getCopyOfSound (const KvProductData&);

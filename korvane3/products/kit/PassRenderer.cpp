@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/PassRenderer.h>
+#include <korvane3/batch/SoundCopies.h>
 #include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/data/LayerMasks.h>
 #include <korvane3/products/kit/MediaLocator.h>
@@ -78,7 +79,7 @@ bool PassRenderer::bindSound (Layer& layer, const KvProductData& clip)
 
     if (! sound->isFromContainer())
     {
-        source.file = getCopyOfSound (*sound);
+        source.file = SoundCopies::getCopyOf (*sound);
         return source.file.existsAsFile();
     }
 

@@ -1,4 +1,5 @@
 // The road of an animated background: from its installed volume to the finished movie.
+#include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -10,6 +11,7 @@
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <platform/Folders.h>
 #include <platform/Movie.h>
 #include <platform/tests/Pictures.h>
 
@@ -147,7 +149,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
 {
     KorvaneDB::SetProductKeys (kNoisewell, { "id", "name", "contentType", "song_length" });
     KorvaneDB::SetProductKeys (kSwoopetsHD, { "id", "name", "type", "description", "frames", "originalfps", "resx", "resy", "resolution", "contentType", "audio_file" });
-    const auto effects = addCategory (addVolume (kNoisewell, "Noisewell II"), "Air");
+    const auto effects = addCategory (addVolume (kNoisewell, "Noisewell II"), "Air", { { "discId", "NWX_D01" } });
     const auto wind = addItem (effects, { "WIND", "Wind", "1", "0.1" });
     const auto clips = addCategory (addVolume (kSwoopetsHD, "Clouds"), "Loops", { { "parentId", "Source" }, { "discId", "DEMO_LWL_D01" } });
     addItem (clips, { "LW0101", "Blue Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (wind) });
@@ -175,11 +177,21 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     sound = read.getFirst()->productData->getSound (0);
     ASSERT_NE (sound, nullptr);
 
-    const auto copy = getCopyOfSound (*sound);
-    const std::vector<juce::int16> samples (2 * 96000, 1234);
-    media::SoundWriter writer (copy, false, 48000, 16, 2);
-    writer.write (samples.data(), 96000);
-    writer.close();
+    SoundCopies copies;
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("NWX_D01");
+    {
+        test::ModalAnswers answers { { [&] (auto& dialog)    // the queue asks for the disc
+        {
+            EXPECT_TRUE (disc.createDirectory());
+            const std::vector<juce::int16> samples (2 * 96000, 1234);
+            media::SoundWriter writer (disc.getChildFile ("WIND.wav"), false, 48000, 16, 2);
+            writer.write (samples.data(), 96000);
+            writer.close();
+            test::ModalAnswers::click ("Ok") (dialog);
+        } } };
+        EXPECT_TRUE (copies.gather (read));
+    }
+    disc.deleteRecursively();    // it may leave the drive
 
     for (auto* item : read)
     {
@@ -191,8 +203,6 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
         EXPECT_EQ (movie.info().frames, 10);
         EXPECT_EQ (movie.info().hasSound, item == read.getFirst());
     }
-
-    copy.deleteFile();
 }
 
 // What one more line needs: its record, its rows and its volume.

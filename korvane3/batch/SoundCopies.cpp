@@ -1,0 +1,128 @@
+#include <korvane3/batch/SoundCopies.h>
+#include <korvane3/batch/NwxNotifyComp.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/AlertPlayer.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <platform/Documents.h>
+
+using juce::File;
+
+struct SoundCopies::Need
+{
+    const KvProductData* sound;
+    Layer* layer;
+    int volume;
+};
+
+SoundCopies::~SoundCopies()
+{
+    for (auto& copy : copies)
+        copy.deleteFile();
+}
+
+File SoundCopies::getCopyOf (const KvProductData& sound)
+{
+    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (sound.getCategoryID() + sound.getItemID() + ".wav"));
+}
+
+bool SoundCopies::gather (const KvBatchItems& items)
+{
+    std::vector<Need> needs;
+
+    for (auto* item : items)
+    {
+        const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item->itemSettings.get());
+        auto* layer = settings != nullptr && settings->composition != nullptr ? settings->composition->GetAudioLayerAt (0) : nullptr;
+        const auto* sound = layer != nullptr && layer->visible && settings->hasSoundEffect ? item->productData->getSound (0) : nullptr;
+
+        if (sound != nullptr && ! sound->isFromContainer())
+            needs.push_back ({ sound, layer, KorvaneDB::getVolNumberOnVolume (sound->volumeName) });
+    }
+
+    std::stable_sort (needs.begin(), needs.end(), [] (const Need& a, const Need& b)
+                      { return std::tie (a.volume, a.sound->discNumber) < std::tie (b.volume, b.sound->discNumber); });
+
+    return std::all_of (needs.begin(), needs.end(), [this] (Need& need) { return gather (need); });
+}
+
+//---- One sound
+
+// Only these volumes are asked for, unless the user has had enough of it.
+static bool* findNotice (const juce::String& volume)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    return volume == "Noisewell II"  ? &preferences.promptInsertDiscNotifyForNWX2Item
+         : volume == "Noisewell III" ? &preferences.promptInsertDiscNotifyForNWX3Item
+         : volume == "Noisewell IV"  ? &preferences.promptInsertDiscNotifyForNWX4Item : nullptr;
+}
+
+static int askForDisc (const KvProductData& sound)
+{
+    auto* shouldAsk = findNotice (sound.volumeName);
+
+    if (shouldAsk == nullptr || ! *shouldAsk)
+        return NwxNotifyComp::skipSound;
+
+    FakeWindow window (TzDialogRender, false);
+    const auto& question = window.setContentComponent (std::make_unique<NwxNotifyComp> (
+        "Please insert " + sound.volumeName + " Disc " + juce::String (sound.discNumber), sound.volumeName));
+    window.setBounds (Utilities::getXY (NwxNotifyComp::width, NwxNotifyComp::height));
+
+    const MenuBarLock lock;
+    const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
+    const int answer = window.runModalLoop();
+    *shouldAsk = question.GetCheckButtonState();
+    return answer;
+}
+
+static bool copySound (const File& source, const File& copy)
+{
+    try
+    {
+        desktop::copy (source, copy);
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        Utilities::showErrorMessageDialog (TzDialogError, "The sound effect " + source.getFileName() + " can't be copied: " + juce::String (error.what()));
+        return false;
+    }
+}
+
+bool SoundCopies::gather (Need& need)
+{
+    const auto copy = getCopyOf (*need.sound);
+
+    if (copies.count (copy) > 0)
+        return true;
+
+    auto disc = Utilities::findDvdRoot (need.sound->discId);
+
+    while (disc == File() && ! skipsAll)
+    {
+        const int answer = askForDisc (*need.sound);
+
+        if (answer == NwxNotifyComp::cancel)
+            return false;
+
+        if (answer == NwxNotifyComp::skipSound)
+            break;
+
+        skipsAll = answer == NwxNotifyComp::skipAllSounds;
+        disc = Utilities::findDvdRoot (need.sound->discId);
+    }
+
+    const auto source = disc != File() ? findBelow (disc, need.sound->getSourceOnDisc()) : File();
+
+    if (source.existsAsFile() && copySound (source, copy))
+        copies.insert (copy);
+    else
+        need.layer->visible = false;    // the item is rendered without it
+
+    return true;
+}

@@ -1,0 +1,23 @@
+// Sound effects lie on discs of their own, and the drive is needed for the clips. So those that a render needs are copied before it
+// starts, disc by disc; the copies go with this object.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+
+class SoundCopies
+{
+public:
+    ~SoundCopies();
+
+    // Asks for discs that are missing; an item whose disc is left out is rendered without its sound. False: the user cancelled.
+    bool gather (const KvBatchItems&);
+
+    static juce::File getCopyOf (const KvProductData& sound);    // where renderers find it
+
+private:
+    struct Need;
+    bool gather (Need&);
+
+    std::set<juce::File> copies;
+    bool skipsAll = false;
+};
