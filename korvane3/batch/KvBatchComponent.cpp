@@ -1,7 +1,6 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
@@ -31,7 +30,11 @@ KvBatchComponent::KvBatchComponent()
     panel = this;
     KvDataModel::getInstance()->batchItems = [this] { return getBatchListItems(); };
 
-    for (auto* list : { &items, &discs })
+    items.onDrop = [this] (auto& dropped) { AddItemsToBatchList (dropped); };
+    items.onMove = [] { state().setBatchAltered (true); };
+    discs.onSelectionChange = [this] { selectionChanged(); };
+
+    for (auto* list : std::initializer_list<ComponentMatrix*> { &items, &discs })
     {
         list->setAllowMultipleSelection (true);
         list->setTitle ("Batch list");
@@ -67,29 +70,17 @@ std::vector<KvBatchItemDS*> KvBatchComponent::getBatchListItems() const
 
 std::vector<KvBatchItemDS*> KvBatchComponent::getSelectedBatchListItems (bool listOrder) const
 {
+    if (getView() == disc)
+        return discs.getSelected (getBatchListItems());
+
     std::vector<KvBatchItemDS*> list;
 
-    if (getView() == disc)
-    {
-        std::set<juce::String> selected;
-
-        for (auto* cell : discs.getSelectedCell())
-            selected.insert (static_cast<KvDiscItemCell*> (cell)->getDiscId());
-
-        for (auto* item : getBatchListItems())
-            if (selected.count (KvDiscItemCell::getDiscOf (*item)) > 0)
-                list.push_back (item);
-    }
-    else if (listOrder)
-    {
+    if (listOrder)
         for (int index : items.getSelectedIndices())
             list.push_back (getItemOf (items.getCell (index)));
-    }
     else
-    {
         for (auto* cell : items.getSelectedCell())
             list.push_back (getItemOf (*cell));
-    }
 
     return list;
 }
@@ -327,50 +318,25 @@ void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
 
 KvBatchComponent::View KvBatchComponent::getView() const    { return (View) state().currentBatchViewType; }
 
+ComponentMatrix& KvBatchComponent::getGridInView()
+{
+    if (getView() == disc)
+        return discs;
+
+    return items;
+}
+
 void KvBatchComponent::showAs (View view)
 {
     state().currentBatchViewType = view;
 
     if (view == disc)
-        gatherDiscs();
+        discs.show (getBatchListItems());
 
-    viewport.setViewedComponent (view == disc ? &discs : &items, false);
+    viewport.setViewedComponent (&getGridInView(), false);
     layOutCells();
     selectionChanged();
     repaint();
-}
-
-void KvBatchComponent::gatherDiscs()
-{
-    const auto old = discs.removeAllCells (true);
-    std::map<juce::String, KvDiscItemCell*> cells;
-
-    for (auto* item : getBatchListItems())
-    {
-        auto& cell = cells[KvDiscItemCell::getDiscOf (*item)];
-
-        if (cell == nullptr)
-        {
-            cell = &discs.addCell (std::make_unique<KvDiscItemCell> (*item));
-            cell->onSelectionChange = [this] { selectionChanged(); };
-        }
-
-        cell->countItem();
-    }
-}
-
-void KvBatchComponent::selectDiscCell (const juce::String& disc)
-{
-    for (auto& cell : discs.getAllCells())
-    {
-        if (static_cast<KvDiscItemCell&> (*cell).getDiscId() == disc)
-        {
-            discs.deselectAll();
-            discs.selectCell (*cell);
-            discs.scrollToCell (*cell);
-            return;
-        }
-    }
 }
 
 void KvBatchComponent::layOutCells()
@@ -389,7 +355,7 @@ void KvBatchComponent::layOutCells()
     for (auto& cell : items.getAllCells())
         static_cast<KvBatchItemCell&> (*cell).showAsRow (getView() == detail);
 
-    (getView() == disc ? discs : items).setSettings (settings);
+    getGridInView().setSettings (settings);
 }
 
 // The empty list says how to fill it.
@@ -440,25 +406,12 @@ void KvBatchComponent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getBatchPanelBackgroundColour());
 
-    if (getBatchListCount() == 0 && dropIndex < 0)
+    if (getBatchListCount() == 0 && ! items.isDraggedOver())
     {
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (13));
         g.drawFittedText ("Drag items here to edit and render them.", viewport.getBounds().reduced (20), juce::Justification::centred, 4, 1.0f);
     }
-}
-
-void KvBatchComponent::paintOverChildren (juce::Graphics& g)
-{
-    if (dropIndex < 0)
-        return;
-
-    g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderSelectedColour());
-
-    if (isForeignDrag)
-        g.drawRect (viewport.getBounds(), 2);
-    else
-        g.fillRect (getLocalArea (&items, items.getDropMark (dropIndex)).getIntersection (viewport.getBounds()));
 }
 
 bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
@@ -471,61 +424,4 @@ bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
         return false;
 
     return true;
-}
-
-//---- Drops
-
-bool KvBatchComponent::isInterestedInDragSource (const SourceDetails& details)
-{
-    return getView() != disc && (details.description == KvItemDropData::dragDescription
-                                  || (details.description == KvBatchItemCell::dragDescription && items.isParentOf (details.sourceComponent)));
-}
-
-void KvBatchComponent::itemDragMove (const SourceDetails& details)
-{
-    isForeignDrag = details.description == KvItemDropData::dragDescription;
-    dropIndex = items.getDropIndex (items.getLocalPoint (this, details.localPosition));
-    startTimer (50);    // the list scrolls while the mouse waits at its end
-    repaint();
-}
-
-void KvBatchComponent::timerCallback()
-{
-    const auto mouse = viewport.getMouseXYRelative();
-
-    if (viewport.autoScroll (mouse.x, mouse.y, 20, 8) && dropIndex >= 0)
-    {
-        dropIndex = items.getDropIndex (items.getMouseXYRelative());
-        repaint();
-    }
-}
-
-void KvBatchComponent::itemDragExit (const SourceDetails&)
-{
-    dropIndex = -1;
-    stopTimer();
-    repaint();
-}
-
-void KvBatchComponent::itemDropped (const SourceDetails& details)
-{
-    const int index = dropIndex;
-    itemDragExit (details);
-
-    if (details.description == KvBatchItemCell::dragDescription)
-        return moveSelectedCells (index);
-
-    auto* source = dynamic_cast<KvItemDropData*> (details.sourceComponent.get());
-    const auto dropped = source != nullptr ? source->getSelectedItems() : std::vector<KvBatchItemDS*>();
-
-    if (dropped.empty())
-        juce::Logger::writeToLog ("Selected Items is zero");
-
-    AddItemsToBatchList (dropped);
-}
-
-void KvBatchComponent::moveSelectedCells (int index)
-{
-    if (index >= 0 && items.moveCells ({ items.getSelectedCell().begin(), items.getSelectedCell().end() }, index))
-        state().setBatchAltered (true);
 }

@@ -3,12 +3,12 @@
 #pragma once
 
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/BatchItemGrid.h>
+#include <korvane3/batch/DiscGrid.h>
 #include <korvane3/batch/KvBatchItemCell.h>
-#include <korvane3/batch/KvDiscItemCell.h>
 #include <korvane3/browser/KvBrowserHeader.h>
-#include <kit/widgets/ComponentMatrix.h>
 
-class KvBatchComponent : public juce::Component, public juce::DragAndDropTarget, juce::Timer
+class KvBatchComponent : public juce::Component
 {
 public:
     KvBatchComponent();
@@ -53,10 +53,9 @@ public:
     void smallViewClicked()                { showAs (small); }
     void detailViewClicked()               { showAs (detail); }
     void discViewClicked()                 { showAs (disc); }
-    void selectDiscCell (const juce::String& discId);
+    void selectDiscCell (const juce::String& discId)       { discs.selectDisc (discId); }
 
     void paint (juce::Graphics&) override;
-    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
     void lookAndFeelChanged() override;
     void parentHierarchyChanged() override    // another card shows it
@@ -66,32 +65,23 @@ public:
     }
     bool keyPressed (const juce::KeyPress&) override;
 
-    bool isInterestedInDragSource (const SourceDetails&) override;
-    void itemDragEnter (const SourceDetails& details) override    { itemDragMove (details); }
-    void itemDragMove (const SourceDetails&) override;
-    void itemDragExit (const SourceDetails&) override;
-    void itemDropped (const SourceDetails&) override;
-
 private:
     View getView() const;
+    ComponentMatrix& getGridInView();
     KvBatchItemCell& append (std::unique_ptr<KvBatchItemDS>);
     void selectAlone (KvBatchItemCell&);
     void releaseItems (const std::vector<KvBatchItemDS*>&);
     void deleteCells (ComponentMatrix::Cells);
     void selectionChanged();
     void itemSelected (KvBatchItemCell&, bool isOneOfSeveral);
-    void gatherDiscs();
     void layOutCells();
     void listChanged();
-    void moveSelectedCells (int index);
-    void timerCallback() override;
 
     static KvBatchComponent* panel;
 
     KvBrowserHeader header;
-    ComponentMatrix items, discs;
+    BatchItemGrid items;
+    DiscGrid discs;
     juce::Viewport viewport;
     BatchButtons buttons;
-    int dropIndex = -1;                    // where dragged items would go; -1: nothing is dragged over the list
-    bool isForeignDrag = false;            // from the browser
 };

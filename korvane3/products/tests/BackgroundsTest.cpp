@@ -8,6 +8,7 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <kit/dialogs/TzThreadWithProgressWindow.h>
@@ -43,6 +44,7 @@ namespace
 
         ~Backgrounds() override
         {
+            KvUserPreferences::DeleteInstance();
             KvDataModel::getInstance()->releaseItems();
             KvFacadeFactory::deleteInstance();
             EXPECT_EQ (Project::GetInstance().GetAllSources().size(), 0u);    // items and renders take theirs with them
