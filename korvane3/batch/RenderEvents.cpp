@@ -96,6 +96,8 @@ static void renderItems (KvBatchItems& items)
 
     if (preview != nullptr)
         preview->RenderingProcessEnded();
+
+    KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);    // the settings card shows its item again
 }
 
 static void render (bool all)

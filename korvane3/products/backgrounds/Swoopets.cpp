@@ -35,3 +35,11 @@ std::vector<folderDataJuceStr> KvSwoopetsFacade::getFolderSetList (bool)
     const auto& model = *KvDataModel::getInstance();
     return KorvaneDB::getFolderSet (model.getActiveVolume(), model.getActiveVolumeVersion(), model.getActiveCategory());
 }
+
+// The sources of the first release lie in another order.
+juce::String KvSwoopetsFacade::refusal (const KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    return data.productType == kSwoopets && data.volumeVersion == "1"
+            ? data.productName + " : " + data.getDiscIDWithProductName() + " Version 1 not supported" : juce::String();
+}

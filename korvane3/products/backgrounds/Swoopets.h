@@ -41,6 +41,7 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     std::vector<folderDataJuceStr> getFolderSetList (bool) override;
+    juce::String refusal (const KvBatchItemDS&) override;
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override    { return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none; }
