@@ -1,0 +1,101 @@
+// Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/products/ProductLines.h>
+#include <korvane3/shell/tests/TestProgram.h>
+
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct Lines
+    {
+        Lines()     { KvFacadeFactory::setLines (getProductLines()); }
+    };
+
+    struct SettingsOfItems : Lines, Program
+    {
+        SettingsOfItems()
+        {
+            for (const auto type : { kSwoopets, kSwoopets, kLivewalls })
+            {
+                KvBatchItemDS item;
+                item.productData = KvFacadeFactory::getInstance()->getFacadeByType (type)->newRecord();
+                item.productData->productType = item.productData->itemProductType = type;
+                item.productData->itemId = "Clip";
+                panel().addBatchItem (item, false, true);
+            }
+        }
+
+        static KvBatchComponent& panel()                  { return *KvBatchComponent::getPanel(); }
+        static KvVideoItemSettings& settings (int item)   { return dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems()[(size_t) item]->itemSettings); }
+
+        static void select (int item)
+        {
+            panel().DeSelectAllBatchItems();
+            test::find<ComponentMatrix> (panel())->selectCellsWithIndices ({ item });
+        }
+
+        static ModalAnswers::Answer choose (const juce::File& file, const char* button)
+        {
+            return [=] (juce::Component& dialog)
+            {
+                auto* browser = test::find<juce::FileBrowserComponent> (dialog);
+                browser->setRoot (file.getParentDirectory());
+                browser->setFileName (file.getFileName());
+                ModalAnswers::click (button) (dialog);
+            };
+        }
+    };
+}
+
+TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
+{
+    const auto file = test::temporaryFolder().getChildFile ("With alpha.k3s");
+    select (0);
+    settings (0).renderAlphaSeparately = true;
+    {
+        ModalAnswers answers { { choose (file.withFileExtension ("txt"), "Save") } };
+        send (Event::saveSettings);
+    }
+    ASSERT_TRUE (file.existsAsFile());
+
+    select (1);
+    {
+        ModalAnswers answers { { choose (file, "Open") } };
+        send (Event::loadSettings);
+    }
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
+
+    select (2);
+    ModalAnswers answers { { choose (file, "Open"), ModalAnswers::click ("OK") } };
+    send (Event::loadSettings);
+    EXPECT_FALSE (settings (2).renderAlphaSeparately);
+}
+
+TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
+{
+    select (0);
+    settings (0).renderAlphaSeparately = true;
+    panel().getActiveBatchItem()->outputSettings->saveLocation = "/Movies";
+    send (Event::applySettingsToAll);
+    send (Event::applyOutputLocationToAll);
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
+    EXPECT_FALSE (settings (2).renderAlphaSeparately);
+    EXPECT_EQ (panel().getBatchListItems()[2]->outputSettings->saveLocation, "/Movies");
+}
+
+TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)
+{
+    auto& child = *panel().getBatchListItems()[1];
+    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, panel().getBatchListItems()[0]);
+    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, &child);
+    EXPECT_TRUE (KvStateManager::getInstance()->childEdit);
+
+    settings (1).renderAlphaSeparately = true;
+    send (Event::discardChildItem);
+    EXPECT_FALSE (settings (1).renderAlphaSeparately);
+    EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
+}
