@@ -44,15 +44,27 @@ namespace
         return file;
     }
 
+    // As the grid does while the user scrolls: the pages seen last stay.
     void decode (benchmark::State& state, int number)
     {
+        constexpr int inPage = 60;
         const ThumbnailPack pack (getPackFile());
-        std::vector<int> entries ((size_t) number);
-        std::iota (entries.begin(), entries.end(), 0);
+        std::array<std::vector<juce::Image>, 10> pages;
+        size_t next = 0;
 
         for (auto _ : state)
-            if (const auto images = pack.getImages (entries); ! images.back().isValid())
-                state.SkipWithError ("No picture");
+        {
+            for (int first = 0; first < number; first += inPage)
+            {
+                std::vector<int> entries ((size_t) std::min (inPage, number - first));
+                std::iota (entries.begin(), entries.end(), first);
+                auto& page = pages[next++ % pages.size()];
+                page = pack.getImages (entries);
+
+                if (! page.back().isValid())
+                    state.SkipWithError ("No picture");
+            }
+        }
     }
 
     void loop (benchmark::State& state, int number)

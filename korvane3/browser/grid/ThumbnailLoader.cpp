@@ -99,7 +99,7 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
         if (entries.front()->place.entry < 0)
         {
             juce::MemoryBlock data;
-            entries.front()->image = file.loadFileAsData (data) ? decodeThumbnail (data) : juce::Image();
+            entries.front()->image = file.loadFileAsData (data) ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
             continue;
         }
 

@@ -2,38 +2,48 @@
 #include <platform/Still.h>
 #include <toolkit/WorkPool.h>
 
-juce::Image decodeThumbnail (const juce::MemoryBlock& data)
+juce::Image decodeThumbnail (const void* data, size_t size)
 {
-    auto image = media::decodeJpeg (data.getData(), data.getSize());
-    return image.isValid() ? image : juce::ImageFileFormat::loadFrom (data.getData(), data.getSize());
+    auto image = media::decodeJpeg (data, size);
+    return image.isValid() ? image : juce::ImageFileFormat::loadFrom (data, size);
 }
 
-static juce::Image read (juce::FileInputStream& in, int entry)
+namespace
 {
-    constexpr juce::int64 tableStart = 4, offsetSize = 8, lengthSize = 4;
+    class Reader
+    {
+    public:
+        explicit Reader (const juce::File& file) : in (file), size (in.getTotalLength()) {}
 
-    if (entry < 0 || ! in.openedOk() || ! in.setPosition (tableStart + offsetSize * entry))
-        return {};
+        juce::Image read (int entry)
+        {
+            constexpr juce::int64 tableStart = 4, offsetSize = 8, lengthSize = 4;
 
-    const auto offset = in.readInt64();
+            if (entry < 0 || ! in.openedOk() || ! in.setPosition (tableStart + offsetSize * entry))
+                return {};
 
-    if (offset <= 0 || offset > in.getTotalLength() - lengthSize || ! in.setPosition (offset))
-        return {};
+            const auto offset = in.readInt64();
 
-    const auto length = in.readInt();
-    juce::MemoryBlock data;
+            if (offset <= 0 || offset > size - lengthSize || ! in.setPosition (offset))
+                return {};
 
-    if (length <= 0 || length > in.getTotalLength() - in.getPosition() || in.readIntoMemoryBlock (data, length) != (size_t) length)
-        return {};
+            const auto length = in.readInt();
 
-    return decodeThumbnail (data);
+            if (length <= 0 || length > size - offset - lengthSize)
+                return {};
+
+            data.ensureSize ((size_t) length);
+            return in.read (data.getData(), length) == length ? decodeThumbnail (data.getData(), (size_t) length) : juce::Image();
+        }
+
+    private:
+        juce::FileInputStream in;
+        const juce::int64 size;
+        juce::MemoryBlock data;
+    };
 }
 
-juce::Image ThumbnailPack::getImage (int entry) const
-{
-    juce::FileInputStream in (file);
-    return read (in, entry);
-}
+juce::Image ThumbnailPack::getImage (int entry) const    { return Reader (file).read (entry); }
 
 std::vector<juce::Image> ThumbnailPack::getImages (const std::vector<int>& entries) const
 {
@@ -42,10 +52,10 @@ std::vector<juce::Image> ThumbnailPack::getImages (const std::vector<int>& entri
 
     WorkPool::run ((int) ((entries.size() + inPiece - 1) / inPiece), [&] (int piece)
     {
-        juce::FileInputStream in (file);
+        Reader reader (file);
 
         for (auto i = (size_t) piece * inPiece; i < std::min (entries.size(), ((size_t) piece + 1) * inPiece); ++i)
-            images[i] = read (in, entries[i]);
+            images[i] = reader.read (entries[i]);
     });
 
     return images;

@@ -16,4 +16,4 @@ private:
     const juce::File file;
 };
 
-juce::Image decodeThumbnail (const juce::MemoryBlock&);    // of any of these types; invalid when it is none
+juce::Image decodeThumbnail (const void* data, size_t size);    // of any of these types; invalid when it is none
