@@ -47,7 +47,11 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
     {
         menuButton.setImages ({ "batch_arrow_normal.png"_skin, {}, "batch_arrow_over.png"_skin }, { "batch_arrow_down.png"_skin });
         menuButton.setTooltip (panel.menuTip);
-        menuButton.onClick = [this, clicked = std::move (menuClicked)] { clicked (menuButton); };
+        menuButton.onClick = [this, clicked = std::move (menuClicked)]
+        {
+            clicked (menuButton);
+            menuButton.setState (juce::Button::buttonNormal);    // the mouse left it while the menu was open
+        };
         addAndMakeVisible (menuButton);
     }
 

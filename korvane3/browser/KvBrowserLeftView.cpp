@@ -60,6 +60,8 @@ void KvBrowserLeftView::redrawLeftTreeView (bool reopenAtInstalledProduct)
         Utilities::selectInstalledProduct (*model().rootTabInfo);
     }
 
+    Utilities::openPathToSelection (*model().rootTabInfo);
+
     {
         // The row that is selected again lists its content.
         const juce::ScopedValueSetter<bool> loads (preferences().autoUpdateBrowser, true);
@@ -93,9 +95,6 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
 
         setShyMode (false);
     }
-
-    if (on)
-        Utilities::openPathToSelection (*model().rootTabInfo);
 
     state().SetCategorizeTreeStatus (on);
     preferences().categoryMode = on;

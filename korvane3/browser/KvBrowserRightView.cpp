@@ -145,7 +145,10 @@ void KvBrowserRightView::showViewMenu()
     if (line != LineView::inPlace && line != LineView::list)
         offer (thumbnails, "Thumbnail View");
 
-    if (const int chosen = menu.showAt (&gui().viewOptionsButton) - 1; chosen >= 0 && chosen != shown)
+    const int chosen = menu.showAt (&gui().viewOptionsButton) - 1;
+    gui().viewOptionsButton.setState (juce::Button::buttonNormal);
+
+    if (chosen >= 0 && chosen != shown)
         setView (chosen);
 }
 

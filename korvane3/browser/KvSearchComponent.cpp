@@ -118,6 +118,7 @@ void KvSearchComponent::showHistory()
         menu.addItem (i + 1, searches[i]);
 
     const int chosen = menu.showAt (&history);
+    history.setState (juce::Button::buttonNormal);
 
     if (chosen == 0)
         return;

@@ -19,6 +19,11 @@ KvBatchItemDS* KvThumbnailViewDataSource::getDataForItem (int row) const
     return items != nullptr ? (*items)[row] : nullptr;
 }
 
+juce::String Utilities::formatFolderName (const juce::String& name)
+{
+    return name.replaceFirstOccurrenceOf ("_", ": ").replaceCharacter ('_', ' ');
+}
+
 const folderDataJuceStr* KvThumbnailViewDataSource::getFolder (int row) const
 {
     return juce::isPositiveAndBelow (row, (int) folders.size()) ? &folders[(size_t) row] : nullptr;
@@ -31,7 +36,7 @@ juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
     if (folder == nullptr)
         return {};
 
-    return KvDataModel::getInstance()->getCurrentViewedProduct() == kSnapreel ? folder->displayName : folder->name;
+    return folder->displayName.isNotEmpty() ? folder->displayName : Utilities::formatFolderName (folder->name);
 }
 
 juce::String KvThumbnailViewDataSource::getPdfFileName (int row) const

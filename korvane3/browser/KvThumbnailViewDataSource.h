@@ -13,7 +13,7 @@ public:
 
     KvBatchItemDS* getDataForItem (int row) const;                // null past the end, as all texts are empty
     const folderDataJuceStr* getFolder (int row) const;           // null likewise
-    juce::String getFolderItemName (int row) const;
+    juce::String getFolderItemName (int row) const;               // as it is shown
     juce::String getPdfFileName (int row) const;
 
     // One text for each column, by its title; false without such an item.
@@ -29,3 +29,8 @@ private:
     KvBatchItems* items = nullptr;
     std::vector<folderDataJuceStr> folders;
 };
+
+namespace Utilities
+{
+    juce::String formatFolderName (const juce::String&);          // "01_Intro_Pack" is shown as "01: Intro Pack"
+}

@@ -11,7 +11,6 @@ public:
     enum NodeKind : int { root = -1, productGroup = 17, section = 21 };    // values of productType beside the product types
 
     int          productType = 0;
-    int          displayType = 0;
     juce::String displayName;
     juce::String productName;           // below a product: the volume, category or folder
     juce::String versionName;

@@ -13,7 +13,7 @@ namespace
     class Reader
     {
     public:
-        explicit Reader (const juce::File& file) : in (file), size (in.getTotalLength()) {}
+        explicit Reader (const juce::File& file) : in (file), size (in.openedOk() ? in.getTotalLength() : 0) {}
 
         juce::Image read (int entry)
         {

@@ -296,7 +296,7 @@ std::vector<KvBatchItemDS*> DetailViewComponent::getSelectedItemsData()
     for (int i = 0; i < rows.size(); ++i)
     {
         if (auto list = KorvaneDB::getContentsOnFolderSet (dataModel().getCurrentViewedProduct(), dataModel().getCurrentViewedVolume(), dataModel().getActiveVolumeVersion(),
-                                                           dataModel().getActiveCategory(), source->getFolderItemName (rows[i])))
+                                                           dataModel().getActiveCategory(), source->getFolder (rows[i])->name))
         {
             content->addArray (*list);
             list->clearQuick (false);

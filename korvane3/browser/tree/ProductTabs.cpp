@@ -7,6 +7,7 @@
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/ProductQueries.h>
 #include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 
 using juce::String;
 using juce::StringArray;
@@ -269,7 +270,13 @@ std::vector<ProductTabInfo*> Utilities::getOfferedNodes (ProductTabInfo& parent)
             if (! lines.empty())
                 offered.push_back (lines.size() > 1 ? node : lines.front());
         }
-        else if (node->productType == section ? node->isVisible : isLineOffered (*node))
+        else if (node->productType == section)
+        {
+            // Empty ones tell what else there is, unless the user asked for his own products only.
+            if (node->isVisible && (KvUserPreferences::getInstance()->general().showAllProducts || ! getOfferedNodes (*node).empty()))
+                offered.push_back (node);
+        }
+        else if (isLineOffered (*node))
         {
             offered.push_back (node);
         }
@@ -307,14 +314,22 @@ ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
 
 bool Utilities::openPathToSelection (ProductTabInfo& node)
 {
-    bool isBelow = false;
+    ProductTabInfo* way = nullptr;
 
     for (auto* list : { &node.childTabs, &node.subItemTabs })
         for (auto& below : *list)
-            isBelow = openPathToSelection (*below) || isBelow;
+            if (openPathToSelection (*below))
+                way = below.get();
 
-    node.isOpen = isBelow || (node.isOpen && ! isGroup (node));
-    return isBelow || node.isSelected;
+    if (way == nullptr)
+        return node.isSelected;
+
+    // One section at a time is open.
+    if (way->productType == section)
+        for (auto& other : node.childTabs)
+            other->isOpen = other->isOpen && other.get() == way;
+
+    return node.isOpen = true;
 }
 
 bool Utilities::selectInstalledProduct (ProductTabInfo& node)

@@ -125,16 +125,21 @@ TEST_F (Browsing, TheTreeShowsTheSameVolumeInAllItsForms)
     for (int i = 0; i < 2; ++i)
     {
         tree.shyModeClicked();
-        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        EXPECT_EQ (selectedRows().toStdString(), "Swoopets Demo");
         tree.CategorizedTreeBtnClicked();
-        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        EXPECT_EQ (selectedRows().toStdString(), "Swoopets Demo");
         EXPECT_EQ (model().getPlayItemsList()->size(), 3);
     }
 
     EXPECT_FALSE (KvStateManager::getInstance()->isShyModeOn());
     EXPECT_TRUE (KvStateManager::getInstance()->IsCategorizedTreeShown());
+
+    findRow (*model().getRootItem(), "Swoopets SD")->setOpen (false);
+    tree.redrawLeftTreeView (false);
+    EXPECT_EQ (selectedRows().toStdString(), "Swoopets Demo");    // in sight again
+
     click ("Music and Sound Effects");    // lets the volume go, which is in another section's tree
-    EXPECT_EQ (selectedRows(), "Music and Sound Effects");
+    EXPECT_EQ (selectedRows().toStdString(), "Music and Sound Effects");
 }
 
 TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
@@ -161,7 +166,7 @@ TEST_F (Browsing, ShowsWhatWasInstalled)
     {
         RefreshKorvaneOnInstallation (volume);
         test::pumpPosted();
-        EXPECT_EQ (selectedRows(), "Swoopets Demo");
+        EXPECT_EQ (selectedRows().toStdString(), "Swoopets Demo");
         EXPECT_EQ (model().getActiveVolume(), "Swoopets Demo");
     }
 }
