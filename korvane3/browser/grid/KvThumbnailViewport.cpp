@@ -14,6 +14,7 @@ KvThumbnailViewport::KvThumbnailViewport()
 {
     setScrollBarThickness (13);
     setScrollBarsShown (true, false);
+    setSingleStepSizes (16, 40);    // a step of the wheel: most of a row
     matrix.setAllowMultipleSelection (true);
     matrix.setAlignment (CellGrid::left);
     setViewedComponent (&matrix, false);
