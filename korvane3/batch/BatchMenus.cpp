@@ -39,10 +39,11 @@ void showBatchOptions (KvBatchComponent& panel, juce::Component& button)
 
 void showBatchItemMenu (KvBatchComponent& panel)
 {
+    constexpr int rename = 1;
     const auto selected = panel.getSelectedBatchListItems (true);
     juce::PopupMenu menu;
     addEvent (menu, "Edit", Event::editBatchItem, hasSettingsCard());
-    menu.addItem ("Rename", selected.size() == 1, false, [&panel] { panel.keyPressed (juce::KeyPress (juce::KeyPress::F2Key)); });
+    menu.addItem (rename, "Rename", selected.size() == 1);
     addEvent (menu, "Duplicate", Event::duplicateBatchItem);
     addEvent (menu, "Remove", Event::deleteBatchItems);
     menu.addSeparator();
@@ -56,7 +57,17 @@ void showBatchItemMenu (KvBatchComponent& panel)
     addEvent (menu, "Render", Event::renderSelected);
 
     const MenuBarLock lock;
-    menu.show();
+
+    if (menu.show() != rename)
+        return;
+
+    // The window takes its old focus back shortly after a menu has closed; the editor of the name would lose it.
+    constexpr int untilFocusIsBack = 100;
+    juce::Timer::callAfterDelay (untilFocusIsBack, [panel = juce::Component::SafePointer (&panel)]
+    {
+        if (panel != nullptr)
+            panel->keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    });
 }
 
 bool confirmClearing()

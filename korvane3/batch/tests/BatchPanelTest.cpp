@@ -1,4 +1,5 @@
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 
@@ -87,6 +88,22 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     test::pumpPosted();
     EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Opening..Titles");
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+}
+
+TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
+{
+    window().setSize (1200, 800);
+    window().toFront (true);
+    select ({ 0 });
+    ModalAnswers answers { { [] (juce::Component& menu)
+    {
+        menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+        menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    } } };
+    static_cast<KvBatchItemCell&> (grid().getCell (0)).onMenu();
+    EXPECT_TRUE (test::pumpUntil ([] { return test::find<juce::TextEditor> (grid().getCell (0)) != nullptr; }, 2000));
+    test::pumpUntil ([] { return false; }, 200);    // what the window system has still to say about the focus
+    EXPECT_NE (dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()), nullptr);
 }
 
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
