@@ -50,7 +50,9 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::Strin
 
         case wizard:
             juce::Logger::writeToLog (displayName + "  wizard has opened in " + viewName);
-            send (Event::showWizard);
+
+            if (! KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->openInEditor (*item))
+                send (Event::showWizard);
             break;
     }
 }

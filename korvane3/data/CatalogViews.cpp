@@ -27,10 +27,13 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
     }
 }
 
-String KvProductData::getPreviewSuffix (const char* usual) const
+String KvProductData::getPreviewSuffix() const
 {
-    const auto suffix = previewSuffix.isNotEmpty() ? previewSuffix : KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volumeName, volumeVersion);
-    return suffix.isNotEmpty() ? suffix : String (usual);
+    if (previewSuffix.isNotEmpty())
+        return previewSuffix;
+
+    const auto suffix = KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volumeName, volumeVersion);
+    return suffix.isNotEmpty() ? suffix : String (getUsualPreviewSuffix());
 }
 
 bool KvProductData::findVolume()

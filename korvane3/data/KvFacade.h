@@ -64,6 +64,9 @@ public:
     virtual bool openItem (KvBatchItemDS&)                                     { return false; }    // false: it is no folder
     virtual void openFolder (const folderDataJuceStr&) {}
 
+    // What the menu of an item offers beside Info (ProductLine::wizard). False: that is a wizard.
+    virtual bool openInEditor (const KvBatchItemDS&)                           { return false; }
+
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's

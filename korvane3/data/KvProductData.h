@@ -110,6 +110,8 @@ public:
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
     virtual juce::String getPreviewFileName() const        { return getItemID() + ".mov"; }    // below that folder, perhaps in one of its own
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }
+    virtual const char* getUsualPreviewSuffix() const      { return ".mov"; }    // where the volume names none
+    juce::String getPreviewSuffix() const;                                       // the volume's. Listings ask once for all their items
 
     virtual bool isValidPath (const juce::String& root) const    { return false; }    // the item's sources exist below it
     virtual bool isValidBatchItem()                              { return true; }     // after reading: the content is still known
@@ -138,9 +140,6 @@ public:
     bool isFromContainer() const    { return containerState == 1 || containerState == 2; }
 
 protected:
-    // Of files that are called after their volume; `usual` is for volumes that don't say it.
-    juce::String getPreviewSuffix (const char* usual) const;
-
     // Whether the catalog still has the item's content. A volume of another name that holds its disc takes the place of one that
     // is gone.
     bool findVolume();

@@ -28,7 +28,7 @@ struct ProductLine
     const char*  treeLogo = nullptr;
     LineView     view = LineView::chosen;
     bool         libraryBrowser = false;           // the browser of filters and pages shows the items
-    const char*  wizard = nullptr;                 // entry in the menu of a cell
+    const char*  wizard = nullptr;                 // entry in the menu of an item; see KvFacade::openInEditor
     bool         sound = false;                    // the player's volume control works
     juce::String KvPathsManager::* previewLink = nullptr;    // of the folder with the previews on the web
     bool         showsSearchResults = false;       // on its own page; other lines' are shown as one of the user's lists

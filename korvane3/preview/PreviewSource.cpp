@@ -20,6 +20,9 @@ static KvFacade* getFacade (const KvBatchItemDS& item)
 
 static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
 {
+    if (files.movieFile.isEmpty())    // a folder has none
+        return;
+
     if (File movie (files.movieFile); movie.existsAsFile())
         preview.movie = movie;
     else

@@ -9,6 +9,8 @@
 template <typename Facade>
 static std::unique_ptr<KvFacade> facade (const ProductLine& line)    { return std::make_unique<Facade> (line); }
 
+static constexpr const char* layeredEditor = "Open in External Editor...";
+
 std::vector<ProductLine> getProductLines()
 {
     return
@@ -27,10 +29,13 @@ std::vector<ProductLine> getProductLines()
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
-          .dragImage = "qd_icon_verysml_star", .treeLogo = "QD", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::QuilloraPreviewsURL },
+          .dragImage = "qd_icon_verysml_star", .treeLogo = "QD", .view = LineView::thumbnailsAtFirst,
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL },
         { .type = kInkforms, .facadeName = "Ikf", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
-          .dragImage = "ikf_icon_verysml_star", .treeLogo = "IKF", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::IKFPreviewsURL },
+          .dragImage = "ikf_icon_verysml_star", .treeLogo = "IKF", .view = LineView::thumbnailsAtFirst,
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL },
         { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
-          .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN", .view = LineView::thumbnailsAtFirst, .previewLink = &KvPathsManager::CVNPreviewsURL }
+          .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN", .view = LineView::thumbnailsAtFirst,
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL }
     };
 }

@@ -1,5 +1,4 @@
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/MyProductsDB.h>
@@ -78,7 +77,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
     String folder;
     auto option = kPreviewsOnWeb;
     findPreviews (volume, version, *items[0]->productData, folder, option);
-    const auto suffix = KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volume, version);
+    const auto suffix = items[0]->productData->getPreviewSuffix();
 
     for (auto* item : items)
         if (item->productData != nullptr)

@@ -183,6 +183,12 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
     return items;
 }
 
+PreviewFiles KvQuilloraFacade::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    return record != nullptr && record->isFolder ? PreviewFiles() : LineFacadeOf::previewFiles (item, folder);
+}
+
 bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());

@@ -35,7 +35,8 @@ public:
     juce::String getCategoryID() const override                          { return categoryId; }
     juce::String getCategoryName() const override                        { return categoryName; }
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
-    juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix (".jpg"); }
+    juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix(); }
+    const char* getUsualPreviewSuffix() const override                   { return ".jpg"; }
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -125,7 +126,9 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     bool openItem (KvBatchItemDS&) override;
+    bool openInEditor (const KvBatchItemDS&) override;           // the layered document
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
 
 protected:

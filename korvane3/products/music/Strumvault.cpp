@@ -25,7 +25,7 @@ bool KvStrumvaultProductData::isOfFirstSeries() const
 // The first folder on the disc is the one that is installed.
 String KvStrumvaultProductData::getPreviewFileName() const
 {
-    return thumbnailDirectory.fromFirstOccurrenceOf ("/", false, false) + "/" + (isOfFirstSeries() ? previewPrefix : getItemID()) + getPreviewSuffix (".mp3");
+    return thumbnailDirectory.fromFirstOccurrenceOf ("/", false, false) + "/" + (isOfFirstSeries() ? previewPrefix : getItemID()) + getPreviewSuffix();
 }
 
 String KvStrumvaultProductData::getPreviewsPathInDisc() const
@@ -35,8 +35,9 @@ String KvStrumvaultProductData::getPreviewsPathInDisc() const
 
 String KvStrumvaultProductData::getSongLengthInDisplayFormat() const
 {
-    const auto minutes = songLength.contains (":") ? songLength.upToFirstOccurrenceOf (":", false, false).getDoubleValue() : 0.0;
-    const auto seconds = (int) (minutes * 60 + songLength.fromFirstOccurrenceOf (":", false, false).getDoubleValue());
+    const int colon = songLength.indexOfChar (':');    // seconds alone have none
+    const auto minutes = songLength.substring (0, juce::jmax (0, colon)).getDoubleValue();
+    const auto seconds = (int) (minutes * 60 + songLength.substring (colon + 1).getDoubleValue());
     return String::formatted ("%.2d:%.2d:00", seconds / 60, seconds % 60);
 }
 

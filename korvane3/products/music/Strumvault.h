@@ -29,6 +29,7 @@ public:
     juce::String getDiscIDWithProductName() const override;
     juce::String getPreviewFileName() const override;
     juce::String getPreviewsPathInDisc() const override;
+    const char* getUsualPreviewSuffix() const override                   { return ".mp3"; }
     int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
     bool isValidPath (const juce::String& root) const override;
     bool isValidBatchItem() override                                     { return findVolume(); }

@@ -1,0 +1,70 @@
+// Music tracks beside the usual road: the first volumes are audio CDs.
+#include "TestLines.h"
+#include <korvane3/products/music/Strumvault.h>
+#include <platform/Folders.h>
+
+using juce::File;
+
+TEST (MusicTracks, TellTheirLength)
+{
+    struct { const char *length, *shown, *picture; } cases[] { { "3:25", "03:25:00", "main" }, { "125", "02:05:00", "main" }, { "", "00:00:00", "main" },
+                                                               { "75:5", "75:05:00", "main" }, { "1:30.7", "01:30:00", "main" }, { "0:30", "00:30:00", "30" },
+                                                               { "60", "01:00:00", "60" } };
+    for (const auto& c : cases)
+    {
+        KvStrumvaultProductData track (kStrumvault);
+        track.songLength = c.length;
+        EXPECT_EQ (track.getSongLengthInDisplayFormat(), c.shown);
+        EXPECT_EQ (KvStrumvaultBatchImages::getStrumvaultSongType (track), c.picture) << c.length;
+    }
+}
+
+using AudioCds = TestLines;
+
+TEST_F (AudioCds, GiveTheirTracks)
+{
+    constexpr int blockSize = 2352, samplesPerBlock = 588, secondTrack = 300, blocks = 900;
+    const auto folder = desktop::Folders::volumeRoots()[0];
+    const auto cue = folder.getChildFile ("cd.cue"), bin = folder.getChildFile ("cd.bin");
+
+    {
+        juce::FileOutputStream out (bin);    // silence but for one sample
+        out.setPosition (secondTrack * blockSize + 4 * 1000);
+        out.writeShort (-1234);
+        out.setPosition (blocks * blockSize - 1);
+        out.writeByte (0);
+    }
+
+    cue.replaceWithText ("FILE \"cd.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n  TRACK 02 AUDIO\n    INDEX 01 00:04:00\n", false, false, "\n");
+
+    KorvaneDB::SetProductKeys (kStrumvault, { "id", "name", "description", "contentType", "song_length" });
+    const auto volume = addVolume (kStrumvault, "Strumvault 1");
+    const auto number = juce::String::toHexString ((int) ((2 + 6) << 24 | 12 << 8 | 2));    // from the starts of the tracks and their length in seconds
+    addItem (addCategory (volume, "Rock", { { "discId", number }, { "preview_path_on_disc", "Korvane/Rock" }, { "preview_prefix", "SVR " } }), { "SV_0102", "Second", "", "", "0:08" });
+
+    auto& facade = facadeOf (kStrumvault);
+    chooseVolume ("Strumvault 1");
+    EXPECT_EQ (facade.getPlayItemList(), nullptr);
+    model().setActiveCategory ("Rock");
+    const auto items = facade.getPlayItemList();
+    ASSERT_EQ (items->size(), 1);
+
+    auto& item = *items->getFirst();
+    EXPECT_EQ (item.productData->getPreviewFileName(), "Rock/SVR 0102.mp3");
+    item.itemSettings = facade.getDefaultItemSettingsForUserPrefs();
+    item.outputSettings = facade.getOutputSettingsForBatch (*item.productData);
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    auto& renderer = *facade.getItemRenderer();
+    ASSERT_TRUE (renderer.renderItem (item));
+
+    const std::unique_ptr<juce::AudioFormatReader> written (juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
+    ASSERT_NE (written, nullptr);
+    EXPECT_EQ (written->lengthInSamples, (blocks - secondTrack) * samplesPerBlock);
+    juce::AudioBuffer<float> sound (2, 2000);
+    written->read (&sound, 0, 2000, 0, true, true);
+    EXPECT_FLOAT_EQ (sound.getSample (0, 1000), -1234 / 32768.0f);
+
+    cue.deleteFile();
+    bin.deleteFile();
+    EXPECT_FALSE (renderer.renderItem (item));    // another disc, or none
+}

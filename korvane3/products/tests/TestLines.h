@@ -1,0 +1,34 @@
+// A fresh catalog with all product lines.
+#pragma once
+
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/products/ProductLines.h>
+
+struct TestLines : TestCatalog
+{
+    TestLines()
+    {
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines (getProductLines());
+    }
+
+    ~TestLines() override
+    {
+        model().releaseItems();
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines ({});
+    }
+
+    static KvDataModel& model()                          { return *KvDataModel::getInstance(); }
+    static KvFacade& facadeOf (ProductTypes line)        { return *KvFacadeFactory::getInstance()->getFacadeByType (line); }
+
+    static void chooseVolume (const juce::String& volume)
+    {
+        model().setActiveVolume (volume);
+        model().setActiveVolumeVersion ("1");
+        model().setActiveCategory ({});
+        model().setActiveFolderItem ({});
+    }
+};
