@@ -5,8 +5,9 @@
 #include <kit/database/Databasefunc.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/products/ProductLines.h>
 #include <sqlite3.h>
 
 namespace
@@ -14,8 +15,7 @@ namespace
     constexpr int volumes = 100, categoriesInAVolume = 5, itemsInACategory = 400;
     constexpr const char* keys = "id name type description frames originalfps resx resy resolution contentType sourceFileSize";
 
-    const std::vector<ProductTypes> lines { kSwoopets, kSwoopetsHD, kCutbench, kClipvault, kKinetiles, kSnapreel, kLayerbench, kClipvaultHD,
-                                            kUmbralets, kLivewalls };
+    const std::vector<ProductTypes> lines { kSwoopets, kSwoopetsHD, kSnapreel, kLivewalls, kStrumvault, kQuillora, kInkforms, kChapelvine };
 
     std::vector<juce::String> makeWords()
     {
@@ -56,12 +56,7 @@ namespace
     void makeCatalog()
     {
         KvLogger::getInstance();
-        std::vector<ProductLine> rows;
-
-        for (const auto line : lines)
-            rows.push_back ({ line, "Test", TestFacade::create });
-
-        KvFacadeFactory::setLines (rows);
+        KvFacadeFactory::setLines (getProductLines());
         Databasefunc::CreateCatalog();
         auto& database = *Databasefunc::Instance();
         database.BeginTransaction();

@@ -29,7 +29,6 @@ int ColumnNames::find (std::string_view name) const
     return questions[asked].column;
 }
 
-// Nothing but digits with a sign may lead a number: no "inf", no "0x".
 static std::string_view startOfNumber (std::string_view text)
 {
     while (! text.empty() && std::isspace ((unsigned char) text.front()))
@@ -43,10 +42,22 @@ static std::string_view startOfNumber (std::string_view text)
 
 std::int64_t sqlfield::valueLong() const
 {
-    const auto text = startOfNumber (value);
-    std::int64_t number = 0;
-    std::from_chars (text.data(), text.data() + text.size(), number);
-    return number;
+    auto text = startOfNumber (value);
+    const bool isNegative = ! text.empty() && text.front() == '-';
+    std::uint64_t number = 0;
+
+    if (isNegative)
+        text.remove_prefix (1);
+
+    for (const char c : text)
+    {
+        if (c < '0' || c > '9')
+            break;
+
+        number = number * 10 + (std::uint64_t) (c - '0');
+    }
+
+    return (std::int64_t) (isNegative ? 0 - number : number);
 }
 
 double sqlfield::valueDouble() const
@@ -54,7 +65,7 @@ double sqlfield::valueDouble() const
     const auto text = startOfNumber (value);
     double number = 0;
     std::from_chars (text.data(), text.data() + text.size(), number);
-    return std::isfinite (number) ? number : 0.0;
+    return std::isfinite (number) ? number : 0.0;    // "inf" is a word here
 }
 
 SqlRow::SqlRow (const RowSet& set, size_t i) : rows (&set), names (set.names.get()), index (i) {}

@@ -6,10 +6,9 @@
 
 CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i].row, this); }
 
-const RowSet& CatalogItems::read (const CategoryInformation& category, const SqlStatement& condition)
+const RowSet& CatalogItems::read (SqlStatement statement, const CategoryInformation& category, const SqlStatement& condition)
 {
     const auto keys = KorvaneDB::keysOf (category);
-    SqlStatement statement ("SELECT itemIdentifier, contentIdentifier");
 
     for (int i = 0; i < keys.size(); ++i)
         statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
@@ -21,8 +20,9 @@ const RowSet& CatalogItems::read (const CategoryInformation& category, const Sql
 void CatalogItems::readCategory (const CategoryInformation& category, const SqlStatement& alsoTrue)
 {
     const auto& own = categories.emplace_back (category);
+    const auto condition = SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")");
 
-    for (const auto row : read (own, SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")")))
+    for (const auto row : read ("SELECT itemIdentifier", own, condition))
         items.push_back ({ row, &own });
 }
 
@@ -39,7 +39,8 @@ void CatalogItems::readAll (const std::vector<CategoryInformation>& wanted, cons
     }
 
     for (const auto& [keys, those] : contentsByKeys)
-        for (const auto row : read (*byContent[those.front()], SqlStatement (endingInContents).values (those)))
+        for (const auto row : read ("SELECT itemIdentifier, contentIdentifier", *byContent[those.front()],
+                                    SqlStatement (endingInContents).values (those)))
             items.push_back ({ row, byContent[row.integer ("contentIdentifier")] });
 }
 

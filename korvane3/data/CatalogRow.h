@@ -15,7 +15,7 @@ public:
     CatalogItems() = default;
     JUCE_DECLARE_NON_COPYABLE (CatalogItems)
 
-    // All add items in the order of the catalog. Besides its line's keys each has "itemIdentifier" and "contentIdentifier".
+    // All add items in the order of the catalog. Besides its line's keys each has "itemIdentifier".
     // Conditions are on Products_Data_Table.
     void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");
     void readCategories (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue);
@@ -38,7 +38,7 @@ private:
     };
     const Others& lookUp (const std::string& key, const SqlStatement&);
 
-    const RowSet& read (const CategoryInformation& whoseKeys, const SqlStatement& condition);
+    const RowSet& read (SqlStatement selectItemNumber, const CategoryInformation& whoseKeys, const SqlStatement& condition);
     void readAll (const std::vector<CategoryInformation>&, const SqlStatement& endingInContents);
 
     struct Item

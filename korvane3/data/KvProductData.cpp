@@ -10,18 +10,18 @@ KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
 
 KvProductData& KvProductData::operator= (const KvProductData&) = default;
 
-void KvProductData::setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName)
+void KvProductData::setProductProperties (ProductTypes type, juce::String name, juce::String displayName)
 {
     productType = type;
-    productName = name;
-    productDisplayName = displayName;
+    productName = std::move (name);
+    productDisplayName = std::move (displayName);
 }
 
-void KvProductData::setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version)
+void KvProductData::setVolumeProperties (juce::String name, juce::String displayName, juce::String version)
 {
-    volumeName = name;
-    volumeDisplayName = displayName;
-    volumeVersion = version;
+    volumeName = std::move (name);
+    volumeDisplayName = std::move (displayName);
+    volumeVersion = std::move (version);
 }
 
 juce::String KvProductData::getDiscIDInDisplayFormat() const    { return "Disc " + juce::String (discNumber); }

@@ -59,8 +59,8 @@ public:
     bool         isFolder = false, isOpenedSet = false;
     int          filterId = 0, itemCount = 0;     // where filters are the folders: which one, and how many items it has
 
-    void setProductProperties (ProductTypes type, const juce::String& name, const juce::String& displayName);
-    void setVolumeProperties (const juce::String& name, const juce::String& displayName, const juce::String& version);
+    void setProductProperties (ProductTypes type, juce::String name, juce::String displayName);
+    void setVolumeProperties (juce::String name, juce::String displayName, juce::String version);
 
     virtual void setItemID (const juce::String& id)        { itemId = id; }
     virtual void setItemType (const juce::String& type)    { itemType = type; }
