@@ -16,6 +16,7 @@ public:
     virtual double getPosition() const = 0;           // at the end of what doesn't loop: the duration
     virtual double getDuration() const = 0;           // 0 while a stream opens
     virtual bool isLooping() const                    { return false; }
+    virtual bool isStill() const                      { return false; }   // nothing to play
     virtual void setVolume (float) = 0;               // 0 to 1
 };
 
@@ -36,7 +37,7 @@ class PreviewMovie : public PlayedMedia
 public:
     bool load (const PreviewSource&);                 // false: it can't be played, and nothing is open
     void close();
-    bool isStill() const;
+    bool isStill() const override;
 
     bool isOpen() const override                      { return picture.isMovieOpen(); }
     void play() override;

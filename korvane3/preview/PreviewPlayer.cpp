@@ -167,7 +167,7 @@ void PreviewPlayer::handleAsyncUpdate()    { tellProblem (preview); }
 
 void PreviewPlayer::startPlaying()
 {
-    if (! isLoaded() || plays())
+    if (! isLoaded() || plays() || media->isStill())
         return;
 
     media->play();

@@ -111,6 +111,7 @@ TEST_F (Players, ShowWhatIsSelectedAndPlayIt)
         const auto start = juce::Time::getMillisecondCounterHiRes();
         ASSERT_TRUE (player.playItem (item (s.file).get()));
         player.startPlaying();
+        EXPECT_EQ (player.isMoviePlaying(), s.file != still);    // lists mark what plays
         EXPECT_TRUE (pumpUntil (isShown));
         RecordProperty (s.file.getFileNameWithoutExtension().toStdString() + " ms", (int) (juce::Time::getMillisecondCounterHiRes() - start));
         EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() >= s.reached; }));
