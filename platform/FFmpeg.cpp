@@ -17,7 +17,9 @@ namespace media::ffmpeg
     // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
     static void log (void* sender, int level, const char* format, va_list arguments)
     {
-        if (level > AV_LOG_ERROR)
+        const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
+
+        if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
             return;
 
         char line[1024];

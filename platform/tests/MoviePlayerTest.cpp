@@ -159,6 +159,27 @@ TEST (MoviePlayer, theWindowBreathesDuringLargeMovies)
     EXPECT_TRUE (pumpUntil ([&] { return shownNumber (player) == 49; }));
 }
 
+TEST (MoviePlayer, stillsLeaveNoErrorsInTheLog)
+{
+    struct Lines : juce::Logger
+    {
+        Lines()                                             { setCurrentLogger (this); }
+        ~Lines() override                                   { setCurrentLogger (previous); }
+        void logMessage (const juce::String& line) override { text << line << "\n"; }
+
+        juce::Logger* const previous = getCurrentLogger();
+        juce::String text;
+    };
+
+    const auto file = test::temporaryFolder().getChildFile ("Still.jpg");
+    auto picture = test::numbered (42, 64, 48);
+    media::writeStill (file, 'JPEG', picture.view(), {});
+    Lines log;
+    media::MoviePlayer player;
+    EXPECT_TRUE (player.loadMovie (file));
+    EXPECT_EQ (log.text, "");
+}
+
 TEST (MoviePlayer, opensStillsAndSoundsAndNothingElse)
 {
     const auto folder = test::temporaryFolder();
