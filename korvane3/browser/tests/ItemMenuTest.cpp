@@ -1,0 +1,36 @@
+#include <korvane3/browser/ItemMenu.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/shell/tests/TestProgram.h>
+
+using ItemMenu = Program;
+
+// The wizard is the menu's last entry. While no feature opens it, it can't be chosen.
+TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
+{
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create, .wizard = "Open in Wizard..." } });
+    const auto item = makeItem ("A");
+    item->productData->detailsLoaded = true;
+    int opened = 0, informed = 0;
+
+    const auto chooseLast = [&]
+    {
+        test::ModalAnswers answers { { [] (juce::Component& menu)
+        {
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::upKey));
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        } } };
+        showItemMenu (item.get(), 1, "test");
+    };
+
+    const EventActions info { { Event::browserSongInfo, [&] { ++informed; } } };
+    chooseLast();
+    EXPECT_EQ (informed, 1);
+
+    const EventActions wizard { { Event::showWizard, [&] { ++opened; } } };
+    chooseLast();
+    EXPECT_EQ (opened, 1);
+    EXPECT_EQ (informed, 1);
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({});
+}
