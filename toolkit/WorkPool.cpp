@@ -45,7 +45,7 @@ namespace WorkPool
                     open.push_back (&job);
                 }
 
-                wanted.notify_one();
+                wanted.notify_all();
                 work (job);
 
                 std::unique_lock hold (lock);
@@ -104,11 +104,6 @@ namespace WorkPool
 
                     ++job->helpers;
                     hold.unlock();
-
-                    // Each helper calls the next one. So small jobs end before many threads were woken, and on a busy machine, where
-                    // threads arrive late and are taken off in the middle of a piece, a job waits for few of them.
-                    if (job->next.load (std::memory_order_relaxed) < job->pieces)
-                        wanted.notify_one();
 
                     work (*job);
                     hold.lock();
