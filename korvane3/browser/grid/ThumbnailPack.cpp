@@ -47,7 +47,7 @@ juce::Image ThumbnailPack::getImage (int entry) const    { return Reader (file).
 
 std::vector<juce::Image> ThumbnailPack::getImages (const std::vector<int>& entries) const
 {
-    constexpr size_t inPiece = 8;
+    constexpr size_t inPiece = 4;
     std::vector<juce::Image> images (entries.size());
 
     WorkPool::run ((int) ((entries.size() + inPiece - 1) / inPiece), [&] (int piece)
