@@ -9,14 +9,12 @@ bool equalsIgnoringCase (std::string_view a, std::string_view b)
 
 ColumnNames::ColumnNames (std::vector<std::string> n) : names (std::move (n)) {}
 
-int ColumnNames::find (std::string_view name) const
+int ColumnNames::search (std::string_view name) const
 {
-    auto asked = next;
+    const auto asked = std::find_if (questions.begin(), questions.end(), [&] (const Question& q) { return q.name == name; });
+    next = (size_t) (asked - questions.begin());
 
-    if (asked >= questions.size() || questions[asked].name != name)
-        asked = (size_t) (std::find_if (questions.begin(), questions.end(), [&] (const Question& q) { return q.name == name; }) - questions.begin());
-
-    if (asked == questions.size())
+    if (asked == questions.end())
     {
         int column = (int) names.size();
 
@@ -25,8 +23,7 @@ int ColumnNames::find (std::string_view name) const
         questions.push_back ({ std::string (name), column });
     }
 
-    next = asked + 1 < questions.size() ? asked + 1 : 0;
-    return questions[asked].column;
+    return questions[next++].column;
 }
 
 static std::string_view startOfNumber (std::string_view text)
@@ -69,16 +66,6 @@ double sqlfield::valueDouble() const
 }
 
 SqlRow::SqlRow (const RowSet& set, size_t i) : rows (&set), names (set.names.get()), index (i) {}
-
-sqlfield SqlRow::field (int column) const
-{
-    if (rows == nullptr || column < 0 || (size_t) column >= rows->columns)
-        return {};
-
-    const auto i = index * rows->columns + (size_t) column;
-    const auto start = i > 0 ? rows->ends[i - 1] : 0;
-    return sqlfield (std::string_view (rows->texts).substr (start, rows->ends[i] - start));
-}
 
 RowSet::RowSet (std::vector<std::string> columnNames, const std::vector<std::vector<std::string>>& rows)
 {

@@ -16,10 +16,16 @@ public:
 
     size_t size() const                             { return names.size(); }
     const std::string& operator[] (size_t i) const  { return names[i]; }
-    int find (std::string_view name) const;         // -1: none. Of several columns with one name the last one counts.
+
+    // -1: none. Of several columns with one name the last one counts.
+    int find (std::string_view name) const
+    {
+        return next < questions.size() && questions[next].name == name ? questions[next++].column : search (name);
+    }
 
 private:
     struct Question { std::string name; int column; };
+    int search (std::string_view name) const;
 
     std::vector<std::string> names;
     mutable std::vector<Question> questions;
@@ -97,7 +103,7 @@ public:
 
     // For whoever fills the set: names first, then the fields row after row. False: there are other rows with other columns.
     bool setColumns (std::vector<std::string> names);
-    void addField (std::string_view text)      { texts += text; ends.push_back (texts.size()); }
+    void addField (std::string_view text)      { texts += text; ends.push_back ((std::uint32_t) texts.size()); }
     static RowSet failure()                    { RowSet none; none.hasFailed = true; return none; }
 
 private:
@@ -106,6 +112,16 @@ private:
     std::shared_ptr<const ColumnNames> names;
     size_t columns = 0;
     std::string texts;                // of all fields, one after the other
-    std::vector<size_t> ends;
+    std::vector<std::uint32_t> ends;
     bool hasFailed = false;
 };
+
+inline sqlfield SqlRow::field (int column) const
+{
+    if (rows == nullptr || column < 0 || (size_t) column >= rows->columns)
+        return {};
+
+    const auto i = index * rows->columns + (size_t) column;
+    const auto start = i > 0 ? rows->ends[i - 1] : 0;
+    return sqlfield ({ rows->texts.data() + start, rows->ends[i] - start });
+}

@@ -219,8 +219,8 @@ bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> va
         if (rows != nullptr)
             for (int i = 0; i < columns; ++i)
             {
-                auto* text = reinterpret_cast<const char*> (sqlite3_column_text (statement, i));    // before its length
-                rows->addField ({ text, (size_t) sqlite3_column_bytes (statement, i) });
+                const auto* text = reinterpret_cast<const char*> (sqlite3_column_text (statement, i));
+                rows->addField (text != nullptr ? text : "");    // up to its zero: asking the engine for the length takes longer
             }
 
     return result == SQLITE_DONE || fail (result);
