@@ -154,3 +154,16 @@ juce::String KvDataModel::getUserSettDBFilePath() const                 { return
 void KvDataModel::setUserSettDBFilePath (const juce::String& folder)    { ProgramState::get().userSettingsFolder.set (folder); }
 bool KvDataModel::GetMenuBarEnability() const                           { return ProgramState::get().menuBarEnabled; }
 void KvDataModel::SetMenuBarEnability (bool usable)                     { ProgramState::get().setMenuBarEnabled (usable); }
+
+void KvDataModel::forgetChoice()
+{
+    setActiveVolume ({});
+    setActiveVolumeVersion ({});
+    setActiveVolumeType ({});
+    setActiveVolumeNumber (0);
+    setActiveCategory ({});
+    setActiveSubCategory ({});
+    setActiveSubSubCategory ({});
+    setActiveFolderItem ({});
+    SetActiveProductGrpId (0);
+}

@@ -25,6 +25,7 @@ public:
 
     // The browser's selection
     const juce::String& getActiveVolume() const                           { return activeVolume; }         // "Show All": every volume
+    void forgetChoice();                                                  // no volume, category or folder is chosen
     void setActiveVolume (const juce::String& name)                       { activeVolume = name; }
     const juce::String& getActiveVolumeVersion() const                    { return activeVolumeVersion; }
     void setActiveVolumeVersion (const juce::String& version)             { activeVolumeVersion = version; }

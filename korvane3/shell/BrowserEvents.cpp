@@ -46,15 +46,7 @@ static void choose (ViewItem view)
 // The tree selects again what it showed before, and the browser keeps the result of the search.
 static void forgetChoice()
 {
-    model().setActiveVolume ({});
-    model().setActiveVolumeVersion ({});
-    model().setActiveVolumeType ({});
-    model().setActiveVolumeNumber (0);
-    model().setActiveCategory ({});
-    model().setActiveSubCategory ({});
-    model().setActiveSubSubCategory ({});
-    model().setActiveFolderItem ({});
-    model().SetActiveProductGrpId (0);
+    model().forgetChoice();
     state().programmaticSelection = false;
 }
 

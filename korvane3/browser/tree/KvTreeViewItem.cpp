@@ -102,15 +102,7 @@ void KvTreeViewItem::forgetPreviousChoice()
     if (model().GetActiveProductGrpId() == masterDiscs)
         return;
 
-    model().setActiveVolume ({});
-    model().setActiveVolumeVersion ({});
-    model().setActiveVolumeType ({});
-    model().setActiveVolumeNumber (0);
-    model().setActiveCategory ({});
-    model().setActiveSubCategory ({});
-    model().setActiveSubSubCategory ({});
-    model().setActiveFolderItem ({});
-    model().SetActiveProductGrpId (0);
+    model().forgetChoice();
 }
 
 void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
