@@ -8,13 +8,32 @@ using UIStateInfoMap = std::map<const void*, std::unique_ptr<K4UIStateInfo>>;   
 
 struct K4UIStateInfo
 {
+    static constexpr int panelOpen = 1;
+
     UIStateInfoMap children;
-    std::map<int, int> types;    // the panel's own codes: 1 the panel stands open, others its lists
+    std::map<int, int> types;    // the panel's own codes: panelOpen, others for its lists
 
     int GetUIStateInfo (int type) const
     {
         const auto found = types.find (type);
         return found != types.end() ? found->second : -1;
+    }
+
+    // For a panel that is made: what it was before. A type that is new starts with what the panel shows now.
+    bool restore (int type, bool open)
+    {
+        return types.try_emplace (type, open ? 1 : 0).first->second != 0;
+    }
+
+    // The record of an object inside the panel.
+    K4UIStateInfo& of (const void* object)
+    {
+        auto& child = children[object];
+
+        if (child == nullptr)
+            child = std::make_unique<K4UIStateInfo>();
+
+        return *child;
     }
 
     // A type that was never entered stays unknown.
