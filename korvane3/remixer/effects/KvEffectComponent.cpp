@@ -1,0 +1,310 @@
+#include <korvane3/remixer/effects/KvEffectComponent.h>
+#include <korvane3/remixer/effects/EffectDrag.h>
+#include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
+#include <motionstage/effects/Effect.h>
+
+KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i), nameLabel (e.GetEffectNameForDisplay())
+{
+    setWantsKeyboardFocus (true);
+
+    expandButton.onClick = [this]
+    {
+        if (uiState != nullptr)
+            uiState->SetUIStateInfo (K4UIStateInfo::panelOpen, expandButton.isOpen());
+
+        notifyTarget (SettingsMessage::panelHeightChanged);
+    };
+
+    enableButton.setButtonText ({});
+    enableButton.onClick = [this]
+    {
+        effect.enabled = enableButton.getToggleState();
+        select();
+        notifyTarget (SettingsMessage::effectChanged);
+    };
+
+    presetsButton.onClick = [this] { showPresets(); };
+
+    addAndMakeVisible (expandButton);
+    addAndMakeVisible (enableButton);
+    addAndMakeVisible (nameLabel);
+    addAndMakeVisible (presetsButton);
+    UpdateEffectUI (true);
+}
+
+KvEffectComponent::~KvEffectComponent() = default;
+
+//---- Editors
+
+void KvEffectComponent::UpdateEffectUI (bool rebuild)
+{
+    enableButton.setToggleState (effect.enabled, juce::dontSendNotification);
+
+    if (rebuild)
+        addEditors();
+
+    for (auto& editor : editors)
+        editor->UpdateUI();
+}
+
+void KvEffectComponent::addEditors()
+{
+    editors.clear();
+
+    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
+        if (auto editor = GetNextComponent (i))
+        {
+            editor->addChangeListener (this);
+            editor->setControlsEnabled (controlsEnabled);
+            addAndMakeVisible (*editor);
+            editors.push_back (std::move (editor));
+        }
+
+    if (uiState != nullptr)
+        setUIStateInfo (*uiState);
+
+    placeEditors();
+}
+
+// A group takes in what follows it, up to a heading. Afterwards the index is that of the last parameter that was used up.
+std::unique_ptr<KvAttributeComponent> KvEffectComponent::GetNextComponent (int& i)
+{
+    while (i < effect.getNumberOfAttribute() && ! effect.getAttributeAt (i)->shown)
+        ++i;
+
+    auto* attribute = effect.getAttributeAt (i);
+
+    if (attribute == nullptr || attribute->name.isEmpty())
+        return nullptr;
+
+    if (! attribute->isGroupStart)
+        return attribute->type != ATTR_GROUP ? KvAttributeComponent::getAttributeComponent (*attribute) : nullptr;
+
+    auto group = std::make_unique<KvGroupAttributeComponent> (*attribute);
+
+    while (auto member = GetNextComponent (++i))
+        group->AddAttributeComponent (std::move (member));
+
+    return group;
+}
+
+KvAttributeComponent* KvEffectComponent::GetAttributeComponentAtIndex (int i) const
+{
+    return juce::isPositiveAndBelow (i, editors.size()) ? editors[(std::size_t) i].get() : nullptr;
+}
+
+void KvEffectComponent::setControlsEnabled (bool enabled)
+{
+    controlsEnabled = enabled;
+    presetsButton.setEnabled (enabled);
+    enableButton.setEnabled (enabled);
+
+    for (auto& editor : editors)
+        editor->setControlsEnabled (enabled);
+}
+
+void KvEffectComponent::setUIStateInfo (K4UIStateInfo& state)
+{
+    uiState = &state;
+    expandButton.setToggleState (state.restore (K4UIStateInfo::panelOpen, expandButton.isOpen()), juce::dontSendNotification);
+
+    for (auto& editor : editors)
+        editor->setUIStateInfo (state.of (&editor->getAttribute()));
+}
+
+void KvEffectComponent::changeListenerCallback (const AttributeEditorMessage& message)
+{
+    if (message.type == kAttributeHeightChanged)
+    {
+        placeEditors();
+        notifyTarget (SettingsMessage::panelHeightChanged);
+        return;
+    }
+
+    // One parameter may change others.
+    UpdateEffectUI (false);
+    select();
+    tellChanged();
+}
+
+//---- Layout
+
+int KvEffectComponent::calculateHeight() const
+{
+    int height = headerHeight;
+
+    if (expandButton.isOpen())
+        for (auto& editor : editors)
+            if (const int editorHeight = editor->getComponentHeight(); editorHeight > 0)
+                height += editorHeight + 1;
+
+    return height;
+}
+
+void KvEffectComponent::SetHeaderXPosition (int x)
+{
+    headerX = x;
+    resized();
+}
+
+void KvEffectComponent::SetIndent (int width)
+{
+    indent = width;
+    resized();
+}
+
+void KvEffectComponent::resized()
+{
+    constexpr int gap = 3, textHeight = 15, box = 14;
+    const auto picture = presetsButton.getNormalImage();
+    expandButton.setBounds (headerX, 0, 10, headerHeight);
+    enableButton.setBounds (expandButton.getRight() + gap, 2, box, box);
+    presetsButton.setBounds (getWidth() - picture.getWidth() - 5, (headerHeight - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
+    nameLabel.setBounds (enableButton.getRight() + gap, 2, juce::jmax (0, presetsButton.getX() - enableButton.getRight() - 2 * gap), textHeight);
+    placeEditors();
+}
+
+void KvEffectComponent::placeEditors()
+{
+    for (int y = headerHeight + 1; auto& editor : editors)
+    {
+        const int height = expandButton.isOpen() ? editor->getComponentHeight() : 0;
+        editor->SetStartPosition (headerX + indent);
+        editor->setBounds (0, y, getWidth(), height);
+
+        if (height > 0)
+            y += height + 1;
+    }
+}
+
+void KvEffectComponent::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    nameLabel.setSkinColour (effect.selected ? SkinColour::ProductCategorySelectedTextColour : SkinColour::EffectsSubHeadingTextColour);
+
+    g.setColour (effect.selected ? skin.getProductBackgroundTextColour() : skin.getEffectsSubHeadingBgColour());
+    g.fillRect (0, 0, getWidth(), headerHeight);
+    g.setColour (skin.getLinesDrawnColour());
+    g.fillRect (0, headerHeight, getWidth(), 1);
+
+    for (auto& editor : editors)
+        if (editor->getHeight() > 0)
+            g.fillRect (0, editor->getBottom(), getWidth(), 1);
+}
+
+void KvEffectComponent::paintOverChildren (juce::Graphics& g)
+{
+    if (dropMark != DropMark::none)
+    {
+        g.setColour (SkinSelector::getSkinInstance().getHighLightEffectLineColour());
+        g.fillRect (0, dropMark == DropMark::above ? 0 : getHeight() - 1, getWidth(), 1);
+    }
+}
+
+//---- Mouse and keys
+
+void KvEffectComponent::select (juce::ModifierKeys keys)
+{
+    ComponentSelectionInfo click { keys, index };
+    notifyTarget (SettingsMessage::effectClicked, &click);
+}
+
+void KvEffectComponent::tellChanged()
+{
+    if (effect.enabled)
+        notifyTarget (SettingsMessage::effectChanged);
+}
+
+void KvEffectComponent::mouseDown (const juce::MouseEvent& e)    { select (e.mods); }
+
+void KvEffectComponent::mouseUp (const juce::MouseEvent& e)
+{
+    setMouseCursor (juce::MouseCursor::NormalCursor);
+
+    if (e.mods.isPopupMenu())
+        showContextMenu();
+}
+
+void KvEffectComponent::showContextMenu()
+{
+    enum { copy = 1, paste, clear };
+
+    bool nothingToPaste = true;
+    notifyTarget (SettingsMessage::isEffectClipboardEmpty, &nothingToPaste);
+
+    juce::PopupMenu menu;
+    menu.addItem (copy, "Copy Effects");
+    menu.addItem (paste, "Paste Effects", ! nothingToPaste);
+    menu.addItem (clear, "Clear Effects");
+
+    const SafePointer<KvEffectComponent> stillThere (this);
+    const int chosen = menu.show();
+
+    if (stillThere == nullptr)
+        return;
+
+    switch (chosen)
+    {
+        case copy:      notifyTarget (SettingsMessage::copySelectedEffects); break;
+        case paste:     notifyTarget (SettingsMessage::pasteEffects); break;
+        case clear:     notifyTarget (SettingsMessage::clearEffects, &index); break;
+        default:        break;
+    }
+}
+
+bool KvEffectComponent::keyPressed (const juce::KeyPress& key)
+{
+    const auto isCommand = [&] (char letter) { return key == juce::KeyPress (letter, juce::ModifierKeys::commandModifier, 0); };
+
+    if (key == juce::KeyPress::deleteKey)
+        notifyTarget (SettingsMessage::clearEffects, &index);
+    else if (isCommand ('c'))
+        notifyTarget (SettingsMessage::copySelectedEffects);
+    else if (isCommand ('v'))
+        notifyTarget (SettingsMessage::pasteEffects);
+    else
+        return false;
+
+    return true;
+}
+
+//---- Drags
+
+void KvEffectComponent::mouseDrag (const juce::MouseEvent& e)
+{
+    auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this);
+
+    if (! controlsEnabled || container == nullptr || container->isDragAndDropActive() || ! e.mouseWasDraggedSinceMouseDown())
+        return;
+
+    notifyTarget (SettingsMessage::effectDragStarted);
+    container->startDragging (EffectDrag::description, this, juce::ScaledImage (createComponentSnapshot ({ juce::jmin (300, getWidth()), headerHeight })));
+    setMouseCursor (juce::MouseCursor::DraggingHandCursor);
+}
+
+bool KvEffectComponent::isInterestedInDragSource (const SourceDetails& drag)    { return EffectDrag::isIt (drag); }
+
+void KvEffectComponent::itemDragEnter (const SourceDetails& drag)    { itemDragMove (drag); }
+
+void KvEffectComponent::itemDragMove (const SourceDetails& drag)
+{
+    if (drag.sourceComponent != this)
+        dropMark = drag.localPosition.y <= getHeight() / 2 ? DropMark::above : DropMark::below;
+
+    repaint();
+}
+
+void KvEffectComponent::itemDragExit (const SourceDetails&)
+{
+    dropMark = DropMark::none;
+    repaint();
+}
+
+void KvEffectComponent::itemDropped (const SourceDetails& drag)
+{
+    const int target = dropMark == DropMark::below ? index + 1 : index;
+    itemDragExit (drag);
+
+    if (controlsEnabled && drag.sourceComponent != nullptr && drag.sourceComponent != this)
+        EffectDrag::tellDropped (*this, drag, target);
+}

@@ -1,0 +1,51 @@
+// Edits how a layer stands in its composition: size, position, rotation, opacity and flip, or all of them at once by a preset. Only
+// the values for the whole layer; keyframes stay as they are.
+#pragma once
+
+#include <korvane3/data/LayerUserData.h>
+#include <korvane3/remixer/effects/NumberPair.h>
+#include <korvane3/remixer/effects/RowPanel.h>
+
+class Composition;
+
+class KvTransformationsComponent : public RowPanel, public juce::DragAndDropTarget, juce::ChangeListener
+{
+public:
+    KvTransformationsComponent (const Composition&, Transformation&, const juce::String& presetName);
+
+    // Shows the values as they are now. With `showCustom` they are no longer those of a preset.
+    void updateTransformation (bool showCustom);
+    void setTransformationPreset (const juce::String& name)    { presetCombo.setText (name, juce::dontSendNotification); }
+
+    bool isInterestedInDragSource (const SourceDetails&) override;
+    void itemDropped (const SourceDetails&) override;
+
+private:
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void edited (juce::Component& value, VIDEOSETTINGS_MSG);
+    void tell (VIDEOSETTINGS_MSG, const juce::String& presetName, SCALE_TYPE);
+    void placeHeader (juce::Rectangle<int>) override;
+
+    //---- Presets: the ways to fit a layer into its canvas, and those that the user stored
+
+    void AddItemsToPresetCombo();
+    bool isPreset (const juce::String& name) const;
+    void choosePreset();
+    void fit (SCALE_TYPE);
+    void applyStored (const juce::String& name);
+    void showPresetMenu();
+    void savePreset();
+    void deletePreset (const juce::String& name);
+    void presetsChanged (const juce::String& nameToShow);
+
+    static constexpr auto customName = "Custom";
+
+    const Composition& composition;
+    Transformation& transformation;
+    TransformationPresetData presetRecord;
+
+    juce::ComboBox presetCombo { "Transformation Preset" }, flipCombo { "Flip" };
+    MenuButton presetButton { "Preset Batch Button", "Presets" };
+    NumberPair scale { "Scale", NumberPair::linkable }, position { "Position", NumberPair::separate };
+    KvDraggableLabel rotation { "Rotation", 0 }, opacity { "Opacity", 100 };
+};

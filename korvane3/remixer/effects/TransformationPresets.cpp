@@ -1,0 +1,148 @@
+#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <kit/database/PresetsDB.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/presets/SavePresetDialog.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+
+static constexpr auto presetType = "Transformation";
+
+// Items of the combo box: the scale types have their own numbers.
+enum { customItem = 7, firstStoredItem };
+
+static juce::String nameOf (SCALE_TYPE type)    { return KvVideoItemSettings::getTransformationPresetName (type); }
+
+void KvTransformationsComponent::AddItemsToPresetCombo()
+{
+    presetCombo.clear (juce::dontSendNotification);
+    const auto add = [this] (std::initializer_list<SCALE_TYPE> types)
+    {
+        for (const auto type : types)
+            presetCombo.addItem (nameOf (type), type);
+
+        presetCombo.addSeparator();
+    };
+    add ({ kAutoScaleToCanvas, kAutoFitToCanvas });
+    add ({ kActualSize, kStretchToFit, kScaleToWidth, kScaleToHeight });
+
+    const auto stored = PresetsDB::getPresetRecord (presetType);
+
+    for (int item = firstStoredItem; auto& preset : stored)
+        presetCombo.addItem (preset.presetName, item++);
+
+    if (! stored.empty())
+        presetCombo.addSeparator();
+
+    presetCombo.addItem (customName, customItem);
+}
+
+bool KvTransformationsComponent::isPreset (const juce::String& name) const
+{
+    for (int i = 0; i < presetCombo.getNumItems(); ++i)
+        if (presetCombo.getItemText (i) == name)
+            return true;
+
+    return false;
+}
+
+void KvTransformationsComponent::choosePreset()
+{
+    const int item = presetCombo.getSelectedId();
+
+    if (item == customItem)
+        tell (SettingsMessage::transformationPreset, customName, kActualSize);
+    else if (item >= firstStoredItem)
+        applyStored (presetCombo.getText());
+    else if (item > 0)
+        fit ((SCALE_TYPE) item);
+}
+
+// The layer lies upright in the middle. How large it is for the other types, who owns the canvas works out.
+void KvTransformationsComponent::fit (SCALE_TYPE type)
+{
+    const auto size = transformation.scale.value;
+    transformation.position.value = {};
+    transformation.rotationX.value = transformation.rotationY.value = transformation.rotationZ.value = 0;
+    transformation.opacity.value = 100;
+    transformation.scale.value = type == kActualSize ? Vector3<double> { 1, 1, 1 } : Vector3<double> { std::abs (size.x), std::abs (size.y), size.z };
+
+    tell (SettingsMessage::transformationPreset, nameOf (type), type);
+    updateTransformation (false);
+}
+
+void KvTransformationsComponent::applyStored (const juce::String& name)
+{
+    for (auto& preset : PresetsDB::getPresetRecord (presetType))
+        if (preset.presetName == name)
+            if (const auto xml = juce::parseXML (preset.presetValue))
+                if (const auto stored = Transformation::GetTransformation (*xml))
+                    transformation = *stored;
+
+    tell (SettingsMessage::transformationPreset, name, kActualSize);
+    updateTransformation (false);
+}
+
+//---- The menu
+
+void KvTransformationsComponent::showPresetMenu()
+{
+    enum { save = 1, firstToDelete };
+
+    juce::StringArray deletable;
+    juce::PopupMenu menu, toDelete;
+
+    for (auto& preset : PresetsDB::getPresetRecord (presetType))
+        if (preset.presetSource == 1)
+        {
+            toDelete.addItem (firstToDelete + deletable.size(), preset.presetName);
+            deletable.add (preset.presetName);
+        }
+
+    menu.addItem (save, "Save Preset...");
+    menu.addSubMenu ("Delete Preset...", toDelete, ! deletable.isEmpty());
+
+    if (const int chosen = presetButton.show (menu); chosen == save)
+        savePreset();
+    else if (chosen >= firstToDelete)
+        deletePreset (deletable[chosen - firstToDelete]);
+}
+
+void KvTransformationsComponent::savePreset()
+{
+    const SafePointer<KvTransformationsComponent> stillThere (this);
+    SavePresetDialog dialog (presetType, customName);
+
+    if (dialog.run() != 1 || stillThere == nullptr)
+        return;
+
+    const auto name = dialog.getPresetName();
+
+    if (! PresetsDB::addPresetRecord ({ .presetType = presetType, .presetValue = transformation.GetXml()->toString(), .presetName = name }))
+    {
+        Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
+        return;
+    }
+
+    juce::Logger::writeToLog ("User defined preset " + name + " is saved");
+    presetsChanged (name);
+}
+
+void KvTransformationsComponent::deletePreset (const juce::String& name)
+{
+    const SafePointer<KvTransformationsComponent> stillThere (this);
+
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?", Utilities::kButtonsYesNo) != 1
+         || ! PresetsDB::deletePresetRecord (presetType, name))
+        return;
+
+    juce::Logger::writeToLog ("User defined preset " + name + " is deleted");
+
+    if (stillThere != nullptr)
+        presetsChanged (customName);
+}
+
+void KvTransformationsComponent::presetsChanged (const juce::String& nameToShow)
+{
+    AddItemsToPresetCombo();
+    setTransformationPreset (nameToShow);
+    tell (SettingsMessage::transformationPreset, nameToShow, kActualSize);
+}

@@ -1,0 +1,35 @@
+#include <korvane3/remixer/effects/attributes/AttributeRow.h>
+
+AttributeRow::AttributeRow (Attribute& a) : KvAttributeComponent (a), nameLabel (a.name)
+{
+    setInterceptsMouseClicks (false, true);
+    addAndMakeVisible (nameLabel);
+}
+
+void AttributeRow::addControl (juce::Component& control)
+{
+    controls.push_back (&control);
+    addAndMakeVisible (control);
+    control.setEnabled (canBeEdited());
+}
+
+void AttributeRow::setControlsEnabled (bool shouldBe)
+{
+    KvAttributeComponent::setControlsEnabled (shouldBe);
+
+    for (auto* control : controls)
+        control->setEnabled (canBeEdited());
+}
+
+void AttributeRow::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
+    g.fillRect (getWidth() / 2, 0, 1, getHeight());
+}
+
+void AttributeRow::resized()
+{
+    const int left = controlsLeft (getWidth());
+    nameLabel.setBounds (startPosition, 2, juce::jmax (0, getWidth() / 2 - startPosition), controlHeight);
+    placeControls (getLocalBounds().withTrimmedLeft (left).withTrimmedRight (2));
+}

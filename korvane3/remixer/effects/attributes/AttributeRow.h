@@ -1,0 +1,31 @@
+// An editor with the parameter's name in its left half and the controls in its right one.
+#pragma once
+
+#include <kit/widgets/SkinCaption.h>
+#include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
+
+class AttributeRow : public KvAttributeComponent
+{
+public:
+    explicit AttributeRow (Attribute&);
+
+    int getComponentHeight() const override    { return rowHeight; }
+    void setControlsEnabled (bool) override;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+    static constexpr int rowHeight = 19, controlHeight = 15;
+
+    // Where the controls of a panel begin.
+    static int controlsLeft (int width)        { return width / 2 + 5; }
+
+protected:
+    void addControl (juce::Component&);        // is enabled and disabled with the editor
+    virtual void placeControls (juce::Rectangle<int> rightHalf) = 0;
+
+    SkinCaption nameLabel;
+
+private:
+    std::vector<juce::Component*> controls;
+};

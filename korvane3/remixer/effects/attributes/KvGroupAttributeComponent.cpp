@@ -1,0 +1,95 @@
+#include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int arrowWidth = 10, memberIndent = 10;
+
+KvGroupAttributeComponent::KvGroupAttributeComponent (Attribute& a) : KvAttributeComponent (a)
+{
+    AddAttributeComponent (getAttributeComponent (a));
+    expandToggle.onClick = [this]
+    {
+        if (uiState != nullptr)
+            uiState->SetUIStateInfo (K4UIStateInfo::panelOpen, expandToggle.isOpen());
+
+        resized();
+        tellHeightChanged();
+    };
+    addAndMakeVisible (expandToggle);
+}
+
+void KvGroupAttributeComponent::AddAttributeComponent (std::unique_ptr<KvAttributeComponent> editor)
+{
+    editor->addChangeListener (this);
+    addAndMakeVisible (*editor);
+    editors.push_back (std::move (editor));
+}
+
+int KvGroupAttributeComponent::getComponentHeight() const
+{
+    int height = editors.front()->getComponentHeight();
+
+    if (expandToggle.isOpen())
+        for (std::size_t i = 1; i < editors.size(); ++i)
+            height += editors[i]->getComponentHeight() + 1;
+
+    return height;
+}
+
+void KvGroupAttributeComponent::setControlsEnabled (bool shouldBe)
+{
+    KvAttributeComponent::setControlsEnabled (shouldBe);
+
+    for (auto& editor : editors)
+        editor->setControlsEnabled (shouldBe);
+}
+
+void KvGroupAttributeComponent::loadDataFromEngine()
+{
+    for (auto& editor : editors)
+        editor->loadDataFromEngine();
+}
+
+void KvGroupAttributeComponent::SetStartPosition (int x)
+{
+    KvAttributeComponent::SetStartPosition (x);
+
+    for (auto& editor : editors)
+        editor->SetStartPosition (x + (editor == editors.front() ? arrowWidth + 2 : memberIndent));
+}
+
+void KvGroupAttributeComponent::setUIStateInfo (K4UIStateInfo& state)
+{
+    uiState = &state;
+    expandToggle.setToggleState (state.restore (K4UIStateInfo::panelOpen, expandToggle.isOpen()), juce::dontSendNotification);
+}
+
+void KvGroupAttributeComponent::changeListenerCallback (const AttributeEditorMessage& message)
+{
+    if (message.type == kAttributeHeightChanged)
+        resized();
+
+    sendSynchronousChangeMessage ({ message.type, *this });
+}
+
+void KvGroupAttributeComponent::resized()
+{
+    expandToggle.setBounds (startPosition, 4, arrowWidth, 10);
+    int y = 0;
+
+    for (auto& editor : editors)
+    {
+        const bool isShown = editor == editors.front() || expandToggle.isOpen();
+        editor->setVisible (isShown);
+        editor->setBounds (0, y, getWidth(), isShown ? editor->getComponentHeight() : 0);
+        y = editor->getBottom() + 1;
+    }
+}
+
+void KvGroupAttributeComponent::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
+
+    for (auto& editor : editors)
+        if (editor->isVisible() && editor != editors.back())
+            g.fillRect (0, editor->getBottom(), getWidth(), 1);
+}
