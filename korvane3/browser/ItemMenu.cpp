@@ -4,7 +4,7 @@
 #include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <kit/MenuBarLock.h>
-#include <widgetry/skin/SkinSelector.h>
+#include <kit/widgets/DragImage.h>
 
 static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
 
@@ -62,13 +62,5 @@ juce::ScaledImage makeDragImage (const KvBatchItemDS& first, int number)
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (first.productData->productType);
     const auto picture = facade != nullptr ? facade->getBrowserDragImage() : juce::Image();
 
-    if (! picture.isValid())
-        return {};
-
-    auto image = picture.createCopy();
-    juce::Graphics g (image);
-    g.setColour (SkinSelector::getSkinInstance().getNoOfDragItemsColour());
-    g.setFont (juce::Font (11.0f, juce::Font::bold));
-    g.drawText (juce::String (number), 26, 20, 21, 8, juce::Justification::centred, false);
-    return juce::ScaledImage (image);
+    return picture.isValid() ? DragImage::ofNumber (picture, number) : juce::ScaledImage();
 }

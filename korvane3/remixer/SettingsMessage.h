@@ -17,7 +17,7 @@ namespace SettingsMessage
         effectChanged           = 4,      // what the layer looks like with its effects
         effectRemoved           = 5,      // (int: index), above the layer (std::vector<Effect*>)
         effectsMoved            = 6,      // (std::map<juce::Component*, int>: where from, and to which index), above it (std::vector<Effect*>)
-        effectDragStarted       = 8,
+        effectDragStarted       = 8,      // asks (int): how many effects are selected
         effectClicked           = 9,      // (ComponentSelectionInfo)
 
         canvasSizeChanged       = 10,
@@ -30,7 +30,7 @@ namespace SettingsMessage
 
         maskModeStarted         = 17,
         maskModeEnded           = 18,
-        maskAdded               = 19,     // (RemixerModelUI)
+        maskAdded               = 19,     // (std::unique_ptr<RemixerModelUI>): the canvas takes it
         maskTouched             = 20,     // (int: index)
         maskRemoved             = 21,     // (int: index)
         maskChanged             = 22,     // (int: index), none: those that were edited on the canvas

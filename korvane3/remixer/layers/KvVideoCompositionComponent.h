@@ -4,6 +4,7 @@
 
 #include <korvane3/data/K4UIStateInfo.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/layers/LeavingPanels.h>
 #include <toolkit/MessageBroadcaster.h>
 
 class Composition;
@@ -28,7 +29,6 @@ public:
     void SetRightClickOptionEnabled (bool);                     // name, visibility, menu and keys of each layer
 
     const juce::OwnedArray<KvLayerComponent>& GetLayerComponents() const    { return panels; }
-    KvLayerComponent* GetLayerComponentWithLayerIndex (int) const;
     int getEffectsComponentHeight() const;                      // as high as the list wants to be
 
     //---- Selection. It belongs to the layers, and the canvas changes it too.
@@ -44,10 +44,9 @@ public:
     void DuplicateLayer();                                      // each selected one; the copies are selected then
     void DeleteLayerComponent();                                // the selected ones
     void ReArrangeLayersDroppedOn (int position);               // the selected ones go there
-    void MoveLayers (int from, int to);
 
-    // Names the layer after its source, unless it keeps its name, and numbers it when another has that name.
-    void CreateLayerNameFor (Layer&, bool keepName) const;
+    // A layer that cuts through below is the matte of the next one.
+    void UpdateMatteBelow (const KvLayerComponent&);
 
     //---- What others changed: the canvas, or other panels of the item
 
@@ -58,9 +57,6 @@ public:
     void setMaskMode (bool on);
     void setControlsEnabled (bool);
 
-    // The panels that the mouse drags, in their order.
-    static std::vector<juce::Component::SafePointer<juce::Component>> _vDraggedComponents;
-
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
@@ -70,4 +66,22 @@ public:
     void itemDragEnter (const SourceDetails&) override;
     void itemDragExit (const SourceDetails&) override;
     void itemDropped (const SourceDetails&) override;
+
+private:
+    KvLayerComponent* addPanel (Layer&, int position);
+    template <typename Function> void configure (Function&&);
+    void RefreshBlendAndTrackModes();
+    void selectOnly (Layer&);
+    void tell (VIDEOSETTINGS_MSG, EventData = {});
+    void copyEffects();
+    void pasteEffects();
+
+    Composition* composition = nullptr;
+    juce::OwnedArray<KvLayerComponent> panels;
+    UIStateInfoMap* uiStates = nullptr;
+    LeavingPanels leavingPanels;
+
+    int sections;
+    bool draggable = false, showsBlendAndOpacity = false, hasCommands = false;
+    bool isDropAtEnd = false;
 };

@@ -1,4 +1,4 @@
-// Keeps panels that were removed because of their own message, until that message is done.
+// Keeps panels that are removed because of their own message until that message is done, and with them what they show.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -8,18 +8,24 @@ class LeavingPanels : juce::AsyncUpdater
 public:
     ~LeavingPanels() override    { cancelPendingUpdate(); }
 
-    // From now on it is no longer seen. What it shows may be deleted.
-    void add (std::unique_ptr<juce::Component> panel)
+    // From now on the panel isn't seen.
+    void add (std::unique_ptr<juce::Component> panel, std::shared_ptr<void> shown = nullptr)
     {
         if (auto* parent = panel->getParentComponent())
             parent->removeChildComponent (panel.get());
 
-        panels.push_back (std::move (panel));
+        leaving.push_back ({ std::move (shown), std::move (panel) });
         triggerAsyncUpdate();
     }
 
 private:
-    void handleAsyncUpdate() override    { panels.clear(); }
+    struct Leaving
+    {
+        std::shared_ptr<void> shown;                    // goes last
+        std::unique_ptr<juce::Component> panel;
+    };
 
-    std::vector<std::unique_ptr<juce::Component>> panels;
+    void handleAsyncUpdate() override    { leaving.clear(); }
+
+    std::vector<Leaving> leaving;
 };

@@ -1,0 +1,6 @@
+// Some effects have parameters that are set together with others, or by whoever adds the effect. Their panels don't show them.
+#pragma once
+
+class Effect;
+
+void hideInnerParameters (Effect&);

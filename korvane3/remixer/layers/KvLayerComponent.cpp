@@ -1,0 +1,481 @@
+#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/effects/EffectDrag.h>
+#include <korvane3/remixer/effects/KvEffectComponent.h>
+#include <korvane3/remixer/effects/KvMaskModeComponent.h>
+#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerCommands.h>
+#include <kit/widgets/DragImage.h>
+
+// What the panel remembers of itself.
+enum OpenSection { wholePanel = K4UIStateInfo::panelOpen, masksOpen, effectsOpen };
+
+static bool ignoresVisibility = false;
+
+void KvLayerComponent::SetIgnoreLayerVisibility (bool ignore)    { ignoresVisibility = ignore; }
+bool KvLayerComponent::ShouldSendNotification() const            { return ignoresVisibility || layer.visible; }
+
+KvLayerComponent::KvLayerComponent (Composition& c, Layer& l) : effects (*this, l), masks (*this, l), composition (c), layer (l)
+{
+    setWantsKeyboardFocus (true);
+
+    title.onToggle = masksHeading.onToggle = effectsHeading.onToggle = [this] { sectionToggled(); };
+    title.onRename = [this] (const juce::String& name)
+    {
+        if (name.isNotEmpty())
+            layer.name = name;
+
+        Refresh();
+    };
+    title.onVisibility = [this] (bool visible) { setLayerVisible (visible); };
+
+    blendRow.onBlendMode = [this] (BlendMode mode) { setBlendMode (mode); };
+    blendRow.onOpacity = [this] (int percent)
+    {
+        layer.transformation.opacity.value = percent;
+        updateLayerSettings (false);
+        pictureChanged();
+    };
+
+    masksHeading.setOpen (false);
+    masksHeading.onMenu = [this] { showMaskMenu(); };
+    masksHeading.addSwitch (maskModeButton);
+    maskModeButton.setTooltip ("Edit Masks");
+    maskModeButton.onClick = [this]
+    {
+        juce::Logger::writeToLog ("Mask Mode button is clicked");
+        setMaskMode (maskModeButton.getToggleState());
+        masks.tell (maskModeButton.getToggleState() ? SettingsMessage::maskModeStarted : SettingsMessage::maskModeEnded);
+    };
+
+    effectsHeading.setOpen (false);
+    effectsHeading.onMenu = [this] { addEffectFromMenu(); };
+
+    for (auto* row : std::initializer_list<juce::Component*> { &title, &blendRow, &masksHeading, &effectsHeading })
+        addChildComponent (row);
+
+    Refresh();
+}
+
+KvLayerComponent::~KvLayerComponent() = default;
+
+KvVideoCompositionComponent* KvLayerComponent::getCompositionComponent() const
+{
+    return dynamic_cast<KvVideoCompositionComponent*> (getParentComponent());
+}
+
+void KvLayerComponent::SetShowBlendAndOpacity (bool show)
+{
+    blendRowShown = show;
+    Refresh();
+}
+
+void KvLayerComponent::SetRequiredComponent (int newSections)
+{
+    sections = newSections;
+    effectsHeading.setFoldVisible (sections != effectsSection);     // alone, they can't be folded away
+}
+
+//---- Layout
+
+std::vector<KvLayerComponent::Row> KvLayerComponent::getRows()
+{
+    std::vector<Row> rows;
+    const auto add = [&] (juce::Component& panel, int height) { rows.push_back ({ &panel, height }); };
+    const auto addAll = [&] (const auto& panels)
+    {
+        for (auto* panel : panels)
+            add (*panel, panel->calculateHeight());
+    };
+
+    if (titleShown)
+        add (title, LayerHeading::height);
+
+    if (blendRowShown)
+        add (blendRow, LayerHeading::height);
+
+    if (! title.isOpen())
+        return rows;
+
+    if ((sections & transformationsSection) != 0)
+    {
+        if (transformations == nullptr)
+            buildTransformations();
+
+        add (*transformations, transformations->calculateHeight());
+    }
+
+    if ((sections & masksSection) != 0)
+    {
+        add (masksHeading, LayerHeading::height);
+
+        if (masksHeading.isOpen())
+            addAll (masks.getPanels());
+    }
+
+    if ((sections & effectsSection) != 0)
+    {
+        add (effectsHeading, LayerHeading::height);
+
+        if (effectsHeading.isOpen() || sections == effectsSection)
+            addAll (effects.getPanels());
+    }
+
+    return rows;
+}
+
+void KvLayerComponent::buildTransformations()
+{
+    const auto* data = LayerUserData::of (layer);
+    transformations = std::make_unique<KvTransformationsComponent> (composition, layer.transformation,
+                                                                    data != nullptr ? data->transformationPresetName : "Custom");
+    transformations->addTarget (this);
+    transformations->setUIStateInfo (uiState->of (&layer.transformation));
+    transformations->setControlsEnabled (controlsEnabled && ! isMaskMode());
+    addChildComponent (*transformations);
+}
+
+int KvLayerComponent::calculateHeight()
+{
+    int height = 0;
+
+    for (auto& row : getRows())
+        height += row.height + 1;
+
+    return height;
+}
+
+void KvLayerComponent::resized()
+{
+    const auto rows = getRows();
+
+    for (auto* child : getChildren())
+        child->setVisible (std::any_of (rows.begin(), rows.end(), [child] (auto& row) { return row.panel == child; }));
+
+    for (int y = 0; auto& row : rows)
+    {
+        row.panel->setBounds (0, y, getWidth(), row.height);
+        y += row.height + 1;
+    }
+}
+
+void KvLayerComponent::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
+
+    for (auto* child : getChildren())
+        if (child->isVisible())
+            g.fillRect (0, child->getBottom(), getWidth(), 1);
+}
+
+void KvLayerComponent::paintOverChildren (juce::Graphics& g)
+{
+    if (dropMark != nowhere)
+    {
+        g.setColour (SkinSelector::getSkinInstance().getHighLightEffectLineColour());
+        g.fillRect (0, dropMark == above ? 0 : getGrabHeight() - 1, getWidth(), 2);
+    }
+}
+
+void KvLayerComponent::contentsChanged()
+{
+    if (masks.isEmpty())
+        masksHeading.setOpen (false);
+
+    if (effects.isEmpty())
+        effectsHeading.setOpen (false);
+
+    resized();
+    notifyTarget (SettingsMessage::panelHeightChanged);
+}
+
+void KvLayerComponent::sectionToggled()
+{
+    uiState->SetUIStateInfo (wholePanel, title.isOpen());
+    uiState->SetUIStateInfo (masksOpen, masksHeading.isOpen() && ! masks.isEmpty());
+    uiState->SetUIStateInfo (effectsOpen, effectsHeading.isOpen() && ! effects.isEmpty());
+    contentsChanged();
+}
+
+void KvLayerComponent::setUIStateInfo (K4UIStateInfo& state)
+{
+    uiState = &state;
+    title.setOpen (state.restore (wholePanel, title.isOpen()));
+    masksHeading.setOpen (state.restore (masksOpen, masksHeading.isOpen()));
+    effectsHeading.setOpen (state.restore (effectsOpen, effectsHeading.isOpen()));
+}
+
+void KvLayerComponent::SetRightClickOption (bool on)
+{
+    hasCommands = on;
+    title.setShowsLayer (on);
+    Refresh();
+}
+
+//---- What is shown of the layer itself
+
+void KvLayerComponent::Refresh()
+{
+    title.show (layer.name, layer.visible, layer.selected);
+    repaint();
+
+    if (blendRowShown)
+    {
+        blendRow.show (layer.blendMode, layer.transformation.opacity.value);
+        blendRow.setEnabled (ShouldSendNotification());
+    }
+}
+
+void KvLayerComponent::updateLayerSettings (bool showCustom)
+{
+    Refresh();
+
+    if (transformations != nullptr)
+        transformations->updateTransformation (showCustom);
+}
+
+void KvLayerComponent::setControlsEnabled (bool enabled)
+{
+    controlsEnabled = enabled;
+    enableAll();
+}
+
+void KvLayerComponent::setMaskMode (bool on)
+{
+    maskModeButton.setToggleState (on, juce::dontSendNotification);
+    enableAll();
+}
+
+void KvLayerComponent::enableAll()
+{
+    const bool editsLayer = controlsEnabled && ! isMaskMode();
+    masksHeading.setMenuEnabled (controlsEnabled);
+    maskModeButton.setEnabled (controlsEnabled);
+    masks.setControlsEnabled (controlsEnabled && isMaskMode());
+    effectsHeading.setMenuEnabled (editsLayer);
+    effects.setControlsEnabled (editsLayer);
+
+    if (transformations != nullptr)
+        transformations->setControlsEnabled (editsLayer);
+}
+
+void KvLayerComponent::pictureChanged()
+{
+    if (ShouldSendNotification())
+        notifyTarget (SettingsMessage::effectChanged);
+}
+
+void KvLayerComponent::setBlendMode (BlendMode mode)
+{
+    const bool cutsBelow = mode == CutThroughBelow || layer.blendMode == CutThroughBelow;
+    layer.blendMode = mode;
+
+    if (auto* list = getCompositionComponent())
+        list->UpdateMatteBelow (*this);
+
+    if (cutsBelow || ShouldSendNotification())      // what lies below may be seen when this layer isn't
+        notifyTarget (SettingsMessage::effectChanged);
+}
+
+void KvLayerComponent::setLayerVisible (bool visible)
+{
+    layer.visible = visible;
+
+    if (auto* list = getCompositionComponent(); list != nullptr && layer.blendMode == CutThroughBelow)
+        list->UpdateMatteBelow (*this);
+
+    Refresh();
+    notifyTarget (SettingsMessage::effectChanged);
+}
+
+//---- Menus
+
+void KvLayerComponent::addEffectFromMenu()
+{
+    auto menu = AddEffectMenu::create();
+    auto effect = AddEffectMenu::getEffect (effectsHeading.showMenu (menu));
+
+    if (effect == nullptr)
+        return;
+
+    juce::Logger::writeToLog (effect->GetEffectNameForDisplay() + " effect is added");
+    effects.addEffect (std::move (effect));
+    SelectMe();
+    notifyTarget (ShouldSendNotification() ? SettingsMessage::effectAdded : SettingsMessage::panelHeightChanged);
+    effectsHeading.setOpen (true);
+    sectionToggled();
+}
+
+void KvLayerComponent::showMaskMenu()
+{
+    enum { add = 1, removeAll };
+
+    juce::PopupMenu menu;
+    menu.addItem (add, "Add Mask");
+    menu.addItem (removeAll, "Delete All Masks", ! masks.isEmpty());
+
+    switch (masksHeading.showMenu (menu))
+    {
+        case add:
+            setMaskMode (true);
+            masks.addMask();
+            masksHeading.setOpen (true);
+            sectionToggled();
+            juce::Logger::writeToLog ("Mask is added");
+            break;
+
+        case removeAll:
+            juce::Logger::writeToLog ("Delete all masks is selected");
+            masks.deleteAllMask();
+            break;
+
+        default:
+            break;
+    }
+}
+
+void KvLayerComponent::renameLayer()    { title.editName(); }
+
+//---- Messages of the panels inside
+
+void KvLayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
+{
+    using namespace SettingsMessage;
+
+    if (effects.handleNotification (code, data) || masks.handleNotification (code, data))
+        return;
+
+    switch (code)
+    {
+        case effectChanged:
+            if (! layer.selected)
+                SelectMe();
+
+            pictureChanged();
+            break;
+
+        case transformationEdited:
+        case rotationChanged:
+        case horizontalScaleChanged:
+        case verticalScaleChanged:
+        case positionChanged:
+        case opacityChanged:
+        case transformationPreset:
+            transformationChanged (code, data.as<TransformationPresetData>());
+            break;
+
+        case panelHeightChanged:
+            contentsChanged();
+            break;
+
+        case layerSelected:
+            SelectMe();
+            break;
+
+        default:
+            notifyTarget (code, data);
+    }
+}
+
+void KvLayerComponent::transformationChanged (VIDEOSETTINGS_MSG code, const TransformationPresetData* change)
+{
+    if (! layer.selected)
+        SelectMe();
+
+    if (change == nullptr)
+        return;
+
+    if (auto* data = LayerUserData::of (layer))
+    {
+        data->scaleType = (SCALE_TYPE) change->scaleType;
+        data->transformationPresetName = change->presetName;
+    }
+
+    Refresh();
+    auto id = getLayerId();
+    notifyTarget (code, &id);
+}
+
+//---- Mouse and keys
+
+void KvLayerComponent::SelectMe()
+{
+    ComponentSelectionInfo choice { {}, layer.index };
+    notifyTarget (SettingsMessage::layerSelected, &choice);
+}
+
+void KvLayerComponent::mouseDown (const juce::MouseEvent& e)
+{
+    // A press on one of several selected layers may begin a drag of all.
+    if (! (layer.selected && layerDraggable && e.y < getGrabHeight()))
+        SelectMe();
+
+    if (hasCommands && e.mods.isPopupMenu() && e.y < getGrabHeight())
+        LayerCommands::showMenu (*this);
+}
+
+void KvLayerComponent::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (hasCommands && e.y < getGrabHeight())
+        renameLayer();
+}
+
+bool KvLayerComponent::keyPressed (const juce::KeyPress& key)    { return hasCommands && LayerCommands::perform (*this, key); }
+
+static constexpr const char* layerDrag = "From Layer";
+
+void KvLayerComponent::mouseDrag (const juce::MouseEvent& e)
+{
+    auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this);
+
+    if (! layerDraggable || e.getMouseDownY() >= getGrabHeight() || ! e.mouseWasDraggedSinceMouseDown()
+         || container == nullptr || container->isDragAndDropActive())
+        return;
+
+    int number = 1;
+    notifyTarget (SettingsMessage::layerDragStarted, &number);
+    container->startDragging (layerDrag, this, number > 1 ? DragImage::ofNumber ("Tz_download_icon_verysml_star.png"_skin, number)
+                                                          : DragImage::ofStrip (*this, getLocalBounds().withHeight (getGrabHeight())));
+}
+
+bool KvLayerComponent::isInterestedInDragSource (const SourceDetails& drag)
+{
+    return (drag.description == layerDrag && layerDraggable) || EffectDrag::isIt (drag);
+}
+
+void KvLayerComponent::itemDragMove (const SourceDetails& drag)
+{
+    const auto* list = getCompositionComponent();
+
+    if (drag.description != layerDrag)
+        dropMark = below;
+    else if (drag.sourceComponent == this)
+        dropMark = nowhere;
+    else
+        dropMark = list != nullptr && list->IsAnyLayerDraggedIsAbove (this) ? below : above;
+
+    repaint();
+}
+
+void KvLayerComponent::itemDragExit (const SourceDetails&)
+{
+    dropMark = nowhere;
+    repaint();
+}
+
+void KvLayerComponent::itemDropped (const SourceDetails& drag)
+{
+    itemDragExit (drag);
+
+    if (drag.description == layerDrag)
+    {
+        if (drag.sourceComponent != this)
+            notifyTarget (SettingsMessage::layersDropped, this);
+    }
+    else if (auto* from = drag.sourceComponent != nullptr ? dynamic_cast<KvLayerComponent*> (drag.sourceComponent->getParentComponent()) : nullptr;
+             from != nullptr && from != this)
+    {
+        effects.effectsDropped (from->effects, EffectDrag::atTheEnd);
+    }
+}

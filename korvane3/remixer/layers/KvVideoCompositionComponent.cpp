@@ -1,0 +1,446 @@
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <motionstage/scene/Project.h>
+
+KvVideoCompositionComponent::KvVideoCompositionComponent() : sections (KvLayerComponent::allSections) {}
+KvVideoCompositionComponent::~KvVideoCompositionComponent() = default;
+
+//---- Panels
+
+void KvVideoCompositionComponent::setItemBatchData (Composition* newComposition)
+{
+    composition = newComposition;
+    panels.clear();
+
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+            if (layer->createUI)
+                addPanel (*layer, panels.size());
+
+    resized();
+}
+
+void KvVideoCompositionComponent::setUIStateMap (UIStateInfoMap* map)    { uiStates = map; }
+
+KvLayerComponent* KvVideoCompositionComponent::addPanel (Layer& layer, int position)
+{
+    auto* panel = panels.insert (position, new KvLayerComponent (*composition, layer));
+    panel->SetRequiredComponent (sections);
+    panel->SetLayerDraggable (draggable);
+    panel->SetShowBlendAndOpacity (showsBlendAndOpacity);
+    panel->SetRightClickOption (hasCommands);
+
+    if (uiStates != nullptr)
+    {
+        auto& ofComposition = (*uiStates)[composition];
+
+        if (ofComposition == nullptr)
+            ofComposition = std::make_unique<K4UIStateInfo>();
+
+        panel->setUIStateInfo (ofComposition->of (&layer));
+    }
+
+    panel->addTarget (this);
+    addAndMakeVisible (panel);
+    return panel;
+}
+
+template <typename Function>
+void KvVideoCompositionComponent::configure (Function&& change)
+{
+    for (auto* panel : panels)
+        change (*panel);
+
+    resized();
+}
+
+void KvVideoCompositionComponent::SetRequiredComponentsForLayerComponents (int s)
+{
+    sections = s;
+    configure ([s] (auto& panel) { panel.SetRequiredComponent (s); });
+}
+
+void KvVideoCompositionComponent::SetLayerComponentsDraggable (bool can)
+{
+    draggable = can;
+    configure ([can] (auto& panel) { panel.SetLayerDraggable (can); });
+}
+
+void KvVideoCompositionComponent::SetLayersToShowBlendAndOpacity (bool show)
+{
+    showsBlendAndOpacity = show;
+    configure ([show] (auto& panel) { panel.SetShowBlendAndOpacity (show); });
+}
+
+void KvVideoCompositionComponent::SetRightClickOptionEnabled (bool on)
+{
+    hasCommands = on;
+    configure ([on] (auto& panel) { panel.SetRightClickOption (on); });
+}
+
+int KvVideoCompositionComponent::getEffectsComponentHeight() const
+{
+    int height = 0;
+
+    for (auto* panel : panels)
+        height += panel->calculateHeight();
+
+    return height;
+}
+
+void KvVideoCompositionComponent::resized()
+{
+    for (int y = 0; auto* panel : panels)
+    {
+        const int height = panel->calculateHeight();
+        panel->setBounds (0, y, getWidth(), height);
+        y += height;
+    }
+}
+
+void KvVideoCompositionComponent::paint (juce::Graphics& g)
+{
+    if (isDropAtEnd && ! panels.isEmpty())
+    {
+        g.setColour (juce::Colours::white);
+        g.fillRect (0, panels.getLast()->getBottom() + 1, getWidth(), 2);
+    }
+}
+
+//---- Selection
+
+std::vector<KvLayerComponent*> KvVideoCompositionComponent::GetSelectedLayerComps() const
+{
+    std::vector<KvLayerComponent*> selected;
+    std::copy_if (panels.begin(), panels.end(), std::back_inserter (selected), [] (auto* panel) { return panel->getLayer().selected; });
+    return selected;
+}
+
+void KvVideoCompositionComponent::selectOnly (Layer& layer)
+{
+    composition->DeselectAllLayers();
+    layer.selected = true;
+
+    for (auto* panel : panels)
+        panel->Refresh();
+}
+
+void KvVideoCompositionComponent::SelecteLayerWithID (const juce::Uuid& id)
+{
+    if (auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (id) : nullptr)
+        selectOnly (*layer);
+}
+
+void KvVideoCompositionComponent::DeselectAllLayers()
+{
+    if (composition == nullptr)
+        return;
+
+    composition->DeselectAllLayers();
+
+    for (auto* panel : panels)
+        panel->Refresh();
+}
+
+bool KvVideoCompositionComponent::IsAnyLayerDraggedIsAbove (const KvLayerComponent* panel) const
+{
+    const auto selected = GetSelectedLayerComps();
+    return panel != nullptr && ! selected.empty() && panels.indexOf (selected.front()) < panels.indexOf (panel);
+}
+
+//---- Which layers there are
+
+void KvVideoCompositionComponent::tell (VIDEOSETTINGS_MSG code, EventData data)    { sendSynchronousChangeMessage ({ code, data }); }
+
+static bool isAnyVisible (const std::vector<KvLayerComponent*>& panels)
+{
+    return std::any_of (panels.begin(), panels.end(), [] (auto* panel) { return panel->getLayer().visible; });
+}
+
+void KvVideoCompositionComponent::AddLayerComponent (std::unique_ptr<Layer> newLayer)
+{
+    if (composition == nullptr || ! newLayer->createUI)
+        return;
+
+    auto& layer = *newLayer;
+    const auto selected = GetSelectedLayerComps();
+    const int position = selected.empty() ? 0 : panels.indexOf (selected.front());
+    composition->InsertLayerAt (std::move (newLayer), selected.empty() ? 0 : selected.front()->getLayer().index);
+    addPanel (layer, position);
+    selectOnly (layer);
+
+    auto id = layer.uniqueId;
+    tell (SettingsMessage::layerSelected, &id);
+    resized();
+}
+
+// A colour belongs to its layer alone; all other media are shared.
+static int sourceForCopyOf (const Layer& layer)
+{
+    auto& project = Project::GetInstance();
+    const auto* source = project.GetSourceWithId (layer.GetSourceId());
+    return source != nullptr && source->type == SOURCE_TYPE::solid ? project.AddSource (std::make_unique<Source> (*source))->id : layer.GetSourceId();
+}
+
+void KvVideoCompositionComponent::DuplicateLayer()
+{
+    const auto selected = GetSelectedLayerComps();
+
+    if (selected.empty())
+        return;
+
+    std::vector<Layer*> copies;
+
+    for (auto* panel : selected)
+    {
+        auto copy = std::make_unique<Layer> (panel->getLayer());
+        copy->SetSourceId (sourceForCopyOf (panel->getLayer()));
+        copies.push_back (copy.get());
+        selectOnly (panel->getLayer());
+        AddLayerComponent (std::move (copy));
+    }
+
+    composition->DeselectAllLayers();
+
+    for (auto* copy : copies)
+        copy->selected = true;
+
+    for (auto* panel : panels)
+        panel->Refresh();
+
+    RefreshBlendAndTrackModes();
+    tell (SettingsMessage::duplicateLayers);
+    tell (SettingsMessage::panelHeightChanged);
+
+    if (isAnyVisible (selected))
+        tell (SettingsMessage::effectChanged);
+}
+
+void KvVideoCompositionComponent::DeleteLayerComponent()
+{
+    const auto selected = GetSelectedLayerComps();
+    const bool changesPicture = isAnyVisible (selected);
+
+    // The panel that asks for it is still at work.
+    for (auto* panel : selected)
+    {
+        std::shared_ptr<Layer> layer = composition->TakeLayer (panel->getLayer().index);
+        leavingPanels.add (std::unique_ptr<juce::Component> (panels.removeAndReturn (panels.indexOf (panel))), layer);
+    }
+
+    if (selected.empty())
+        return;
+
+    RefreshBlendAndTrackModes();
+    resized();
+
+    if (changesPicture)
+    {
+        tell (SettingsMessage::deleteLayers);
+        tell (SettingsMessage::effectChanged);
+    }
+
+    tell (SettingsMessage::panelHeightChanged);
+}
+
+// What comes from above lands below the layer at that position, what comes from below above it; together, in their order.
+void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
+{
+    const auto selected = GetSelectedLayerComps();
+
+    if (selected.empty() || ! juce::isPositiveAndBelow (target, panels.size()))
+        return;
+
+    const auto move = [this] (int from, int to)
+    {
+        composition->MoveLayer (panels[from]->getLayer().index, panels[to]->getLayer().index);
+        panels.move (from, to);
+    };
+
+    move (panels.indexOf (selected.front()), target);
+
+    for (int next = target + 1, i = 1; i < (int) selected.size(); ++i)
+    {
+        const int from = panels.indexOf (selected[(size_t) i]);
+        move (from, from < target ? target : next++);
+    }
+
+    resized();
+    RefreshBlendAndTrackModes();
+
+    if (isAnyVisible (selected))
+        tell (SettingsMessage::effectChanged);
+}
+
+void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& panel)
+{
+    if (auto* next = panels[panels.indexOf (&panel) + 1])
+    {
+        const auto& above = panel.getLayer();
+        auto& cut = next->getLayer();
+        cut.isTrackMatte = above.blendMode == CutThroughBelow && above.visible;
+        cut.trackMatte = cut.isTrackMatte ? TrackMatteAlphaInverted : NoTrackMatte;
+    }
+}
+
+// After every change of their order.
+void KvVideoCompositionComponent::RefreshBlendAndTrackModes()
+{
+    for (auto* layer : composition->GetAllLayers())
+    {
+        layer->trackMatte = NoTrackMatte;
+        layer->isTrackMatte = false;
+    }
+
+    for (auto* panel : panels)
+        UpdateMatteBelow (*panel);
+}
+
+//---- What others changed
+
+void KvVideoCompositionComponent::updateFromLayerSettings (const juce::Uuid* id, bool showCustom)
+{
+    for (auto* panel : panels)
+        if (id == nullptr || panel->getLayerId() == *id)
+            panel->updateLayerSettings (showCustom);
+}
+
+void KvVideoCompositionComponent::reCreateMaskUI()
+{
+    for (auto* panel : panels)
+        panel->masks.reCreateMaskUI();
+}
+
+void KvVideoCompositionComponent::updateMask (int index)
+{
+    for (auto* panel : GetSelectedLayerComps())
+        panel->masks.updateMask (index);
+}
+
+void KvVideoCompositionComponent::deleteMask()
+{
+    for (auto* panel : GetSelectedLayerComps())
+        panel->masks.deleteMask (panel->masks.getSelectedMask());
+}
+
+void KvVideoCompositionComponent::setMaskMode (bool on)
+{
+    for (auto* panel : panels)
+        panel->setMaskMode (on);
+}
+
+void KvVideoCompositionComponent::setControlsEnabled (bool enabled)
+{
+    for (auto* panel : panels)
+        panel->setControlsEnabled (enabled);
+}
+
+//---- Messages of the panels
+
+void KvVideoCompositionComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
+{
+    using namespace SettingsMessage;
+
+    switch (code)
+    {
+        case layerSelected:
+            if (const auto* choice = data.as<ComponentSelectionInfo>())
+                if (auto* layer = composition->GetLayerAt (choice->index))
+                {
+                    selectOnly (*layer);
+                    auto id = layer->uniqueId;
+                    tell (layerSelected, &id);
+                }
+            break;
+
+        case layersDropped:
+            ReArrangeLayersDroppedOn (panels.indexOf (data.as<KvLayerComponent>()));
+            break;
+
+        case layerDragStarted:
+            if (auto* number = data.as<int>())
+                *number = (int) GetSelectedLayerComps().size();
+            break;
+
+        case SettingsMessage::duplicateLayers:      DuplicateLayer(); break;
+        case SettingsMessage::deleteLayers:         DeleteLayerComponent(); break;
+        case SettingsMessage::copyEffectsOfLayer:   copyEffects(); break;
+        case SettingsMessage::pasteEffects:         pasteEffects(); break;
+
+        case panelHeightChanged:
+            resized();
+            tell (code);
+            break;
+
+        default:
+            tell (code, data);
+    }
+}
+
+void KvVideoCompositionComponent::copyEffects()
+{
+    const auto selected = GetSelectedLayerComps();
+
+    if (selected.size() != 1)
+        return;
+
+    auto& effects = selected.front()->getLayer().GetAllEffects();
+    std::vector<Effect*> copied (effects.begin(), effects.end());
+    tell (SettingsMessage::copyEffects, &copied);
+}
+
+void KvVideoCompositionComponent::pasteEffects()
+{
+    const auto selected = GetSelectedLayerComps();
+
+    for (auto* panel : selected)
+    {
+        std::vector<std::unique_ptr<Effect>> pasted;
+        tell (SettingsMessage::getEffectsToPaste, &pasted);
+        panel->effects.addEffects (std::move (pasted));
+    }
+
+    if (! selected.empty())
+        tell (SettingsMessage::effectAdded);
+}
+
+//---- Keys and drops
+
+bool KvVideoCompositionComponent::keyPressed (const juce::KeyPress& key)
+{
+    const auto selected = GetSelectedLayerComps();
+    const bool isUp = key.getTextCharacter() == '}', isDown = key.getTextCharacter() == '{';
+
+    if (! draggable || ! (isUp || isDown) || ! key.getModifiers().isShiftDown())
+        return false;
+
+    if (selected.empty())
+        return true;
+
+    if (key.getModifiers().isAltDown())
+        ReArrangeLayersDroppedOn (isUp ? 0 : panels.size() - 1);
+    else
+        ReArrangeLayersDroppedOn (isUp ? panels.indexOf (selected.front()) - 1 : panels.indexOf (selected.back()) + 1);
+
+    return true;
+}
+
+bool KvVideoCompositionComponent::isInterestedInDragSource (const SourceDetails& drag)    { return draggable && drag.description == "From Layer"; }
+
+void KvVideoCompositionComponent::itemDragEnter (const SourceDetails& drag)
+{
+    isDropAtEnd = ! panels.isEmpty() && drag.localPosition.y >= panels.getLast()->getBottom();
+    repaint();
+}
+
+void KvVideoCompositionComponent::itemDragExit (const SourceDetails&)
+{
+    isDropAtEnd = false;
+    repaint();
+}
+
+void KvVideoCompositionComponent::itemDropped (const SourceDetails& drag)
+{
+    itemDragExit (drag);
+    ReArrangeLayersDroppedOn (panels.size() - 1);
+}
