@@ -227,6 +227,13 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     auto title = gui().searchComponent.getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
     drawPanelTitle (g, "(" + getViewName().toUpperCase() + ")", title.withTrimmedLeft (nameX));
+
+    if ((currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()) && ! fontStartPage.isVisible())
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (13));
+        g.drawFittedText ("Choose a volume or category in the tree to see its items.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+    }
 }
 
 void KvBrowserRightView::paintOverChildren (juce::Graphics& g)

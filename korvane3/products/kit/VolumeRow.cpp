@@ -217,6 +217,11 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
         return;
     }
 
+    returnKeyPressed();
+}
+
+void VolumeRow::returnKeyPressed()
+{
     if (! isListed())
         list();
 

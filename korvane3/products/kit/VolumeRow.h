@@ -27,6 +27,7 @@ public:
     int  getIndentX() const override                          { return treeItemType == kVolumeRow ? 5 : 17; }
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
+    void returnKeyPressed() override;
     void itemDoubleClicked (const juce::MouseEvent&) override {}    // the first click has opened or closed it
     void itemSelectionChanged (bool isNowSelected) override;
     void itemOpennessChanged (bool isNowOpen) override;

@@ -238,7 +238,7 @@ bool KvMyTreeView::keyPressed (const juce::KeyPress& key)
     else if (key.isKeyCode (KeyPress::returnKey))
     {
         if (selected != nullptr)
-            selected->setOpen (! selected->isOpen());
+            selected->returnKeyPressed();
     }
     else if (key.isKeyCode (KeyPress::leftKey))
     {

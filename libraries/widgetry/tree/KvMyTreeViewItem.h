@@ -22,6 +22,7 @@ public:
     virtual void paintItem (juce::Graphics&, int width, int height) {}
     virtual void itemClicked (const juce::MouseEvent&) {}          // relative to the row's content
     virtual void itemDoubleClicked (const juce::MouseEvent&);      // opens or closes it
+    virtual void returnKeyPressed()                                { setOpen (! isOpen()); }
     virtual void itemOpennessChanged (bool isNowOpen) {}
     virtual void itemSelectionChanged (bool isNowSelected) {}
     virtual void lookAndFeelChangedForItem() {}

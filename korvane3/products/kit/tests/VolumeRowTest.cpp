@@ -119,5 +119,12 @@ TEST_F (VolumeRows, ListWhatIsChosen)
     click (*volume.getSubItem (1));
     click (*volume.getSubItem (0));
     EXPECT_EQ (Facade::listed.joinIntoString (" "), "V/Loops V/");
+
+    // Walking by keys lists nothing until Return.
+    Facade::listed.clear();
+    volume.getSubItem (1)->setSelected (true, true);
+    EXPECT_EQ (Facade::listed.size(), 0);
+    tree.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    EXPECT_EQ (Facade::listed.joinIntoString (" "), "V/Loops");
     tree.setRootItem (nullptr);
 }
