@@ -20,31 +20,38 @@ static std::vector<float> pathOf (const RemixerModelUI& shape, const Source& sou
     return path;
 }
 
-void Utilities::applyMask (Composition& composition, const KvProductData& item)
+void Utilities::applyMask (Layer& layer, const juce::OwnedArray<RemixerModelUI>& shapes)
 {
-    auto* target = composition.GetLayerAt (item.productType == kSlidewisps ? 2 : 0);
-    const auto* source = target != nullptr ? Project::GetInstance().GetSourceWithId (target->GetSourceId()) : nullptr;
+    const auto* source = shapes.isEmpty() ? nullptr : Project::GetInstance().GetSourceWithId (layer.GetSourceId());
 
     if (source == nullptr)
         return;
 
+    for (auto* shape : shapes)
+    {
+        if (layer.GetMaskAt (shape->maskIndex) == nullptr)    // a new shape, or one that was copied without the layer's masks
+            shape->maskIndex = layer.AddMask (std::make_unique<Mask>());
+
+        auto& mask = *layer.GetMaskAt (shape->maskIndex);
+        mask.points = pathOf (*shape, *source);
+        mask.inverted = shape->maskInverted;
+        mask.mode = (MaskMode) shape->maskMode;
+        mask.featherX = shape->maskFeatherX / 100 * shape->GetWidth();
+        mask.featherY = shape->maskFeatherY / 100 * shape->GetHeight();
+        mask.opacity = (int) shape->maskOpacity;
+    }
+}
+
+void Utilities::applyMask (Composition& composition, const KvProductData& item)
+{
     for (auto* layer : composition.GetAllLayers())
         if (auto* data = LayerUserData::of (*layer); data != nullptr && layer->visible)
-            for (auto* shape : data->maskModels)
+            if (auto* target = item.productType == kSlidewisps ? composition.GetLayerAt (2) : layer)
             {
-                if (shape->maskIndex < 0)
-                    shape->maskIndex = target->AddMask (std::make_unique<Mask>());
+                if (target != layer)    // they know only their own layer's masks
+                    for (auto* shape : data->maskModels)
+                        shape->maskIndex = -1;
 
-                auto* mask = target->GetMaskAt (shape->maskIndex);
-
-                if (mask == nullptr)
-                    return;
-
-                mask->points = pathOf (*shape, *source);
-                mask->inverted = shape->maskInverted;
-                mask->mode = (MaskMode) shape->maskMode;
-                mask->featherX = shape->maskFeatherX / 100 * (float) shape->getInitialWidth();
-                mask->featherY = shape->maskFeatherY / 100 * (float) shape->getInitialHeight();
-                mask->opacity = (int) shape->maskOpacity;
+                applyMask (*target, data->maskModels);
             }
 }

@@ -2,7 +2,7 @@
 
 static constexpr int centre = 4;
 static constexpr float reach = 15;           // of a handle, in pixels of the window
-static constexpr int edgeWidth = 74;         // a handle no further from the centre line than this is one of an edge
+static constexpr float rotationStep = juce::MathConstants<float>::pi / 12;
 
 void RemixerModelUI::setBounds (int width, int height)
 {
@@ -29,6 +29,13 @@ RemixerModelUI::Points RemixerModelUI::getPointList() const
         p.x /= aspectCorrection;
 
     return shown;
+}
+
+float RemixerModelUI::distance (int from, int to) const
+{
+    const auto shown = getPointList();
+    const auto offset = shown[(size_t) to] - shown[(size_t) from];
+    return std::hypot (offset.x, offset.y, offset.z);
 }
 
 void RemixerModelUI::apply (const Matrix4<float>& aboutTheCentre)
@@ -106,18 +113,18 @@ int RemixerModelUI::GetCursorType (const juce::MouseEvent& event) const
     if ((mode == rotateMode) != command)
         return rotateCursor;
 
-    const auto shown = getPointList();
-    const auto dx = (int) (shown[(size_t) handle].x - shown[centre].x), dy = (int) (shown[(size_t) handle].y - shown[centre].y);
-
-    if (std::abs (dx) <= edgeWidth)    return upDownCursor;
-    if (std::abs (dy) <= edgeWidth)    return leftRightCursor;
-
-    return (dx <= 0) == (dy > 0) ? fallingDiagonalCursor : risingDiagonalCursor;
+    // The direction in which the handle moves, in eighths of a turn from the horizontal.
+    static constexpr std::array<int, 9> directions { 1, 2, 3, 0, 0, 0, 3, 2, 1 };
+    static constexpr std::array<CursorType, 4> cursors { leftRightCursor, fallingDiagonalCursor, upDownCursor, risingDiagonalCursor };
+    const int turned = juce::roundToInt (rotation / (juce::MathConstants<float>::pi / 4));
+    return cursors[(size_t) juce::negativeAwareModulo (directions[(size_t) handle] + turned, 4)];
 }
 
 bool RemixerModelUI::mouseDown (const juce::MouseEvent& event)
 {
-    lastMouse = event.position;
+    lastMouse = mouseAtPress = event.position;
+    translationAtPress = translation;
+    freeRotation = rotation;
     grabbed = handleAt (event.position);
     isDragged = grabbed >= 0 || isInsideRemixer (event.position);
 
@@ -132,29 +139,37 @@ void RemixerModelUI::mouseDrag (const juce::MouseEvent& event)
     if (! isDragged)
         return;
 
-    const bool command = event.mods.isCommandDown();
+    const bool command = event.mods.isCommandDown(), shift = event.mods.isShiftDown();
 
     if (grabbed < 0)
-    {
-        const auto toModel = toWindow.inverted();
-        const auto step = event.position.transformedBy (toModel) - lastMouse.transformedBy (toModel);
-        translateRemixer (step.x * aspectCorrection, step.y);
-    }
+        moveTo (event.position, shift);
     else
     {
         if (command)
             mode = mode == scaleMode || mode == rotateWhileScaling ? rotateWhileScaling : scaleWhileRotating;
 
         if (mode == scaleMode || (command && mode == scaleWhileRotating))
-            scaleWith (event.position);
+            scaleWith (event.position, shift);
         else if (mode == rotateMode || (command && mode == rotateWhileScaling))
-            rotateWith (event.position);
+            rotateWith (event.position, shift);
     }
 
     lastMouse = event.position;
 }
 
-void RemixerModelUI::scaleWith (juce::Point<float> mouse)
+void RemixerModelUI::moveTo (juce::Point<float> mouse, bool isStraight)
+{
+    const auto toModel = toWindow.inverted();
+    auto offset = mouse.transformedBy (toModel) - mouseAtPress.transformedBy (toModel);
+
+    if (isStraight)
+        (std::abs (offset.x) < std::abs (offset.y) ? offset.x : offset.y) = 0;
+
+    const auto step = translationAtPress + Vector3<float> { offset.x * aspectCorrection, offset.y, 0 } - translation;
+    translateRemixer (step.x, step.y);
+}
+
+void RemixerModelUI::scaleWith (juce::Point<float> mouse, bool inProportion)
 {
     const auto middle = shownAt (centre);
     const auto length = middle.getDistanceFrom (shownAt (grabbed));
@@ -163,8 +178,8 @@ void RemixerModelUI::scaleWith (juce::Point<float> mouse)
     if (ratio < 0.5f)    // one step never shrinks it further, so that it can't vanish
         return;
 
-    const bool isCorner = grabbed % 2 == 0, isHorizontalEdge = grabbed == 1 || grabbed == 7;
-    const auto x = isHorizontalEdge ? 1.0f : ratio, y = isCorner || isHorizontalEdge ? ratio : 1.0f;
+    const bool isCorner = grabbed % 2 == 0 || inProportion, isHorizontalEdge = grabbed == 1 || grabbed == 7;
+    const auto x = isCorner || ! isHorizontalEdge ? ratio : 1.0f, y = isCorner || isHorizontalEdge ? ratio : 1.0f;
     const auto turned = rotation;
 
     if (! isCorner)    // an edge moves along the rectangle's own axis
@@ -176,7 +191,7 @@ void RemixerModelUI::scaleWith (juce::Point<float> mouse)
         rotateAxis (turned);
 }
 
-void RemixerModelUI::rotateWith (juce::Point<float> mouse)
+void RemixerModelUI::rotateWith (juce::Point<float> mouse, bool inSteps)
 {
     const auto toModel = toWindow.inverted();
     const auto middle = shownAt (centre).transformedBy (toModel);
@@ -185,7 +200,8 @@ void RemixerModelUI::rotateWith (juce::Point<float> mouse)
     if (from.isOrigin() || to.isOrigin())    // no direction
         return;
 
-    rotateAxis (std::atan2 (from.y * to.x - from.x * to.y, from.x * to.x + from.y * to.y));
+    freeRotation += std::atan2 (from.y * to.x - from.x * to.y, from.x * to.x + from.y * to.y);
+    rotateAxis ((inSteps ? std::round (freeRotation / rotationStep) * rotationStep : freeRotation) - rotation);
 }
 
 void RemixerModelUI::mouseUp (const juce::MouseEvent&)

@@ -32,6 +32,8 @@ public:
 
     // The points as they are shown, squeezed by the composition's pixel aspect ratio.
     Points getPointList() const;
+    float GetWidth() const                          { return distance (0, 2); }
+    float GetHeight() const                         { return distance (2, 8); }
     void setAspectCorrection (float ratio)          { aspectCorrection = ratio; }
     float getAspectCorrection() const               { return aspectCorrection; }
 
@@ -43,7 +45,7 @@ public:
     Vector3<float> translation, scale { 1, 1, 1 };
     float rotation = 0;
 
-    //---- With the mouse, in the canvas's coordinates
+    //---- With the mouse, in the canvas's coordinates. The shift key keeps a move straight, a scale in proportion, and turns in steps.
 
     juce::AffineTransform toWindow;                 // set by the canvas whenever its pan, zoom or size changes
 
@@ -72,8 +74,10 @@ private:
     int  handleAt (juce::Point<float>) const;       // -1: none
     void apply (const Matrix4<float>& aboutTheCentre);
     juce::Point<float> shownAt (int index) const;   // in the window
-    void scaleWith (juce::Point<float> mouse);
-    void rotateWith (juce::Point<float> mouse);
+    float distance (int from, int to) const;
+    void moveTo (juce::Point<float> mouse, bool isStraight);
+    void scaleWith (juce::Point<float> mouse, bool inProportion);
+    void rotateWith (juce::Point<float> mouse, bool inSteps);
 
     Points points;
     int   initialWidth = 0, initialHeight = 0;
@@ -82,5 +86,7 @@ private:
     bool  isDragged = false;
     int   grabbed = -1;                             // the handle; -1 while the whole rectangle is dragged
     TransformationMode modeBeforeMove = scaleMode;
-    juce::Point<float> lastMouse;
+    juce::Point<float> lastMouse, mouseAtPress;
+    Vector3<float> translationAtPress;
+    float freeRotation = 0;                         // of the gesture, before it is brought to a step
 };

@@ -1,0 +1,31 @@
+// The picture under the outlines of the transform canvas: the frame over its checkerboard or background, and the empty space around
+// it. Drawn once and kept, so that moving an outline costs no scaling.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class FrameBackdrop : public juce::Component
+{
+public:
+    FrameBackdrop();
+
+    struct Look
+    {
+        bool operator== (const Look&) const = default;
+
+        juce::Rectangle<float> bounds;              // of the frame; empty for none
+        juce::Colour around { juce::Colours::grey }, behind { juce::Colours::black };
+        bool hasCheckerBoard = true;
+        juce::Colour firstChecker { juce::Colours::white }, secondChecker { 175, 175, 175 };
+    };
+
+    void setFrame (juce::Image);
+    void setLook (const Look&);
+    const Look& getLook() const                     { return look; }
+
+    void paint (juce::Graphics&) override;
+
+private:
+    juce::Image frame;
+    Look look;
+};

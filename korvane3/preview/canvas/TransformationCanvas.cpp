@@ -1,0 +1,402 @@
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/LayerUserData.h>
+#include <korvane3/preview/canvas/TransformationCanvas.h>
+#include <mediagate/Utility.h>
+#include <motionstage/scene/Project.h>
+#include <widgetry/skin/SkinImage.h>
+
+static Source* sourceOf (const Layer& layer)    { return Project::GetInstance().GetSourceWithId (layer.GetSourceId()); }
+
+TransformationCanvas::TransformationCanvas()
+    : rotateCursor ("cursor_rotate.png"_skin, 8, 8), leftRightCursor ("cursor_leftRightResizer.png"_skin, 10, 4)
+{
+    setOpaque (true);
+    setWantsKeyboardFocus (true);
+    addAndMakeVisible (backdrop);
+}
+
+TransformationCanvas::~TransformationCanvas()
+{
+    if (keySource != nullptr)
+        keySource->removeKeyListener (this);
+}
+
+//---- The composition
+
+void TransformationCanvas::setVideoItemSettings (Composition* newComposition, PreviewRenderer* renderer)
+{
+    composition = newComposition;
+    previewRenderer = renderer;
+    layerModels.clear();
+    history.clear();
+    selectedId = juce::Uuid::null();
+    currentMask = -1;
+    maskMode = false;
+    shownFrame = 0;
+    backdrop.setFrame ({});
+    updateFromVideoSetting (true);
+
+    if (const auto* first = composition != nullptr ? composition->GetLayerAt (currentLayerIndex) : nullptr)
+        SelectLayerRemixerWithID (first->uniqueId);
+
+    updateView();
+}
+
+void TransformationCanvas::placeModel (RemixerModelUI& model, const Layer& layer) const
+{
+    const auto placement = TransformationHistory::Placement::of (layer);
+
+    if (const auto* source = sourceOf (layer))
+        model.setBounds ((int) (source->width * source->aspectRatio), source->height);
+
+    model.setAspectCorrection ((float) composition->pixelAspect);
+    model.scaleRemixer ((float) placement.scale.x, (float) placement.scale.y);
+    model.rotateAxis ((float) placement.rotation);
+    model.translateRemixer ((float) placement.position.x, (float) placement.position.y, (float) placement.position.z);
+}
+
+void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId, bool skipMasks)
+{
+    auto* model = GetLayerRemixerWithID (layerId);
+
+    if (const auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (layerId) : nullptr; layer != nullptr && model != nullptr)
+    {
+        repaintOutline (*model);
+        placeModel (*model, *layer);
+        repaintOutline (*model);
+    }
+
+    if (! skipMasks)
+        applyMask();
+}
+
+// Layers may have been added, moved or deleted. The others keep their models, of which the mouse may hold one.
+void TransformationCanvas::updateFromVideoSetting (bool skipMasks)
+{
+    auto former = std::exchange (layerModels, {});
+
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+        {
+            if (! layer->createUI || sourceOf (*layer) == nullptr)
+                continue;
+
+            const auto kept = std::find_if (former.begin(), former.end(), [&] (auto& m) { return m != nullptr && m->layerId == layer->uniqueId; });
+            auto& model = layerModels.emplace_back (kept != former.end() ? std::move (*kept) : std::make_unique<RemixerModelUI>());
+
+            if (kept == former.end())
+            {
+                model->layerId = layer->uniqueId;
+                model->mode = mode;
+            }
+
+            placeModel (*model, *layer);
+        }
+
+    if (selectedModel() == nullptr)
+        selectedId = juce::Uuid::null();
+
+    updateView();
+
+    if (! skipMasks)
+        applyMask();
+}
+
+void TransformationCanvas::CanvasSizeChanged()
+{
+    if (composition == nullptr)
+        return;
+
+    updateView();
+    UpdateTransformationCanvas (shownFrame);
+}
+
+void TransformationCanvas::PixelAspectChanged()
+{
+    updateFromVideoSetting (true);
+    CanvasSizeChanged();
+}
+
+//---- Selection
+
+RemixerModelUI* TransformationCanvas::GetLayerRemixerWithID (const juce::Uuid& id) const
+{
+    const auto found = std::find_if (layerModels.begin(), layerModels.end(), [&] (auto& model) { return model->layerId == id; });
+    return found != layerModels.end() ? found->get() : nullptr;
+}
+
+void TransformationCanvas::SelectLayerRemixerWithID (const juce::Uuid& id)
+{
+    const auto former = std::exchange (selectedId, GetLayerRemixerWithID (id) != nullptr ? id : juce::Uuid::null());
+
+    if (selectedId != former || currentMaskModel() == nullptr)
+        currentMask = masks() != nullptr && ! masks()->isEmpty() ? 0 : -1;
+
+    updateView();
+
+    if (maskMode && selectedId != former)
+        UpdateTransformationCanvas (shownFrame);
+}
+
+juce::Uuid TransformationCanvas::GetSelectedLayer() const    { return selectedId; }
+
+Layer* TransformationCanvas::selectedLayer() const
+{
+    return composition != nullptr && selectedModel() != nullptr ? composition->GetLayerWithUniqueID (selectedId) : nullptr;
+}
+
+//---- Tools
+
+void TransformationCanvas::setMode (RemixerModelUI::TransformationMode newMode)
+{
+    mode = newMode;
+
+    for (auto& model : layerModels)
+        model->mode = mode;
+
+    if (auto* shapes = masks())
+        for (auto* shape : *shapes)
+            shape->mode = mode;
+
+    if (mode == RemixerModelUI::rotateMode)    sendSynchronousChangeMessage ({ TCanvasMsg::rotateChosen });
+    if (mode == RemixerModelUI::scaleMode)     sendSynchronousChangeMessage ({ TCanvasMsg::scaleChosen });
+
+    if (panMode && ! maskMode)
+        TogglePanMode();
+}
+
+void TransformationCanvas::SetPanMode (bool on)
+{
+    panMode = on;
+    setMouseCursor (on ? juce::MouseCursor::DraggingHandCursor : juce::MouseCursor::NormalCursor);
+}
+
+void TransformationCanvas::TogglePanMode()
+{
+    SetPanMode (! panMode);
+    sendSynchronousChangeMessage ({ panMode ? TCanvasMsg::panOn : TCanvasMsg::panOff });
+}
+
+void TransformationCanvas::doUndo()    { applyStep (history.undo(), true); }
+void TransformationCanvas::doRedo()    { applyStep (history.redo(), false); }
+
+void TransformationCanvas::applyStep (const TransformationHistory::Step* step, bool isUndone)
+{
+    auto* layer = step != nullptr && composition != nullptr ? composition->GetLayerWithUniqueID (step->layerId) : nullptr;
+
+    if (layer == nullptr)
+        return;
+
+    (isUndone ? step->before : step->after).applyTo (*layer);
+    updateFromVideoSetting (step->layerId, true);
+    triggerAsyncUpdate();
+    sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
+}
+
+void TransformationCanvas::resetEverything()
+{
+    auto* layer = selectedLayer();
+
+    if (layer == nullptr)
+        return;
+
+    TransformationHistory::Placement { {}, { 1, 1, layer->transformation.scale.value.z }, 0 }.applyTo (*layer);
+    history.clear();
+    setMaskMode (false);
+    updateFromVideoSetting (selectedId, true);
+}
+
+//---- View
+
+void TransformationCanvas::setZoom (double factor)
+{
+    zoom = factor;
+    updateView();
+}
+
+void TransformationCanvas::updateCurrentZoomValue (bool smaller)
+{
+    setZoom ((smaller ? KvDataModel::getNextZoomInValue (zoom) : KvDataModel::getNextZoomOutValue (zoom)) / 100);
+    sendSynchronousChangeMessage ({ TCanvasMsg::zoomed });
+}
+
+void TransformationCanvas::setPan (juce::Point<float> newPan)
+{
+    pan = newPan;
+    updateView();
+}
+
+void TransformationCanvas::setPixelAspectPreview (bool on)
+{
+    pixelAspectPreview = on;
+    updateView();
+}
+
+template <typename Change>
+static void changeLook (FrameBackdrop& backdrop, Change&& change)
+{
+    auto look = backdrop.getLook();
+    change (look);
+    backdrop.setLook (look);
+}
+
+void TransformationCanvas::SetCheckerBoardState (bool on)                { changeLook (backdrop, [&] (auto& look) { look.hasCheckerBoard = on; }); }
+void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)  { changeLook (backdrop, [&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
+
+void TransformationCanvas::SetCheckerBoardColour (juce::Colour first, juce::Colour second)
+{
+    changeLook (backdrop, [&] (auto& look) { look.firstChecker = first; look.secondChecker = second; });
+}
+
+juce::Point<int> TransformationCanvas::getShownSize() const
+{
+    if (composition == nullptr)
+        return {};
+
+    if (maskMode)
+        if (const auto* layer = selectedLayer())
+            if (const auto* source = sourceOf (*layer))
+                return { source->width, source->height };
+
+    return { composition->width, composition->height };
+}
+
+// The space of the models has its origin in the middle, and y upwards.
+void TransformationCanvas::updateView()
+{
+    const auto widening = pixelAspectPreview && composition != nullptr ? (float) composition->pixelAspect : 1.0f;
+    const auto scale = (float) zoom;
+    const auto toWindow = juce::AffineTransform::scale (scale * widening, -scale)
+                              .translated ((float) (getWidth() / 2) + pan.x, (float) (getHeight() / 2) - pan.y);
+
+    for (auto& model : layerModels)
+        model->toWindow = toWindow;
+
+    if (auto* shapes = masks())
+        for (auto* shape : *shapes)
+            shape->toWindow = toWindow;
+
+    const auto size = getShownSize().toFloat();
+    changeLook (backdrop, [&] (auto& look)
+    {
+        look.bounds = juce::Rectangle<float> (size.x, size.y).withCentre ({}).transformedBy (toWindow);
+
+        if (composition != nullptr)
+            look.behind = composition->bgColor;
+    });
+
+    repaint();
+}
+
+void TransformationCanvas::resized()
+{
+    backdrop.setBounds (getLocalBounds());
+    updateView();
+}
+
+//---- Drawing
+
+void TransformationCanvas::UpdateTransformationCanvas (int frame)
+{
+    shownFrame = frame;
+    drawFrame();
+
+    // While the user scrubs, every frame asked for is seen.
+    if (auto* peer = getPeer())
+        peer->performAnyPendingRepaintsNow();
+}
+
+void TransformationCanvas::drawFrame()
+{
+    cancelPendingUpdate();
+
+    if (composition == nullptr || previewRenderer == nullptr)
+        return;
+
+    const auto started = juce::Time::getMillisecondCounterHiRes();
+
+    if (auto* layer = selectedLayer(); maskMode && layer != nullptr)
+    {
+        layer->RenderEffects (layerPicture, shownFrame, composition, true);
+        backdrop.setFrame (Utility::toImage (layerPicture));
+    }
+    else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))
+        backdrop.setFrame (Utility::toImage (*picture));
+
+    drawingTime = juce::Time::getMillisecondCounterHiRes() - started;
+}
+
+static juce::Path outlineOf (const RemixerModelUI& model)
+{
+    const auto points = model.getPointList();
+    juce::Path outline;
+
+    for (const auto corner : { 0, 2, 8, 6 })
+    {
+        const auto at = juce::Point<float> (points[(size_t) corner].x, points[(size_t) corner].y).transformedBy (model.toWindow);
+        outline.isEmpty() ? outline.startNewSubPath (at) : outline.lineTo (at);
+    }
+
+    outline.closeSubPath();
+    return outline;
+}
+
+void TransformationCanvas::repaintOutline (const RemixerModelUI& model)
+{
+    constexpr int handleReach = 5;
+    repaint (outlineOf (model).getBounds().getSmallestIntegerContainer().expanded (handleReach));
+}
+
+void TransformationCanvas::drawOutline (juce::Graphics& g, const RemixerModelUI& model, juce::Colour colour) const
+{
+    g.setColour (colour);
+    g.strokePath (outlineOf (model), juce::PathStrokeType (1.5f));
+}
+
+template <typename Draw>
+static void forEachHandle (const RemixerModelUI& model, Draw&& draw)
+{
+    const auto points = model.getPointList();
+
+    for (size_t i = 0; i < points.size(); ++i)
+        if (i != 4)
+            draw (juce::Point<float> (points[i].x, points[i].y).transformedBy (model.toWindow));
+}
+
+void TransformationCanvas::paintOverChildren (juce::Graphics& g)
+{
+    if (composition == nullptr)
+        return;
+
+    if (maskMode)
+    {
+        if (const auto* shapes = masks())
+            for (const auto* shape : *shapes)
+                drawOutline (g, *shape, shape == currentMaskModel() ? juce::Colours::white : juce::Colours::yellow);
+
+        if (const auto* current = currentMaskModel())
+        {
+            g.setColour (juce::Colours::yellow);
+            forEachHandle (*current, [&] (auto at) { g.drawRect (juce::Rectangle<float> (6, 6).withCentre (at)); });
+        }
+
+        return;
+    }
+
+    if (handleDisplay == allOutlines)
+        for (const auto& model : layerModels)
+            if (const auto* layer = composition->GetLayerWithUniqueID (model->layerId); layer != nullptr && layer->visible)
+                drawOutline (g, *model, juce::Colours::grey);
+
+    if (const auto* selected = selectedModel(); handleDisplay != noOutlines && selected != nullptr && isEditable (*selected))
+    {
+        drawOutline (g, *selected, juce::Colours::grey);
+
+        if (! pixelAspectPreview)
+        {
+            const juce::Image handle = "remixerdot.png"_skin;
+            forEachHandle (*selected, [&] (auto at) { g.drawImageAt (handle, juce::roundToInt (at.x) - handle.getWidth() / 2,
+                                                                             juce::roundToInt (at.y) - handle.getHeight() / 2); });
+        }
+    }
+}

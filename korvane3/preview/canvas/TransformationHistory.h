@@ -1,0 +1,37 @@
+// What the user did to the layers on the transform canvas, to be undone and done again.
+#pragma once
+
+#include <korvane3/data/RemixerModelUI.h>
+#include <motionstage/scene/Layer.h>
+
+class TransformationHistory
+{
+public:
+    // What the canvas changes of a layer; the rest of its transformation is left to the panels.
+    struct Placement
+    {
+        static Placement of (const Layer&);
+        static Placement of (const RemixerModelUI&);
+        void applyTo (Layer&) const;
+        bool operator== (const Placement&) const = default;
+
+        Vector3<double> position, scale;
+        double rotation = 0;
+    };
+
+    struct Step
+    {
+        juce::Uuid layerId;
+        Placement before, after;
+        bool isNudge = false;       // by an arrow key: those that follow each other are one step
+    };
+
+    void add (const Step&);         // nothing when it changed nothing
+    const Step* undo();             // the step to take back, or null
+    const Step* redo();
+    void clear();
+
+private:
+    std::vector<Step> steps;
+    size_t done = 0;                // the others were undone
+};

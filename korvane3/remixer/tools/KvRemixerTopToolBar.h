@@ -1,0 +1,26 @@
+// Undo, redo, and what dragging a handle does: the strip over the left end of the remix preview's tools.
+#pragma once
+
+#include <kit/widgets/KvImageToggleButton.h>
+#include <korvane3/remixer/tools/ToolBarMessage.h>
+
+class KvRemixerTopToolBar : public juce::Component, public MessageBroadcaster<ToolBarMessage>
+{
+public:
+    KvRemixerTopToolBar (bool undoRedo, bool scale, bool rotate);
+
+    void shouldSupportUndoRedo (bool);
+    void toggleButtonState (bool rotateOn, bool scaleOn);       // silent
+    const juce::String& getLastControlName() const              { return lastControlName; }     // of the button clicked last, or empty
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void clicked (const juce::Button&);
+
+    KvImageToggleButton undo { "Undo" }, redo { "Redo" }, scale { "Scale" }, rotate { "Rotate" };
+    bool hasUndoRedo;
+    const bool hasScale, hasRotate;
+    juce::String lastControlName;
+};
