@@ -2,6 +2,7 @@
 #include <kit/database/PresetsDB.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/presets/SavePresetDialog.h>
+#include <korvane3/remixer/effects/TypeliftPackage.h>
 #include <motionstage/effects/Effect.h>
 
 // What these are made of, a preset can't hold.
@@ -85,4 +86,28 @@ void KvEffectComponent::resetEffect()
     effect.Reset();
     UpdateEffectUI (true);
     tellChanged();
+}
+
+//---- The effect library
+
+void KvEffectComponent::SaveTypeliftEffect()
+{
+    const SafePointer<KvEffectComponent> stillThere (this);
+    SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
+
+    while (dialog.run() == 1 && stillThere != nullptr)
+    {
+        const auto package = TypeliftPackage::getLibraryFolder().getChildFile (dialog.getPresetName() + TypeliftPackage::extension);
+
+        if (package.exists())
+        {
+            Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
+            continue;
+        }
+
+        if (! TypeliftPackage::SaveTypeliftEffectToLibrary (effect, package))
+            Utilities::showErrorMessageDialog (TzDialogError, "The effect could not be saved.");
+
+        return;
+    }
 }

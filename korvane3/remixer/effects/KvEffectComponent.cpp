@@ -1,5 +1,6 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/EffectDrag.h>
+#include <korvane3/remixer/effects/TypeliftPackage.h>
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
 
@@ -25,10 +26,17 @@ KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i),
 
     presetsButton.onClick = [this] { showPresets(); };
 
+    saveButton.setImages ({ "savePreset_Nor.png"_skin, "savePreset_over.png"_skin });
+    saveButton.setTooltip ("Save as Preset to effect Library");
+    saveButton.setClickingTogglesState (false);
+    saveButton.onClick = [this] { SaveTypeliftEffect(); };
+
     addAndMakeVisible (expandButton);
     addAndMakeVisible (enableButton);
     addAndMakeVisible (nameLabel);
     addAndMakeVisible (presetsButton);
+    addChildComponent (saveButton);
+    saveButton.setVisible (TypeliftPackage::isMadeOf (effect));
     UpdateEffectUI (true);
 }
 
@@ -160,7 +168,17 @@ void KvEffectComponent::resized()
     expandButton.setBounds (headerX, 0, 10, headerHeight);
     enableButton.setBounds (expandButton.getRight() + gap, 2, box, box);
     presetsButton.setBounds (getWidth() - picture.getWidth() - 5, (headerHeight - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
-    nameLabel.setBounds (enableButton.getRight() + gap, 2, juce::jmax (0, presetsButton.getX() - enableButton.getRight() - 2 * gap), textHeight);
+
+    int right = presetsButton.getX() - gap;
+
+    if (saveButton.isVisible())
+    {
+        const auto disk = saveButton.getNormalImage();
+        saveButton.setBounds (right - disk.getWidth(), (headerHeight - disk.getHeight()) / 2, disk.getWidth(), disk.getHeight());
+        right = saveButton.getX() - gap;
+    }
+
+    nameLabel.setBounds (enableButton.getRight() + gap, 2, juce::jmax (0, right - enableButton.getRight() - gap), textHeight);
     placeEditors();
 }
 
@@ -277,7 +295,8 @@ void KvEffectComponent::mouseDrag (const juce::MouseEvent& e)
     if (! controlsEnabled || container == nullptr || container->isDragAndDropActive() || ! e.mouseWasDraggedSinceMouseDown())
         return;
 
-    notifyTarget (SettingsMessage::effectDragStarted);
+    int number = 1;
+    notifyTarget (SettingsMessage::effectDragStarted, &number);
     container->startDragging (EffectDrag::description, this, juce::ScaledImage (createComponentSnapshot ({ juce::jmin (300, getWidth()), headerHeight })));
     setMouseCursor (juce::MouseCursor::DraggingHandCursor);
 }

@@ -65,6 +65,7 @@ private:
     void savePreset();
     void loadPreset (const PresetsData&);
     void resetEffect();
+    void SaveTypeliftEffect();              // as a package of the effect library
 
     Effect& effect;
     int index;
@@ -76,6 +77,7 @@ private:
     juce::ToggleButton enableButton { "enableEffect" };
     FoldButton expandButton { "toggleAttributes" };
     MenuButton presetsButton { "Presets PopUpBtn", "Presets" };
+    KvImageToggleButton saveButton { "Save effect" };       // of effects that the library takes
     std::vector<std::unique_ptr<KvAttributeComponent>> editors;
 
     enum class DropMark { none, above, below } dropMark = DropMark::none;

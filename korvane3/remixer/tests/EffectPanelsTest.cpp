@@ -1,10 +1,13 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <korvane3/data/tests/TestCatalog.h>
 #include <kit/colours/KvColorPicker.h>
 #include <kit/skin/KvLookAndFeel.h>
 #include <motionstage/effects/Effect.h>
 #include <motionstage/scene/Composition.h>
+#include <qffcodec/QFFileReader.h>
 #include <rasterdeck/Canvas.h>
 #include <testkit/TestKit.h>
 #include <widgetry/values/KvDraggableSlider.h>
@@ -73,6 +76,19 @@ namespace
             return *test::find<Control> (*editor);
         }
 
+        template <typename Control>
+        static Control& find (juce::Component& panel, const String& name)
+        {
+            return *dynamic_cast<Control*> (test::findComponent (panel, [&] (auto& c) { return c.getName() == name && dynamic_cast<Control*> (&c) != nullptr; }));
+        }
+
+        static void edit (juce::Component& panel, const String& name, double value)
+        {
+            auto& number = find<KvDraggableLabel> (panel, name);
+            number.setValue (value);
+            number.sendSynchronousChangeMessage();
+        }
+
         KvLookAndFeel look;
         Heard heard;
     };
@@ -81,20 +97,235 @@ namespace
 TEST_F (EffectPanels, OfferAnEditorForEveryKindOfParameter)
 {
     EveryKind effect;
-    KvEffectComponent panel (effect, 0);
+    KvEffectComponent panel (effect, 2);
     show (panel, "effect-panel");
+
+    auto& slider = controlOf<KvDraggableSlider> (panel, "Amount");
+    auto& choice = controlOf<juce::ComboBox> (panel, "Kind");
+    auto& box = controlOf<juce::ToggleButton> (panel, "Strong");
+    auto& colour = controlOf<KvColorPicker> (panel, "Colour");
+
+    slider.setValue (7.5);
+    slider.sendSynchronousChangeMessage();
+    choice.setSelectedId (3, juce::sendNotificationSync);
+    box.setToggleState (false, juce::sendNotificationSync);
+    colour.setColour (juce::Colours::green);
+    colour.sendSynchronousChangeMessage();
+
+    EXPECT_EQ (effect.amount.value, KeyValueObj (7.5));
+    EXPECT_EQ (effect.kind.value, KeyValueObj (3));
+    EXPECT_EQ (effect.isStrong.value, KeyValueObj (false));
+    EXPECT_EQ (effect.fill.value, KeyValueObj (juce::Colours::green));
+
+    // What others change is shown, and changes nothing.
+    test::pumpPosted();
+    heard.take();
+    effect.amount.SetValue (2);
+    effect.kind.SetValue (1);
+    panel.UpdateEffectUI (false);
+    EXPECT_EQ (slider.getValue(), 2);
+    EXPECT_EQ (choice.getText(), "One");
+    test::pumpPosted();
+    EXPECT_TRUE (heard.take().empty());
 }
 
-TEST_F (EffectPanels, OfMasksAndTransformations)
+TEST_F (EffectPanels, KeepPartsOfAValueThatArentEdited)
 {
-    RemixerModelUI model;
-    KvMaskModeComponent mask (0, model, 720, 480);
-    show (mask, "mask-panel");
+    EveryKind effect;
+    KvEffectComponent panel (effect, 0);
 
-    Composition composition (1);
-    composition.width = 1920;
-    composition.height = 1080;
-    Transformation transformation;
+    auto& picker = controlOf<KvColorPicker> (panel, "Glow");
+    picker.setColour (juce::Colours::red);
+    picker.sendSynchronousChangeMessage();
+    EXPECT_EQ (effect.glow.value.x, 40);
+    EXPECT_TRUE (effect.glow.value.flag);
+    EXPECT_TRUE (effect.glow.value.colorize);       // a picked colour is to be seen
+    EXPECT_EQ (effect.glow.value.colour, KeyColour (juce::Colours::red));
+
+    // In proportion, within the limits.
+    auto& size = controlOf<NumberPair> (panel, "Size");
+    edit (size, "Position X", 300);
+    EXPECT_EQ (effect.size.value, KeyValueObj (true, 300, 150));
+    edit (size, "Position X", 0);
+    edit (size, "Position X", 100);
+    EXPECT_EQ (effect.size.value, KeyValueObj (true, 100, 50));
+}
+
+TEST_F (EffectPanels, TellOnceOfChangesInARow)
+{
+    using namespace SettingsMessage;
+    EveryKind effect;
+    KvEffectComponent panel (effect, 0);
+    panel.addTarget (&heard);
+    auto& slider = controlOf<KvDraggableSlider> (panel, "Amount");
+
+    const auto drag = [&]
+    {
+        for (double value : { 1.0, 2.0, 3.0 })
+        {
+            slider.setValue (value);
+            slider.sendSynchronousChangeMessage();
+        }
+
+        test::pumpPosted();
+        return heard.take();
+    };
+    EXPECT_EQ (drag(), (std::vector<int> { effectClicked, effectChanged }));
+    effect.enabled = false;
+    EXPECT_EQ (drag(), (std::vector<int> { effectClicked }));
+}
+
+TEST_F (EffectPanels, FoldGroupsAndRememberIt)
+{
+    EveryKind effect;
+    K4UIStateInfo state;
+    int opened = 0;
+    {
+        KvEffectComponent panel (effect, 0);
+        panel.setUIStateInfo (state);
+        panel.addTarget (&heard);
+        opened = panel.calculateHeight();
+
+        auto* border = panel.GetAttributeComponentAtIndex (13);
+        ASSERT_NE (border, nullptr);
+        EXPECT_EQ (border->getAttribute().name, "Border");
+        EXPECT_FALSE (controlOf<KvColorPicker> (panel, "Border Colour").isEnabled());
+        test::find<FoldButton> (*border)->setToggleState (false, juce::sendNotificationSync);
+        EXPECT_EQ (panel.calculateHeight(), opened - 2 * 20);
+        EXPECT_EQ (heard.take(), std::vector<int> { SettingsMessage::panelHeightChanged });
+    }
+    KvEffectComponent again (effect, 0);
+    again.setUIStateInfo (state);
+    EXPECT_EQ (again.calculateHeight(), opened - 2 * 20);
+}
+
+TEST_F (EffectPanels, OfMasksEditTheShapeOnTheCanvas)
+{
+    using namespace SettingsMessage;
+    RemixerModelUI model;
+    model.setBounds (100, 100);
+    KvMaskModeComponent panel (0, model, 720, 480);
+    show (panel, "mask-panel");
+
+    edit (panel, "ScaleX", 150);
+    edit (panel, "PositionX", 400);
+    edit (panel, "PositionY", 200);
+    edit (panel, "Rotation", 90);
+    EXPECT_EQ (heard.take(), (std::vector<int> { maskChanged, maskChanged, maskChanged, maskChanged }));
+
+    EXPECT_NEAR (model.scale.y, 1.5f, 1e-4);
+    EXPECT_NEAR (model.translation.x, 40, 1e-3);
+    EXPECT_NEAR (model.translation.y, 40, 1e-3);
+    const auto corner = model.getPointList()[0];        // upper left, a quarter turn on
+    EXPECT_NEAR (std::abs (corner.x - 40), 75, 0.01);
+    EXPECT_NEAR (std::abs (corner.y - 40), 75, 0.01);
+
+    // On the canvas it can be turned either way.
+    model.rotation = -0.5f;
+    panel.update();
+    EXPECT_NEAR (find<KvDraggableLabel> (panel, "Rotation").getValue(), 331.4, 0.01);
+}
+
+namespace
+{
+    struct TransformationPanel : EffectPanels
+    {
+        TransformationPanel()
+        {
+            composition.width = 1920;
+            composition.height = 1080;
+            transformation.scale.value = { -1.5, 2, 1 };
+        }
+
+        Composition composition { 1 };
+        Transformation transformation;
+    };
+}
+
+TEST_F (TransformationPanel, EditsTheLayerInPixelsFromTheCorner)
+{
+    using namespace SettingsMessage;
     KvTransformationsComponent panel (composition, transformation, "Custom");
     show (panel, "transformations-panel");
+    EXPECT_EQ (find<juce::ComboBox> (panel, "Flip").getText(), "Horizontal");
+
+    edit (panel, "ScaleX", 300);
+    edit (panel, "PositionY", 0);
+    edit (panel, "Rotation", 90);
+    EXPECT_EQ (heard.take(), (std::vector<int> { horizontalScaleChanged, positionChanged, rotationChanged }));
+    EXPECT_EQ (transformation.scale.value, (Vector3<double> { -3, 4, 1 }));
+    EXPECT_EQ (transformation.position.value, (Vector3<double> { 0, 540, 0 }));
+    EXPECT_DOUBLE_EQ (transformation.rotationZ.value, juce::MathConstants<double>::halfPi);
+
+    find<juce::ComboBox> (panel, "Flip").setSelectedId (4, juce::sendNotificationSync);
+    EXPECT_EQ (transformation.scale.value, (Vector3<double> { -3, -4, 1 }));
+}
+
+TEST_F (TransformationPanel, AppliesAndStoresPresets)
+{
+    struct : TestCatalog { void TestBody() override {} } catalog;
+    KvTransformationsComponent panel (composition, transformation, "Custom");
+    auto& presets = find<juce::ComboBox> (panel, "Transformation Preset");
+
+    // Only the size is left to whoever owns the canvas.
+    transformation.rotationZ.value = 1;
+    presets.setSelectedId (kScaleToWidth, juce::sendNotificationSync);
+    EXPECT_EQ (transformation.scale.value, (Vector3<double> { 1.5, 2, 1 }));
+    EXPECT_EQ (transformation.rotationZ.value, 0);
+    EXPECT_EQ (presets.getText(), "Scale to Width");
+    edit (panel, "PositionX", 10);
+    EXPECT_EQ (presets.getText(), "Custom");
+
+    const auto stored = transformation;
+    {
+        test::ModalAnswers answers ({ [] (juce::Component& menu) { menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+                                                                   menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey)); },
+                                      [] (juce::Component& dialog) { test::find<juce::TextEditor> (dialog)->setText ("Corner");
+                                                                     test::ModalAnswers::click ("OK") (dialog); } });
+        find<juce::Button> (panel, "Preset Batch Button").onClick();
+    }
+    EXPECT_EQ (presets.getText(), "Corner");
+
+    transformation = {};
+    KvTransformationsComponent other (composition, transformation, "Corner");
+    EXPECT_EQ (find<juce::ComboBox> (other, "Transformation Preset").getText(), "Corner");
+    find<juce::ComboBox> (other, "Transformation Preset").setSelectedId (kActualSize, juce::sendNotificationSync);
+    find<juce::ComboBox> (other, "Transformation Preset").setText ("Corner", juce::sendNotificationSync);
+    EXPECT_EQ (transformation, stored);
+}
+
+TEST_F (EffectPanels, StoreAnEffectInTheLibrary)
+{
+    EveryKind effect;
+    const auto package = test::temporaryFolder().getChildFile ("Typelift/Carved.tztypelift");
+    ASSERT_TRUE (TypeliftPackage::SaveTypeliftEffectToLibrary (effect, package));
+
+    QFFileReader reader;
+    ASSERT_TRUE (reader.LoadFile (package.getFullPathName()));
+    EXPECT_TRUE (reader.ValidateCheckSum (true));
+    juce::StringArray names;
+
+    for (auto& entry : reader.getContentDescription())
+        names.add (entry.name);
+
+    EXPECT_EQ (names.joinIntoString (" "), "TypeliftEffect.xml Thumbnail.jpg Preview.jpg");
+
+    const auto textAt = [] (std::unique_ptr<juce::InputStream> stream, auto begin, auto end)
+    {
+        juce::MemoryBlock bytes;
+        stream->setPosition ((juce::int64) begin);
+        stream->readIntoMemoryBlock (bytes, (juce::ssize_t) (end - begin));
+        return juce::parseXML (bytes.toString());
+    };
+    unsigned long long begin = 0, end = 0;
+    auto type = QFFContentType::xml;
+    auto stream = reader.GetDataFileOffset ("TypeliftEffect.xml", begin, end, type, false);
+    const auto document = textAt (std::move (stream), begin, end);
+    EveryKind copy;
+    copy.amount.SetValue (1);
+    EXPECT_TRUE (copy.LoadDataFromXml (*document->getChildByName ("EFFECT")));
+    EXPECT_EQ (copy.amount.value, effect.amount.value);
+
+    stream = reader.GetUserData (begin, end);
+    EXPECT_EQ (textAt (std::move (stream), begin, end)->getStringAttribute ("FileName"), "Carved.tztypelift");
 }

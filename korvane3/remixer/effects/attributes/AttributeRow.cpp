@@ -31,5 +31,5 @@ void AttributeRow::resized()
 {
     const int left = controlsLeft (getWidth());
     nameLabel.setBounds (startPosition, 2, juce::jmax (0, getWidth() / 2 - startPosition), controlHeight);
-    placeControls (getLocalBounds().withTrimmedLeft (left).withTrimmedRight (2));
+    placeControls (getLocalBounds().withTrimmedLeft (left).withTrimmedRight (5));
 }

@@ -34,7 +34,10 @@ KvCommonAttributeComponent::Control KvCommonAttributeComponent::makeNumber()
     }
 
     slider.setDelta (attribute.step);
-    slider.getLabel().setNumOfDecimalPlaces (attribute.step > 0 && attribute.step < 0.1 ? 2 : 1);
+
+    if (attribute.step > 0 && attribute.step < 0.1)
+        slider.getLabel().setNumOfDecimalPlaces (2);
+
     slider.ShouldSendMessageOnDragging (true);
     slider.addChangeListener (this);
 
