@@ -1,6 +1,7 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/EffectDrag.h>
 #include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <kit/widgets/DragImage.h>
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
 
@@ -297,7 +298,8 @@ void KvEffectComponent::mouseDrag (const juce::MouseEvent& e)
 
     int number = 1;
     notifyTarget (SettingsMessage::effectDragStarted, &number);
-    container->startDragging (EffectDrag::description, this, juce::ScaledImage (createComponentSnapshot ({ juce::jmin (300, getWidth()), headerHeight })));
+    container->startDragging (EffectDrag::description, this, number > 1 ? DragImage::ofNumber ("fx_icon_verysml_star.png"_skin, number)
+                                                                        : DragImage::ofStrip (*this, getLocalBounds().withHeight (headerHeight)));
     setMouseCursor (juce::MouseCursor::DraggingHandCursor);
 }
 

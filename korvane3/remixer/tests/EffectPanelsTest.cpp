@@ -314,7 +314,7 @@ TEST_F (EffectPanels, StoreAnEffectInTheLibrary)
     {
         juce::MemoryBlock bytes;
         stream->setPosition ((juce::int64) begin);
-        stream->readIntoMemoryBlock (bytes, (juce::ssize_t) (end - begin));
+        stream->readIntoMemoryBlock (bytes, (ssize_t) (end - begin));
         return juce::parseXML (bytes.toString());
     };
     unsigned long long begin = 0, end = 0;
