@@ -1,5 +1,7 @@
 #include <korvane3/shell/Commands.h>
+#include <korvane3/data/SavePresetLogin.h>
 #include <korvane3/shell/ShownItems.h>
+#include <kit/dialogs/MessageDialog.h>
 
 // Typing presses and releases the space bar, too.
 static bool isTyping()    { return dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) != nullptr; }
@@ -13,6 +15,22 @@ static void tellPlayer (const Command::Invocation& invocation)
         player->globalMenuEvents (invocation.commandID, invocation);
 }
 
+static void logAuthorIn()
+{
+    TzDialog dialog ("Korvane 3 - Enter Zuvel Mode");
+    auto& name = dialog.body.addTextBox ({});
+    auto& password = dialog.body.addTextBox ({});
+    name.setTextToShowWhenEmpty ("Name", juce::Colours::grey);
+    password.setTextToShowWhenEmpty ("Password", juce::Colours::grey);
+    password.setPasswordCharacter ('*');
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+    if (dialog.run() == 1)
+        Utilities::showErrorMessageDialog (TzDialogNotification, SavePresetLogin::getInstance().Login (name.getText(), password.getText())
+                                                                     ? "Login Successful" : "Login Failed");
+}
+
 Commands hiddenCommands()
 {
     using Key = juce::KeyPress;
@@ -20,7 +38,11 @@ Commands hiddenCommands()
     constexpr auto shift = Modifiers::shiftModifier;
     const auto altAnd = [] (int key) { return Key (key, Modifiers::altModifier, 0); };
 
-    Commands commands { { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels } };
+    Commands commands
+    {
+        { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels },
+        { 143, "Preset authoring", commandAnd ('j', shift), logAuthorIn }
+    };
 
     const struct { PlayerCommand id; const char* name; Key key; } playerCommands[]
     {

@@ -51,7 +51,7 @@ void LayerMenuHeading::resized()
     LayerHeading::resized();
 
     if (middleSwitch != nullptr)
-        middleSwitch->setBounds (getWidth() / 2 + 5, 2, 14, 14);
+        middleSwitch->setBounds (getWidth() / 2 + 5, 2, 15, 15);
 
     auto area = getLocalBounds().withTrimmedRight (3);
     menuButton.setBounds (area.removeFromRight (15));

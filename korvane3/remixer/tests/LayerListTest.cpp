@@ -1,6 +1,7 @@
 #include <korvane3/remixer/effects/EffectDrag.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <motionstage/scene/Project.h>
@@ -344,6 +345,22 @@ TEST_F (EffectStack, RemovedEffectsChangeThePictureWhenTheyWereOn)
     EXPECT_EQ (effects(), "103");
     EXPECT_EQ (count (SettingsMessage::effectAdded), 1);
     test::pumpPosted();
+}
+
+TEST (AddEffectMenu, OffersWhatTheEngineHas)
+{
+    int number = 0;
+    const auto menu = AddEffectMenu::create();
+
+    for (juce::PopupMenu::MenuItemIterator items (menu, true); items.next();)
+        if (const auto& item = items.getItem(); item.itemID != 0)
+        {
+            EXPECT_NE (AddEffectMenu::getEffect (item.itemID), nullptr) << item.text;
+            ++number;
+        }
+
+    EXPECT_GE (number, 3);
+    EXPECT_EQ (AddEffectMenu::getEffect (0), nullptr);
 }
 
 //---- Masks of a layer
