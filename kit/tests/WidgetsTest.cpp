@@ -139,6 +139,9 @@ TEST (KvSlider, tellsStepsFromTheEndOfADrag)
     EXPECT_EQ (listener.text, "step end ");
     EXPECT_GT (slider.getValue(), 4);
 
+    slider.keyPressed (juce::KeyPress (juce::KeyPress::leftKey));
+    EXPECT_EQ (std::exchange (listener.text, "step end "), "step end end ");
+
     const auto value = slider.getValue();
     slider.mouseWheelMove (test::mouseAt (slider, 10, 5), { 0, 1, false, false, false });
     slider.setEnabled (false);

@@ -28,4 +28,15 @@ void KvSlider::mouseUp (const juce::MouseEvent& e)
         Slider::mouseUp (e);
 }
 
+bool KvSlider::keyPressed (const juce::KeyPress& key)
+{
+    const auto before = getValue();
+    const bool isUsed = Slider::keyPressed (key);
+
+    if (getValue() != before)
+        sendSynchronousChangeMessage ({ true });
+
+    return isUsed;
+}
+
 void KvSlider::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)    { Component::mouseWheelMove (e, wheel); }

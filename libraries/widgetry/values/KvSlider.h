@@ -1,4 +1,4 @@
-// A slider that tells about each step of a drag and its end, and leaves the mouse wheel to the list around it.
+// A slider that tells about each step of a drag, its end and every arrow key, and leaves the mouse wheel to the list around it.
 #pragma once
 
 #include <toolkit/MessageBroadcaster.h>
@@ -18,6 +18,7 @@ public:
 
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
+    bool keyPressed (const juce::KeyPress&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
 private:

@@ -36,8 +36,8 @@ void KvAttributeComponent::UpdateUI()
 
 void KvAttributeComponent::SetStartPosition (int x)
 {
-    startPosition = x;
-    resized();
+    if (std::exchange (startPosition, x) != x)
+        resized();
 }
 
 void KvAttributeComponent::setValue (const KeyValueObj& value)
