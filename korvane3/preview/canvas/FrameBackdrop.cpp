@@ -1,18 +1,24 @@
 #include <korvane3/preview/canvas/FrameBackdrop.h>
+#include <toolkit/WorkPool.h>
 
 static constexpr int checkerSize = 10;    // at every zoom
 
 FrameBackdrop::FrameBackdrop()
 {
     setOpaque (true);
-    setBufferedToImage (true);
     setInterceptsMouseClicks (false, false);
+}
+
+void FrameBackdrop::changed()
+{
+    drawnScale = 0;
+    repaint();
 }
 
 void FrameBackdrop::setFrame (juce::Image newFrame)
 {
     frame = std::move (newFrame);
-    repaint();
+    changed();
 }
 
 void FrameBackdrop::setLook (const Look& newLook)
@@ -21,10 +27,35 @@ void FrameBackdrop::setLook (const Look& newLook)
         return;
 
     look = newLook;
-    repaint();
+    changed();
 }
 
 void FrameBackdrop::paint (juce::Graphics& g)
+{
+    const auto scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+
+    if (scale != drawnScale)
+    {
+        const auto size = (getLocalBounds().toFloat() * scale).getSmallestIntegerContainer();
+
+        if (drawn.getBounds() != size)
+            drawn = juce::Image (juce::Image::RGB, size.getWidth(), size.getHeight(), false);
+
+        inBands (size.getHeight(), 50, [&] (long first, long end)
+        {
+            juce::Graphics band (drawn);
+            band.reduceClipRegion (0, (int) first, size.getWidth(), (int) (end - first));
+            band.addTransform (juce::AffineTransform::scale (scale));
+            draw (band);
+        });
+
+        drawnScale = scale;
+    }
+
+    g.drawImageTransformed (drawn, juce::AffineTransform::scale (1 / scale));
+}
+
+void FrameBackdrop::draw (juce::Graphics& g) const
 {
     g.fillAll (look.around);
 

@@ -1,5 +1,5 @@
 // The picture under the outlines of the transform canvas: the frame over its checkerboard or background, and the empty space around
-// it. Drawn once and kept, so that moving an outline costs no scaling.
+// it. Kept as it was drawn, so that moving an outline costs no scaling.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -24,8 +24,14 @@ public:
     const Look& getLook() const                     { return look; }
 
     void paint (juce::Graphics&) override;
+    void resized() override                         { changed(); }
 
 private:
+    void changed();
+    void draw (juce::Graphics&) const;
+
     juce::Image frame;
     Look look;
+    juce::Image drawn;                              // in pixels of the screen
+    float drawnScale = 0;                           // of those to the component's; 0 when it is to be drawn anew
 };

@@ -317,6 +317,7 @@ void TransformationCanvas::drawFrame()
 
     if (auto* layer = selectedLayer(); maskMode && layer != nullptr)
     {
+        layerPicture.setFrameSize (layer->getWidth(), layer->getHeight());
         layer->RenderEffects (layerPicture, shownFrame, composition, true);
         backdrop.setFrame (Utility::toImage (layerPicture));
     }

@@ -93,7 +93,7 @@ void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
 
     auto* model = editedModel();
 
-    if (! pressHitModel || model == nullptr)
+    if (! pressHitModel || ! wasDragged || model == nullptr)
         return;
 
     repaintOutline (*model);
