@@ -327,16 +327,19 @@ void TransformationCanvas::drawFrame()
     drawingTime = juce::Time::getMillisecondCounterHiRes() - started;
 }
 
+static juce::Point<float> shownAt (const RemixerModelUI& model, const Vector3<float>& point)
+{
+    return juce::Point<float> (point.x, point.y).transformedBy (model.toWindow);
+}
+
 static juce::Path outlineOf (const RemixerModelUI& model)
 {
     const auto points = model.getPointList();
     juce::Path outline;
+    outline.startNewSubPath (shownAt (model, points[0]));
 
-    for (const auto corner : { 0, 2, 8, 6 })
-    {
-        const auto at = juce::Point<float> (points[(size_t) corner].x, points[(size_t) corner].y).transformedBy (model.toWindow);
-        outline.isEmpty() ? outline.startNewSubPath (at) : outline.lineTo (at);
-    }
+    for (const size_t corner : { 2, 8, 6 })
+        outline.lineTo (shownAt (model, points[corner]));
 
     outline.closeSubPath();
     return outline;
@@ -361,7 +364,7 @@ static void forEachHandle (const RemixerModelUI& model, Draw&& draw)
 
     for (size_t i = 0; i < points.size(); ++i)
         if (i != 4)
-            draw (juce::Point<float> (points[i].x, points[i].y).transformedBy (model.toWindow));
+            draw (shownAt (model, points[i]));
 }
 
 void TransformationCanvas::paintOverChildren (juce::Graphics& g)

@@ -81,6 +81,7 @@ TEST_F (Transforms, MoveALayerAndItsPictureWithTheMouse)
     const auto picture = test::picture (canvas, "transform-canvas");
     EXPECT_EQ (picture.getPixelAt (175, 170), juce::Colours::red);
     EXPECT_NE (picture.getPixelAt (165, 170), juce::Colours::red);
+    EXPECT_NEAR (picture.getPixelAt (170, 165).getRed(), 128, 70);
 
     // A click alone chooses another layer; where two lie, the upper one.
     drag ({ 350, 200 }, { 350, 200 });

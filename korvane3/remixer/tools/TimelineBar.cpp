@@ -80,6 +80,9 @@ void TimelineBar::mouseMove (const juce::MouseEvent& event)
 
 void TimelineBar::mouseDown (const juce::MouseEvent& event)
 {
+    if (! isEnabled())
+        return;
+
     held = partAt (event.getPosition());
     inAtPress = inPoint;
     outAtPress = outPoint;
@@ -100,6 +103,9 @@ void TimelineBar::mouseDown (const juce::MouseEvent& event)
 void TimelineBar::mouseDrag (const juce::MouseEvent& event)
 {
     const int distance = event.getDistanceFromDragStartX();
+
+    if (held == Part::none)
+        return;
 
     if (held == Part::knob)
     {
