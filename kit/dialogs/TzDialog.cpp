@@ -1,4 +1,5 @@
 #include <kit/dialogs/TzDialog.h>
+#include <kit/widgets/CheckBox.h>
 #include <kit/MenuBarLock.h>
 #include <kit/ProgramFolders.h>
 #include <kit/skin/KvLookAndFeel.h>
@@ -9,16 +10,6 @@ using juce::String;
 
 static constexpr int rowHeight = 22, gap = 8, topMargin = 18;
 static constexpr int bottomMargin = DialogContent::buttonRow + gap;
-
-namespace
-{
-    // Return belongs to the default button, so only the space bar switches it.
-    struct CheckButton : juce::ToggleButton
-    {
-        using ToggleButton::ToggleButton;
-        bool keyPressed (const juce::KeyPress&) override    { return false; }
-    };
-}
 
 static juce::Image getIconImage (const String& title)
 {
@@ -57,7 +48,7 @@ void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, in
 
 void TzDialogContent::addCheckButton (const String& caption, bool isTicked)
 {
-    checkButton = std::make_unique<CheckButton> (caption);
+    checkButton = std::make_unique<CheckBox> (caption);
     checkButton->setToggleState (isTicked, juce::dontSendNotification);
     checkButton->setExplicitFocusOrder (3);          // the text box or the default button has the focus at first
     addAndMakeVisible (*checkButton);

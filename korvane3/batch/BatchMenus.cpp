@@ -1,6 +1,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -50,6 +51,17 @@ void showBatchItemMenu (KvBatchComponent& panel)
 
     if (selected.size() == 1)
         addEvent (menu, "Copy Attributes", Event::copySettings);
+
+    const auto allTake = [&] (auto canPaste)
+    {
+        return std::all_of (selected.begin(), selected.end(), [&] (auto* item) { return (KvCopyPasteAttributes::getInstance().*canPaste) (*item); });
+    };
+
+    if (allTake (&KvCopyPasteAttributes::canPasteInto))
+        addEvent (menu, "Paste Attributes", Event::pasteSettings);
+
+    if (allTake (&KvCopyPasteAttributes::canPastePartsInto))
+        addEvent (menu, "Paste Custom Attributes...", Event::pasteCustomAttributes);
 
     addEvent (menu, "Info...", Event::batchSongInfo, selected.size() == 1);
     addEvent (menu, "Output Location...", Event::chooseOutputLocation);

@@ -3,6 +3,8 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvChooseLocationContentComp.h>
+#include <korvane3/batch/KvCopyPasteAttributes.h>
+#include <korvane3/batch/KvPasteCustomContentComponent.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/Commands.h>
@@ -126,18 +128,20 @@ static void applyLocationToAll()
     }
 }
 
-static void chooseLocation()
+template <typename Content, typename... Arguments>
+static void runDialog (const char* title, Arguments&... arguments)
 {
-    using Content = KvChooseLocationContentComp;
-
-    if (panel().getActiveBatchItem() == nullptr)
-        return;
-
-    FakeWindow dialog ("Korvane 3 - Choose Location", false);
-    dialog.setContentComponent (std::make_unique<Content> (panel()));
+    FakeWindow dialog (title, false);
+    dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));
     const MenuBarLock lock;
     dialog.runModalLoop();
+}
+
+static void chooseLocation()
+{
+    if (panel().getActiveBatchItem() != nullptr)
+        runDialog<KvChooseLocationContentComp> ("Korvane 3 - Choose Location", panel());
 }
 
 static const EventActions actions
@@ -147,6 +151,9 @@ static const EventActions actions
     { Event::storeDefaultSettings,     storeAsDefaults },
     { Event::applyOutputLocationToAll, applyLocationToAll },
     { Event::chooseOutputLocation,     chooseLocation },
+    { Event::copySettings,             [] { KvCopyPasteAttributes::getInstance().copySettings(); } },
+    { Event::pasteSettings,            [] { KvCopyPasteAttributes::getInstance().pasteSettings(); } },
+    { Event::pasteCustomAttributes,    [] { runDialog<KvPasteCustomContentComponent> ("Paste Custom Attributes"); } },
     { Event::editChildItem,            [] (EventData item) { open (item.as<KvBatchItemDS>()); } },
     { Event::keepChildItem,            [] { close (true); } },
     { Event::discardChildItem,         [] { close (false); } }

@@ -106,6 +106,7 @@ public:
     virtual void runWizard() {}
 
     // The user's defaults. A line without factory defaults for items keeps none.
+    virtual juce::String getNameOfDefaults (const KvProductData& item)         { return item.productName; }    // whose they are
     virtual std::unique_ptr<KvItemSettings> getDefaultItemSettingsForUserPrefs() = 0;
     virtual std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() = 0;
     virtual std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs()    { return {}; }

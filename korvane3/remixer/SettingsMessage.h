@@ -46,6 +46,7 @@ namespace SettingsMessage
 
         panelHeightChanged      = 36,
         soundEffectSwitched     = 37,
+        speedOptionChanged      = 72,     // (float: as durationChanged) by a panel of its own
         pixelAspectChanged      = 38,     // (double)
         compositionReset        = 39,
         sampleRateChanged       = 41,
@@ -71,7 +72,8 @@ namespace SettingsMessage
 
         layerChosenOnCanvas     = 92,     // (juce::Uuid)
         layerEditedOnCanvas     = 101,    // (juce::Uuid)
-        outputFormatChanged     = 103
+        outputFormatChanged     = 103,
+        soundSettingsChanged    = 1111    // of an item without a picture
     };
 }
 

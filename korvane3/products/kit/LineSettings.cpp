@@ -216,12 +216,21 @@ void LineSettings::copyFrom (const LineSettings& other)
     giveSourcesOfItsOwn (composition->GetAllAudioLayers());
 }
 
-static void assignKeepingTiming (Layer& layer, const Layer& other)
+// Timing is the item's own. So are its masks: an assignment leaves them, and the shapes by which they are edited stay with them.
+static void assignKeepingTimingAndMasks (Layer& layer, const Layer& other)
 {
     const auto in = layer.inPoint, out = layer.outPoint;
+    juce::OwnedArray<RemixerModelUI> shapes;
+
+    if (auto* data = LayerUserData::of (layer))
+        shapes.swapWith (data->maskModels);
+
     layer = other;
     layer.inPoint = in;
     layer.outPoint = out;
+
+    if (auto* data = LayerUserData::of (layer))
+        data->maskModels.swapWith (shapes);
 }
 
 void LineSettings::assign (const LineSettings& other)
@@ -234,14 +243,14 @@ void LineSettings::assign (const LineSettings& other)
     c.duration = duration;
 
     for (int i = 0; i < std::min (c.GetAllLayers().size(), other.composition->GetAllLayers().size()); ++i)
-        assignKeepingTiming (*c.GetLayerAt (i), *other.composition->GetLayerAt (i));
+        assignKeepingTimingAndMasks (*c.GetLayerAt (i), *other.composition->GetLayerAt (i));
 
     for (int i = 0; i < std::min (c.GetAllAudioLayers().size(), other.composition->GetAllAudioLayers().size()); ++i)
     {
         auto& sound = *c.GetAudioLayerAt (i);
 
         if (hasSoundEffect)
-            assignKeepingTiming (sound, *other.composition->GetAudioLayerAt (i));
+            assignKeepingTimingAndMasks (sound, *other.composition->GetAudioLayerAt (i));
 
         sound.visible = hasSoundEffect;
         disableAudio = ! sound.visible;

@@ -175,6 +175,9 @@ bool PassRenderer::load (KvBatchItemDS& item)
     {
         pass.settings->_fieldOption = fields;
         pass.settings->_fps = (float) composition->fps;
+        pass.settings->_sampleRate = settings->audioSampleRate;
+        pass.settings->_bitsPerSample = settings->audioBitsPerChannel;
+        pass.settings->_numberOfChannels = settings->audioNumChannels;
         pass.settings->_bufferSize = 10;
     }
 

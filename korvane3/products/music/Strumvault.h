@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/AudioLineSettings.h>
 #include <korvane3/products/kit/AudioListPage.h>
+#include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
 
@@ -54,6 +55,11 @@ public:
     static juce::String getStrumvaultSongType (const KvProductData&);    // "10", "15", "30", "60" seconds or "main"
 };
 
+struct KvStrumvaultSettingsUI : AudioSettingsPage
+{
+    KvStrumvaultSettingsUI() : AudioSettingsPage (kStrumvault) {}
+};
+
 struct Strumvault : LineClasses
 {
     using Record = KvStrumvaultProductData;
@@ -62,6 +68,7 @@ struct Strumvault : LineClasses
     using BatchImages = KvStrumvaultBatchImages;
     using Renderer = KvStrumvaultRenderer;
     using Page = AudioListPage;
+    using SettingsPage = KvStrumvaultSettingsUI;
     using Cell = void;
 };
 

@@ -1,5 +1,6 @@
 // Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/products/ProductLines.h>
@@ -85,6 +86,45 @@ TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
     EXPECT_TRUE (settings (1).renderAlphaSeparately);
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
     EXPECT_EQ (panel().getBatchListItems()[2]->outputSettings->saveLocation, "/Movies");
+}
+
+TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
+{
+    select (0);
+    settings (0).renderAlphaSeparately = true;
+    settings (0).composition->width = 400;
+    panel().getActiveBatchItem()->outputSettings->saveLocation = "/Movies";
+    send (Event::copySettings);
+
+    const auto& clipboard = KvCopyPasteAttributes::getInstance();
+    const auto items = panel().getBatchListItems();
+    EXPECT_TRUE (clipboard.canPastePartsInto (*items[1]));
+    EXPECT_FALSE (clipboard.canPasteInto (*items[2]));
+
+    items[1]->outputSettings->saveName = "Mine";
+    select (1);
+    {
+        // All but the canvas
+        ModalAnswers answers { { [] (juce::Component& dialog)
+        {
+            test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::dontSendNotification);
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        send (Event::pasteCustomAttributes);
+    }
+    EXPECT_NE (settings (1).composition->width, 400);
+    EXPECT_EQ (items[1]->outputSettings->saveLocation, "/Movies");
+    EXPECT_EQ (items[1]->outputSettings->saveName, "Mine");
+    EXPECT_FALSE (settings (1).renderAlphaSeparately);
+
+    send (Event::pasteSettings);
+    EXPECT_EQ (settings (1).composition->width, 400);
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
+
+    select (2);
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    send (Event::pasteSettings);
+    EXPECT_FALSE (settings (2).renderAlphaSeparately);
 }
 
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)

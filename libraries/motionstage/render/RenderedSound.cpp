@@ -7,7 +7,8 @@ void RenderedSound::prepare (const Composition& composition, OutputSettings& set
     settings._hasAudio = std::any_of (layers.begin(), layers.end(), [] (auto* layer) { return layer->visible; });
     settings._separateAudio = settings._separateAudio && settings._hasAudio;
 
-    if (settings._hasAudio && settings._outputFormat == OutputFormatQuickTime)
+    // A movie takes less than a file of sound alone.
+    if (settings._hasAudio && ! settings._separateAudio && settings._outputFormat == OutputFormatQuickTime)
     {
         if (settings._sampleRate == 96000)
             settings._sampleRate = 48000;

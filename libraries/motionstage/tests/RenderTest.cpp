@@ -385,10 +385,12 @@ TEST_F (Renders, SoundLiesInTheMovieOrBesideIt)
 
     folder.getChildFile ("output.wav").create();
     settings._separateAudio = true;
+    settings._sampleRate = 96000;
     EXPECT_EQ (news.outcome (settings), RenderCompleted);
     EXPECT_FALSE (media::MovieReader (juce::File (settings._outputFileName)).info().hasSound);
     media::SoundReader beside (folder.getChildFile ("output_1.wav"));
     EXPECT_EQ (beside.seconds(), 1);
+    EXPECT_EQ (beside.sampleRate(), 96000);
     juce::int16 sample[2] {};
     EXPECT_EQ (beside.read (sample, 1), 1);
     EXPECT_EQ (sample[1], 1234);

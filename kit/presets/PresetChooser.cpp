@@ -1,0 +1,137 @@
+#include <kit/presets/PresetChooser.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/presets/SavePresetDialog.h>
+#include <kit/skin/KvPopupMenuLookAndFeel.h>
+
+using juce::String;
+
+PresetChooser::PresetChooser (const String& presetType) : type (presetType), box (presetType + " Presets", custom), menuButton (presetType + " Preset Menu")
+{
+    menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
+    menuButton.setTooltip ("Presets");
+    menuButton.setClickingTogglesState (false);
+    menuButton.onClick = [this] { showMenu(); };
+    box.onClick = [this] { choose(); };
+    addAndMakeVisible (box);
+    addAndMakeVisible (menuButton);
+}
+
+void PresetChooser::resized()
+{
+    auto area = getLocalBounds();
+    menuButton.setBounds (area.removeFromRight (15).withSizeKeepingCentre (15, 15));
+    box.setBounds (area.withTrimmedRight (5));
+}
+
+void PresetChooser::setPreset (const String& name)
+{
+    const auto presets = PresetsDB::getPresetRecord (type);
+    const bool isKnown = ownEntries.contains (name) || std::any_of (presets.begin(), presets.end(), [&] (auto& p) { return p.presetName == name; });
+    box.setCurrentText (isKnown ? name : String (custom));
+}
+
+void PresetChooser::tellName (const String& name)
+{
+    box.setCurrentText (name);
+
+    if (onNameChange != nullptr)
+        onNameChange();
+}
+
+void PresetChooser::choose()
+{
+    auto entries = PresetsDB::getPresetRecord (type);
+    KvPopupMenuLookAndFeel look;
+    juce::PopupMenu menu;
+    menu.setLookAndFeel (&look);
+
+    auto add = [&, id = 0] (const String& name) mutable { menu.addItem (++id, name, true, name == getPreset()); };
+    bool hasOwn = false;
+
+    for (const auto& preset : entries)
+    {
+        if (preset.presetSource == 1 && ! std::exchange (hasOwn, true))
+            menu.addSeparator();
+
+        add (preset.presetName);
+    }
+
+    auto others = ownEntries;
+    others.add (custom);
+
+    for (const auto& name : others)
+    {
+        menu.addSeparator();
+        add (name);
+        entries.push_back ({ type, {}, name });
+    }
+
+    const juce::Component::SafePointer<PresetChooser> alive (this);
+    const int chosen = menu.showAt (&box);
+
+    if (alive == nullptr || chosen == 0)
+        return;
+
+    if (const auto& entry = entries[(std::size_t) chosen - 1]; onChoose == nullptr || onChoose (entry))
+        tellName (entry.presetName);
+}
+
+void PresetChooser::showMenu()
+{
+    constexpr int saving = 1, firstDeleted = 2;
+    juce::StringArray names;
+    KvPopupMenuLookAndFeel look;
+    juce::PopupMenu menu, deleting;
+    menu.setLookAndFeel (&look);
+
+    for (const auto& preset : PresetsDB::getPresetRecord (type))
+        if (preset.presetSource == 1)
+        {
+            deleting.addItem (firstDeleted + names.size(), preset.presetName);
+            names.add (preset.presetName);
+        }
+
+    menu.addItem (saving, "Save Preset...");
+    menu.addSubMenu ("Delete Preset...", deleting, ! names.isEmpty());
+
+    const juce::Component::SafePointer<PresetChooser> alive (this);
+    const int chosen = menu.showAt (&menuButton);
+
+    if (alive == nullptr || chosen == 0)
+        return;
+
+    if (chosen == saving)
+        save();
+    else
+        deletePreset (names[chosen - firstDeleted]);
+}
+
+void PresetChooser::save()
+{
+    const juce::Component::SafePointer<PresetChooser> alive (this);
+    SavePresetDialog dialog (type, getProposedName());
+
+    if (dialog.run() != 1 || alive == nullptr)
+        return;
+
+    const PresetsData preset { type, getValue(), dialog.getPresetName() };
+
+    if (PresetsDB::addPresetRecord (preset))
+        tellName (preset.presetName);
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be saved.");
+}
+
+void PresetChooser::deletePreset (const String& name)
+{
+    const juce::Component::SafePointer<PresetChooser> alive (this);
+
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?", Utilities::kButtonsYesNo) != 1
+         || alive == nullptr)
+        return;
+
+    if (! PresetsDB::deletePresetRecord (type, name))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be deleted.");
+    else if (getPreset() == name)
+        tellName (custom);
+}

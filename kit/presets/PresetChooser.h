@@ -1,0 +1,41 @@
+// The stored presets of a type: one is chosen from the menu of the box; the menu of the button beside it keeps what a panel shows as a
+// new one, and deletes those of the user.
+#pragma once
+
+#include <kit/database/PresetsDB.h>
+#include <kit/presets/LoadPresetsButton.h>
+#include <kit/widgets/KvImageToggleButton.h>
+
+class PresetChooser : public juce::Component
+{
+public:
+    explicit PresetChooser (const juce::String& presetType);
+
+    static constexpr const char* custom = "Custom";        // values that are no preset's
+
+    // The name of no preset is shown as "Custom".
+    void setPreset (const juce::String& name);
+    const juce::String& getPreset() const    { return box.getCurrentText(); }
+
+    juce::StringArray ownEntries;                          // what the panel offers beside the presets
+
+    // What was chosen: a preset, or an entry that has only a name. False: it can't be taken, and the old one stays.
+    std::function<bool (const PresetsData&)> onChoose;
+    std::function<void()> onNameChange;                    // by the user, who chose, kept or deleted one
+
+    std::function<juce::String()> getValue;                // of what the panel shows, as a preset keeps it
+    std::function<juce::String()> getProposedName = [] { return custom; };
+
+    void resized() override;
+
+private:
+    void choose();
+    void showMenu();
+    void save();
+    void deletePreset (const juce::String& name);
+    void tellName (const juce::String&);
+
+    const juce::String type;
+    LoadPresetsButton box;
+    KvImageToggleButton menuButton;
+};

@@ -1,0 +1,153 @@
+#include <korvane3/batch/KvCopyPasteAttributes.h>
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+
+static const ProgramStep closing { ProgramStep::releaseItems, [] { KvCopyPasteAttributes::getInstance().clear(); } };
+
+KvCopyPasteAttributes& KvCopyPasteAttributes::getInstance()
+{
+    static KvCopyPasteAttributes instance;
+    return instance;
+}
+
+//---- Parts
+
+// Null for items without pictures
+static KvVideoItemSettings* pictureOf (const KvBatchItemDS& item)
+{
+    auto* settings = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
+    return settings != nullptr && settings->composition != nullptr ? settings : nullptr;
+}
+
+static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
+{
+    const auto& source = *pictureOf (from);
+    auto& target = *pictureOf (to);
+    target.composition->width = source.composition->width;
+    target.composition->height = source.composition->height;
+    target.composition->pixelAspect = source.composition->pixelAspect;
+    target.videoPreset = source.composition->fps == target.composition->fps ? source.videoPreset : "Custom";
+    target.ScaleLayers();
+}
+
+template <typename Give>
+static void forEachLayer (const KvBatchItemDS& from, KvBatchItemDS& to, Give give)
+{
+    auto &source = *pictureOf (from)->composition, &target = *pictureOf (to)->composition;
+
+    for (int i = 0; i < std::min (source.GetAllLayers().size(), target.GetAllLayers().size()); ++i)
+        give (*source.GetLayerAt (i), *target.GetLayerAt (i));
+}
+
+static void giveTransformation (const Layer& source, Layer& target)
+{
+    auto anchor = target.transformation.anchor;
+    target.transformation = source.transformation;
+    target.transformation.anchor = std::move (anchor);
+
+    const auto* from = LayerUserData::of (source);
+
+    if (auto* to = LayerUserData::of (target); from != nullptr && to != nullptr)
+    {
+        to->scaleType = from->scaleType;
+        to->transformationPresetName = from->transformationPresetName;
+    }
+}
+
+static void giveEffects (const Layer& source, Layer& target)
+{
+    target.DeleteAllEffect();
+
+    for (const auto* effect : source.GetAllEffects())
+        target.AddEffect (effect->CreateCopy());
+}
+
+std::span<const KvCopyPasteAttributes::Part> KvCopyPasteAttributes::getParts()
+{
+    using Item = KvBatchItemDS;
+    static constexpr Part parts[]
+    {
+        { "Canvas Size",     "Cannot Paste CanvasSize.",               giveCanvasSize },
+        { "Transformations", "Cannot Paste Transformations Settings.", [] (const Item& from, Item& to) { forEachLayer (from, to, giveTransformation); } },
+        { "Effects",         "Cannot Paste Effects.",                  [] (const Item& from, Item& to) { forEachLayer (from, to, giveEffects); } },
+        { "Output Settings", "Cannot Paste Render Settings.",          [] (const Item& from, Item& to) { to.setOutputValuesFromObjectNotName (from); } }
+    };
+    return parts;
+}
+
+//---- Copy and paste
+
+void KvCopyPasteAttributes::copySettings()
+{
+    takeEditedSettings();
+
+    if (const auto* item = KvBatchComponent::getPanel()->getActiveBatchItem())
+        copied = item->createCopy();
+}
+
+bool KvCopyPasteAttributes::canPasteInto (const KvBatchItemDS& item) const
+{
+    return copied != nullptr && item.productData->GetPasteOtionFor (*copied->productData) != 0 && item.itemSettings != nullptr && copied->itemSettings != nullptr;
+}
+
+bool KvCopyPasteAttributes::canPastePartsInto (const KvBatchItemDS& item) const
+{
+    return canPasteInto (item) && pictureOf (item) != nullptr && pictureOf (*copied) != nullptr;
+}
+
+template <typename Accepts, typename Give>
+static void pasteInto (const char* refusal, Accepts accepts, Give give)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    const auto items = panel.getSelectedBatchListItems (true);
+    bool isRefused = false;
+    takeEditedSettings();
+
+    for (auto* item : items)
+    {
+        if (accepts (*item))
+        {
+            give (*item);
+            item->edited = item->imageChanged = true;
+        }
+        else
+            isRefused = true;
+    }
+
+    if (items.empty())
+        return;
+
+    // The panels of the edited item still show what was replaced: they hear of it before anything else can happen.
+    KvStateManager::getInstance()->setBatchAltered (true);
+    KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
+    panel.updateThumbnails();
+
+    if (isRefused)
+        Utilities::showErrorMessageDialog (TzDialogNotification, refusal);
+}
+
+void KvCopyPasteAttributes::pasteSettings()
+{
+    pasteInto ("Cannot Paste Settings.", [this] (auto& item) { return canPasteInto (item); }, [this] (auto& item)
+    {
+        *item.itemSettings = *copied->itemSettings;
+        item.setOutputValuesFromObjectNotName (*copied);
+    });
+}
+
+void KvCopyPasteAttributes::pasteParts (const std::vector<Part>& parts)
+{
+    if (parts.empty())
+        return;
+
+    pasteInto (parts.front().refusal, [this] (auto& item) { return canPastePartsInto (item); }, [&] (auto& item)
+    {
+        for (auto& part : parts)
+            part.give (*copied, item);
+    });
+}

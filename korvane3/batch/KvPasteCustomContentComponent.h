@@ -1,0 +1,20 @@
+// Asks which parts of the copied settings the selected items shall take.
+#pragma once
+
+#include <kit/dialogs/DialogContent.h>
+#include <kit/widgets/CheckBox.h>
+
+class KvPasteCustomContentComponent : public DialogContent
+{
+public:
+    static constexpr int width = 390, height = 215;
+    KvPasteCustomContentComponent();
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void paste();
+
+    std::vector<std::unique_ptr<CheckBox>> boxes;    // one for each part
+};

@@ -1,0 +1,39 @@
+#include <korvane3/products/kit/AudioSettingsPage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+AudioItemPreview::AudioItemPreview()
+{
+    player.IsAutoPlayBtnEnabele (false);
+    addAndMakeVisible (player);
+}
+
+void AudioItemPreview::setActiveItem (KvBatchItemDS* item)
+{
+    isMissing = ! player.setItem (item) && item != nullptr;
+    player.stopPlaying();
+    player.setEnabled (! isMissing);
+    player.setAlpha (isMissing ? 0.4f : 1.0f);
+    repaint();
+}
+
+void AudioItemPreview::resized()    { player.setBounds (getLocalBounds().reduced (10, 8).withHeight (KvPlayerComponent::height)); }
+
+void AudioItemPreview::paint (juce::Graphics& g)
+{
+    constexpr auto notice = "You do not currently own this product or have elected not to install previews on your hard drive.  You will not be able to "
+                            "visually see the changes you make to the settings but if you own the product you can still render the final output.";
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto frame = player.getBounds().toFloat().reduced (1);
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRoundedRectangle (frame, 10);
+    g.setColour (skin.getPlayerBoundaryColour());
+    g.drawRoundedRectangle (frame, 10, 2);
+
+    if (isMissing)
+    {
+        const int width = juce::jmin (getWidth(), 315), x = (getWidth() - width) / 2;
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (17));
+        g.drawFittedText (notice, x, player.getBottom() + 30, width, juce::jmax (0, getHeight() - player.getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
+    }
+}

@@ -1,0 +1,41 @@
+// The panels with which an item of sound is edited: how it is converted, where it goes, and a player for its preview.
+#pragma once
+
+#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/remixer/panels/KvAudioRemixerOutput.h>
+#include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
+
+class AudioItemPreview : public KvPreviewComponent
+{
+public:
+    AudioItemPreview();
+
+    void setActiveItem (KvBatchItemDS*) override;
+    KvPlayer* getPlayer() override                          { return &player; }
+    void unloadComp() override                              { player.unloadMovie(); }
+    void RenderingProcessStarted() override                 { player.stopPlaying(); }
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    KvPlayerComponent player { "AudioPlayer" };
+    bool isMissing = false;                                 // there is an item, but nothing to hear of it
+};
+
+class AudioSettingsPage : public KvSettingsUI
+{
+public:
+    explicit AudioSettingsPage (ProductTypes line) : settings (line) {}
+
+    KvSettingsComponent* getSettingsComponent() override    { return &settings; }
+    KvOutputComponent* getOutputComponent() override        { return &output; }
+    KvEffectsComponent* getEffectsComponent() override      { return nullptr; }
+    KvPreviewComponent* getPreviewComponent() override      { return &preview; }
+
+protected:
+    KvAudioRemixerSettings settings;
+    KvAudioRemixerOutput output;
+    AudioItemPreview preview;
+};

@@ -1,0 +1,302 @@
+// The panels of the settings card change the item that they show, and nothing by showing it.
+#include "TestLines.h"
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/products/kit/AudioSettingsPage.h>
+#include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
+#include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+#include <kit/database/PresetsDB.h>
+
+using juce::ComboBox;
+using juce::KeyPress;
+using test::ModalAnswers;
+
+namespace
+{
+    constexpr auto now = juce::sendNotificationSync;
+
+    template <typename Type>
+    Type& named (juce::Component& panel, const char* name)
+    {
+        return dynamic_cast<Type&> (*test::findComponent (panel, [=] (juce::Component& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+    }
+
+    void type (juce::Component& panel, const char* field, const char* text)      { named<juce::Label> (panel, field).setText (text, now); }
+    juce::String shown (juce::Component& panel, const char* field)               { return named<juce::Label> (panel, field).getText(); }
+    void choose (juce::Component& panel, const char* box, const char* entry)
+    {
+        auto& choices = named<ComboBox> (panel, box);
+
+        for (int i = 0; i < choices.getNumItems(); ++i)
+            if (choices.getItemText (i) == entry)
+                return choices.setSelectedItemIndex (i, now);
+
+        ADD_FAILURE() << entry;
+    }
+
+    // Goes down a menu and takes the entry there.
+    ModalAnswers::Answer takeEntry (int number)
+    {
+        return [=] (juce::Component& menu)
+        {
+            for (int i = 0; i < number; ++i)
+                menu.keyPressed (KeyPress (KeyPress::downKey));
+
+            menu.keyPressed (KeyPress (KeyPress::returnKey));
+        };
+    }
+
+    struct Panels : TestLines, KvSettingsTarget
+    {
+        Panels()
+        {
+            PresetsDB::addPresetRecord ({ "Video Canvas", "720,486,0.9,29.97", "NTSC", 0 });
+            PresetsDB::addPresetRecord ({ "Video Output", "3,2,9,0$3$720$486$399$29.969999$1$0$0$1347307366$#####$0$97$0$1633903461$21$1633903461$32$", "Pictures", 0 });
+            item = make (kSwoopetsHD);
+            video().hasSoundEffect = true;
+            settings.setItemBatchData (item.get());
+            output.setItemBatchData (item.get());
+            settings.addTarget (&output);
+            output.addTarget (&settings);
+            settings.addTarget (this);
+        }
+
+        static std::unique_ptr<KvBatchItemDS> make (ProductTypes type)
+        {
+            auto made = std::make_unique<KvBatchItemDS>();
+            auto& facade = facadeOf (type);
+            made->productData = facade.newRecord();
+            made->productData->itemId = "Clip";
+
+            if (auto* clip = dynamic_cast<KvVideoProductData*> (made->productData.get()))
+            {
+                clip->width = 1920;
+                clip->height = 1080;
+                clip->frames = 300;
+                clip->originalFps = 29.97;
+            }
+
+            made->itemSettings = facade.getDefaultItemSettingsForUserPrefs();
+            facade.getItemSettingsForBatch (*made->productData, *made->itemSettings);
+            made->outputSettings = facade.getOutputSettingsForBatch (*made->productData);
+            made->outputSettings->applyDefaultOutputSettings();
+            KvStateManager::getInstance()->setBatchAltered (false);
+            return made;
+        }
+
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&) override
+        {
+            messages.push_back (code);
+
+            if (code == SettingsMessage::durationChanged)
+                ratio = data.valueOr (0.0f);
+        }
+
+        KvVideoItemSettings& video()       { return dynamic_cast<KvVideoItemSettings&> (*item->itemSettings); }
+        KvVideoOutputSettings& written()   { return dynamic_cast<KvVideoOutputSettings&> (*item->outputSettings); }
+        juce::Point<int> canvas()          { return { video().composition->width, video().composition->height }; }
+        static bool isAltered()            { return KvStateManager::getInstance()->isBatchAltered(); }
+
+        std::unique_ptr<KvBatchItemDS> item;
+        KvVideoRemixerSettings settings;
+        KvVideoRemixerOutput output;
+        std::vector<int> messages;
+        float ratio = 0;
+    };
+}
+
+TEST_F (Panels, ShowAnItemWithoutChangingIt)
+{
+    const auto engine = written().engineSettings->SaveSettingsAsStr();
+    test::pumpPosted();
+    EXPECT_FALSE (isAltered());
+    EXPECT_FALSE (item->edited);
+    EXPECT_EQ (written().engineSettings->SaveSettingsAsStr(), engine);
+    EXPECT_EQ (shown (settings, "Canvas Width"), "1920");
+    EXPECT_EQ (shown (settings, "Duration seconds") + ":" + shown (settings, "Duration ticks"), "10:00");
+
+    settings.RenderingProcessStarted();
+    output.RenderingProcessStarted();
+    type (settings, "Canvas Width", "400");
+    choose (output, "saveAsCombo", "PNG Sequence");
+    EXPECT_EQ (canvas(), juce::Point (1920, 1080));
+    EXPECT_EQ (written().outputFormat, kFormatQuickTime);
+}
+
+TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)
+{
+    struct { const char *field, *text; int width, height; } edits[]
+    {
+        { "Canvas Width", "1280", 1280, 720 }, { "Canvas Width", "1000", 1000, 562 }, { "Canvas Height", "1080", 1920, 1080 },
+        { "Canvas Width", "5000", 4096, 2304 }, { "Canvas Height", "4096", 4096, 2304 }, { "Canvas Height", "0", 35, 20 }
+    };
+
+    for (auto& edit : edits)
+    {
+        type (settings, edit.field, edit.text);
+        EXPECT_EQ (canvas(), juce::Point (edit.width, edit.height)) << edit.field << edit.text;
+        EXPECT_EQ (shown (settings, "Canvas Width"), juce::String (edit.width));
+    }
+
+    EXPECT_EQ (video().videoPreset, "Custom");
+    EXPECT_TRUE (item->imageChanged && isAltered());
+
+    named<juce::Button> (settings, "Canvas Aspect").setToggleState (false, now);
+    type (settings, "Canvas Width", "500");
+    EXPECT_EQ (canvas(), juce::Point (500, 20));
+
+    choose (settings, "FPS", "25");
+    named<ComboBox> (settings, "Aspect").setText ("3", now);
+    EXPECT_EQ (video().composition->fps, 25);
+    EXPECT_EQ (video().composition->pixelAspect, 2);
+}
+
+TEST_F (Panels, OldFormatsRefuseACanvas)
+{
+    written().outputFormat = kFormatWindowsMedia;
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    type (settings, "Canvas Width", "3000");
+    EXPECT_EQ (canvas(), juce::Point (1920, 1080));
+    EXPECT_EQ (shown (settings, "Canvas Width"), "1920");
+}
+
+TEST_F (Panels, TimesStayTheSameFrames)
+{
+    for (const auto* rate : { "15", "23.976", "24", "25", "29.97", "30" })
+    {
+        choose (settings, "FPS", rate);
+        type (settings, "Start ticks", "10");
+        const auto first = video().inPoint;
+        const auto text = shown (settings, "Start ticks");
+        type (settings, "Start ticks", text.toRawUTF8());
+        EXPECT_EQ (video().inPoint, first) << rate;
+        EXPECT_EQ (text, "10");
+    }
+
+    type (settings, "Start ticks", "0");
+    type (settings, "Cross Dissolve seconds", "75");
+    EXPECT_EQ (video().crossDissolveNumFrames, 150);
+    type (settings, "Duration seconds", "2");
+    EXPECT_EQ (video().outPoint, 59);
+    EXPECT_EQ (video().crossDissolveNumFrames, 30);
+    EXPECT_EQ (shown (settings, "Cross Dissolve seconds"), "01");
+    type (settings, "Duration minutes", "5");
+    EXPECT_EQ (video().outPoint, 299);
+}
+
+TEST_F (Panels, SpeedChangesTheLength)
+{
+    choose (settings, "Speed", "Slow");
+    EXPECT_EQ (video().composition->duration, 600);
+    EXPECT_EQ (video().outPoint, 599);
+    EXPECT_EQ (ratio, 2);
+    EXPECT_TRUE (video().hasFrameBlending);
+    choose (settings, "Speed", "Normal");
+    EXPECT_FALSE (video().hasFrameBlending);
+}
+
+TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)
+{
+    choose (settings, "Sample Rate", "96 KHz");
+    EXPECT_EQ (video().audioSampleRate, 96000);
+    EXPECT_EQ (written().getTrackOptions(), kSoundSeparate);
+    EXPECT_FALSE (named<ComboBox> (output, "trackOptionsCombo").isItemEnabled (kSoundInMovie));
+
+    choose (settings, "Sample Rate", "48 KHz");
+    choose (output, "trackOptionsCombo", "Embed with Video");
+    choose (output, "fieldOptionsCombo", "Upper (Odd)");
+    choose (output, "saveAsCombo", "JPEG Sequence");
+    EXPECT_EQ (written().getTrackOptions(), kSoundSeparate);
+    EXPECT_EQ (written().engineSettings->_fieldOption, UpperField);
+    EXPECT_TRUE (written().engineSettings->_shouldPremultiply);
+    EXPECT_FALSE (named<ComboBox> (output, "AplhaTypeCombo").isEnabled());
+
+    choose (output, "saveAsCombo", "PNG Sequence");
+    EXPECT_FALSE (written().engineSettings->_shouldPremultiply);
+    EXPECT_EQ (written().presetName, "Custom");
+}
+
+TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
+{
+    auto& presets = *test::find<PresetChooser> (settings);
+    auto& box = *test::find<LoadPresetsButton> (presets);
+    const auto click = [] (juce::Button& button) { button.onClick(); };
+    settings.setSize (300, 400);
+    settings.addToDesktop (0);
+    settings.setVisible (true);
+
+    {
+        ModalAnswers answers { { takeEntry (1) } };
+        click (box);
+    }
+    EXPECT_EQ (canvas(), juce::Point (720, 486));
+    EXPECT_EQ (video().composition->pixelAspect, 0.9);
+    EXPECT_EQ (video().videoPreset, "NTSC");
+    type (settings, "Canvas Width", "1280");
+    EXPECT_EQ (canvas().y, 864);
+
+    auto& menu = *test::find<KvImageToggleButton> (presets);
+    {
+        ModalAnswers answers { { takeEntry (1), ModalAnswers::click ("OK") } };
+        click (menu);
+    }
+    const auto kept = PresetsDB::getPresetRecord ("Video Canvas").back();
+    EXPECT_EQ (kept.presetName, "Custom-1280 x 864 (29.97)");
+    EXPECT_EQ (kept.presetValue, "1280,864,0.9,29.97");
+    EXPECT_EQ (video().videoPreset, kept.presetName);
+
+    const auto deleteFirst = [] (juce::Component& m)
+    {
+        m.keyPressed (KeyPress (KeyPress::downKey));
+        m.keyPressed (KeyPress (KeyPress::downKey));
+        m.keyPressed (KeyPress (KeyPress::rightKey));
+    };
+    ModalAnswers answers { { deleteFirst, takeEntry (0), ModalAnswers::click ("Yes") } };
+    click (menu);
+    EXPECT_EQ (PresetsDB::getPresetRecord ("Video Canvas").size(), 1u);
+    EXPECT_EQ (video().videoPreset, "Custom");
+}
+
+// Its own format would put the kind of alpha back.
+TEST_F (Panels, AnOutputPresetSetsFormatAndAlpha)
+{
+    output.setSize (300, 400);
+    output.addToDesktop (0);
+    output.setVisible (true);
+    ModalAnswers answers { { takeEntry (1) } };
+    test::find<LoadPresetsButton> (output)->onClick();
+    EXPECT_EQ (written().outputFormat, kFormatPng);
+    EXPECT_EQ (written().engineSettings->_fieldOption, LowerField);
+    EXPECT_TRUE (written().engineSettings->_shouldPremultiply);
+    EXPECT_EQ (written().presetName, "Pictures");
+}
+
+TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
+{
+    const auto song = make (kStrumvault);
+    auto& page = *facadeOf (kStrumvault).getSettingsUI();
+    auto& sound = dynamic_cast<KvAudioItemSettings&> (*song->itemSettings);
+    auto& panel = *page.getSettingsComponent();
+    panel.setItemSettings (&sound);
+    page.getOutputComponent()->setItemOutputSettings (song->outputSettings.get());
+    EXPECT_EQ (named<ComboBox> (panel, "render").getNumItems(), 1);
+
+    choose (panel, "rate", "44.1 kHz");
+    choose (panel, "channel", "Mono");
+    choose (*page.getOutputComponent(), "saveAsCombo", "aiff");
+    EXPECT_EQ (sound.sampleRate, 44100u);
+    EXPECT_EQ (sound.numOfChannels, 1);
+    EXPECT_EQ (sound.bitDepth, 16);
+    EXPECT_EQ (song->outputSettings->outputFormat, kFormatAiff);
+
+    panel.setItemSettings (nullptr);
+    page.getOutputComponent()->setItemOutputSettings (nullptr);
+
+    KvAudioRemixerSettings effects (kNoisewell);    // whose second engine lacks the highest rates
+    effects.setItemSettings (&sound);
+    choose (effects, "rate", "96 kHz");
+    choose (effects, "render", "QuickTime");
+    EXPECT_EQ (sound.sampleRate, 64000u);
+    EXPECT_EQ (named<ComboBox> (effects, "rate").getNumItems(), 10);
+}

@@ -1,0 +1,69 @@
+// Rows of a settings panel: a caption on the left, and on the right what edits the value. A heading opens and closes the rows below
+// it. A panel names its rows once and hides those that an item doesn't have:
+//
+//     SettingsTable table;
+//     juce::ComboBox speed { "Speed" };
+//     SettingsTable::Row& speedRow = table.addRow ("Speed", { { speed, 86 } });
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class SettingsTable : public juce::Component
+{
+public:
+    static constexpr int rowHeight = 20, controlHeight = 15, shortControl = 86;
+
+    SettingsTable();
+    ~SettingsTable() override;
+
+    struct Control
+    {
+        Control (juce::Component& c, int w = 0) : component (c), width (w) {}
+
+        juce::Component& component;    // the caller's; it goes first
+        int width;                     // 0: what the others leave
+    };
+
+    class Heading;
+
+    struct Row
+    {
+        juce::String caption;
+        std::vector<Control> controls;
+        Heading* heading = nullptr;
+        bool isShown = true;
+    };
+
+    Heading& addHeading (const juce::String& title);                        // of the rows that are added after it
+    void endHeading()    { lastHeading = nullptr; }                         // rows from here on are always open
+    Row& addRow (const juce::String& caption, std::vector<Control>);
+
+    void setShown (Row&, bool);
+    void setShown (Heading&, bool);                                         // a hidden heading leaves its rows open
+    void setCaption (Row&, const juce::String&);
+    bool isOpen (const Heading&) const;
+    void setOpen (Heading&, bool);
+
+    void endEdit();                                                         // what is being typed counts
+
+    int getNeededHeight() const;
+    std::function<void()> onHeightChange;                                   // by the user, who opened or closed rows
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    struct Line
+    {
+        Heading* heading = nullptr;    // or a row
+        Row* row = nullptr;
+    };
+
+    bool isVisible (const Line&) const;
+    int getMiddle() const    { return getWidth() / 2; }
+
+    std::vector<Line> lines;
+    Heading* lastHeading = nullptr;
+    std::vector<std::unique_ptr<Heading>> headings;
+    std::vector<std::unique_ptr<Row>> rows;
+};

@@ -1,0 +1,90 @@
+#include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
+#include <korvane3/data/KvStateManager.h>
+
+using juce::dontSendNotification;
+
+// Entries need numbers above zero.
+static constexpr int entryOf (KvRenderModes mode)    { return mode + 1; }
+
+KvAudioRemixerSettings::KvAudioRemixerSettings (ProductTypes line)
+{
+    engine.addItem ("Korvane", entryOf (kRenderWithOwnEngine));
+
+    if (line != kStrumvault)
+        engine.addItem ("QuickTime", entryOf (kRenderWithQuickTime));
+
+    // The number of an entry is the value that it stands for.
+    channels.addItem ("Mono", 1);
+    channels.addItem ("Stereo", 2);
+
+    for (int bits : { 8, 16, 24 })
+        bitDepth.addItem (juce::String (bits) + " bits", bits);
+
+    for (auto [caption, box] : { std::pair { "Render Mode", &engine }, { "Sample Rate", &sampleRate }, { "Channels", &channels }, { "Bit Depth", &bitDepth } })
+    {
+        table.addRow (caption, { { *box, SettingsTable::shortControl } });
+        box->onChange = [this] { valueChosen(); };
+    }
+
+    addAndMakeVisible (table);
+    setItemSettings (nullptr);
+}
+
+void KvAudioRemixerSettings::AddRateValues()
+{
+    struct Rate { const char* name; int value; };
+    static constexpr Rate rates[] { { "8 kHz", 8000 }, { "11 kHz", 11025 }, { "12 kHz", 12000 }, { "16 kHz", 16000 }, { "22 kHz", 22050 }, { "24 kHz", 24000 },
+                                    { "32 kHz", 32000 }, { "44.1 kHz", 44100 }, { "48 kHz", 48000 }, { "64 kHz", 64000 }, { "88.2 kHz", 88200 }, { "96 kHz", 96000 } };
+    const int highest = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? 64000 : 96000;
+    const int chosen = sampleRate.getSelectedId();
+    sampleRate.clear (dontSendNotification);
+
+    for (auto& [name, value] : rates)
+        if (value <= highest)
+            sampleRate.addItem (name, value);
+
+    sampleRate.setSelectedId (juce::jmin (chosen, highest), dontSendNotification);
+}
+
+void KvAudioRemixerSettings::setItemSettings (KvItemSettings* settings)
+{
+    itemSettings = settings;
+    audio = dynamic_cast<KvAudioItemSettings*> (settings);
+
+    for (auto* box : { &engine, &sampleRate, &channels, &bitDepth })
+        box->setEnabled (audio != nullptr);
+
+    if (audio == nullptr)
+        return;
+
+    const auto show = [] (juce::ComboBox& box, int value, int otherwise)
+    {
+        box.setSelectedId (box.indexOfItemId (value) >= 0 ? value : otherwise, dontSendNotification);
+    };
+
+    show (engine, entryOf (audio->renderMode), entryOf (kRenderWithOwnEngine));
+    AddRateValues();
+    show (sampleRate, (int) audio->sampleRate, sampleRate.getItemId (sampleRate.getNumItems() - 1));
+    show (channels, audio->numOfChannels, 2);
+    show (bitDepth, audio->bitDepth, 24);
+}
+
+void KvAudioRemixerSettings::valueChosen()
+{
+    if (audio == nullptr)
+        return;
+
+    AddRateValues();
+    audio->renderMode = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? kRenderWithQuickTime : kRenderWithOwnEngine;
+    audio->sampleRate = (uint32_t) sampleRate.getSelectedId();
+    audio->numOfChannels = (uint16_t) channels.getSelectedId();
+    audio->bitDepth = (uint16_t) bitDepth.getSelectedId();
+    KvStateManager::getInstance()->setBatchAltered (true);
+    notifyTarget (SettingsMessage::soundSettingsChanged);
+}
+
+void KvAudioRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
+{
+    if (message == SettingsMessage::soundSettingsChanged)
+        setItemSettings (itemSettings);
+}

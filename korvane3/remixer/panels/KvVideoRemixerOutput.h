@@ -1,0 +1,69 @@
+// How a video item is rendered: into which format, with which fields, alpha channel and sound, and where to. Everything that is changed
+// goes into the item at once.
+#pragma once
+
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/panels/OutputPlace.h>
+#include <kit/presets/PresetChooser.h>
+
+class KvVideoRemixerOutput : public KvOutputComponent, public KvSettingsTarget, public KvSettingsNotifier
+{
+public:
+    KvVideoRemixerOutput();
+
+    void setItemOutputSettings (KvOutputSettings*) override {}    // they come with their item
+    void setItemBatchData (KvBatchItemDS*) override;
+    void updateOutputSettingsFromUI() override                    { table.endEdit(); }
+    int getOutputComponentHeight() override                       { return table.getNeededHeight() + 1; }
+    void RenderingProcessStarted() override                       { setItemBatchData (nullptr); }
+
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+
+    void updateUIFromOutputSettings();
+    void resized() override                                       { table.setBounds (getLocalBounds()); }
+
+private:
+    void bindControls();
+    void fillFormats();
+    void showRows();
+    void enableControls();
+
+    // What the user changed
+    void setFormat (outputFormat);
+    void chooseFormatOptions();
+    void alphaOptionChosen();
+    void renderSwitched (bool& isRendered);
+    bool presetChosen (const PresetsData&);
+    juce::String getPresetValue() const;
+
+    bool canEmbedSound() const;
+    void settingsChanged();                                       // by hand, so that no preset applies
+
+    KvVideoItemSettings* video = nullptr;
+    KvVideoOutputSettings* output = nullptr;                      // both of the item; null: nothing is edited
+
+    SettingsTable table;
+
+    PresetChooser presets { "Video Output" };
+    juce::ToggleButton animation, alphaSeparately, doubleAlpha;
+    juce::ComboBox alphaOptions { "Alpha Render Type" }, fields { "fieldOptionsCombo" }, format { "saveAsCombo" }, alphaType { "AplhaTypeCombo" };
+    KvImageToggleButton formatOptions { "MovieSettings" };
+    juce::ComboBox track { "trackOptionsCombo" }, soundFormat { "audioFormatCombo" };
+
+    SettingsTable::Row& presetRow = table.addRow ("Presets", { presets });
+    SettingsTable::Heading& videoHeading = table.addHeading ("Video");
+    SettingsTable::Row& animationRow = table.addRow ("Render Animation", { animation });
+    SettingsTable::Row& alphaSeparatelyRow = table.addRow ("Render Alpha Separately", { alphaSeparately });
+    SettingsTable::Row& alphaOptionsRow = table.addRow ("Alpha Options", { alphaOptions });
+    SettingsTable::Row& doubleAlphaRow = table.addRow ("Render Double Alpha", { doubleAlpha });
+    SettingsTable::Row& fieldsRow = table.addRow ("Field Order", { fields });
+    SettingsTable::Row& formatRow = table.addRow ("Format", { format, { formatOptions, 16 } });
+    SettingsTable::Row& alphaTypeRow = table.addRow ("Alpha Type", { alphaType });
+    SettingsTable::Heading& soundHeading = table.addHeading ("Audio");
+    SettingsTable::Row& trackRow = table.addRow ("Track Options", { track });
+    SettingsTable::Row& soundFormatRow = table.addRow ("Format", { soundFormat });
+    OutputPlace place { table };
+};

@@ -1,0 +1,479 @@
+#include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <motionstage/maths/NumberText.h>
+
+using juce::String;
+using juce::dontSendNotification;
+
+static constexpr int smallestSide = 20, largestSide = 4096;
+static constexpr auto sourceResolution = "Source Resolution";
+static constexpr double tolerance = 0.001;
+
+static void log (const String& line)    { juce::Logger::writeToLog (line); }
+
+// A value without an item of its own is shown as a number.
+static void showNumber (juce::ComboBox& box, double value)
+{
+    for (int i = 0; i < box.getNumItems(); ++i)
+        if (std::abs (box.getItemText (i).getDoubleValue() - value) < tolerance)
+            return box.setSelectedItemIndex (i, dontSendNotification);
+
+    box.setText (NumberText::of (value), dontSendNotification);
+}
+
+//---- Controls
+
+KvVideoRemixerSettings::KvVideoRemixerSettings()
+{
+    addAndMakeVisible (table);
+    canvasPresets.ownEntries = { sourceResolution };
+    link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
+    link.setTooltip ("Keep Proportions");
+    link.setToggleState (true, dontSendNotification);
+
+    for (auto* side : { &canvasWidth, &canvasHeight })
+    {
+        side->setInputRestriction (4, "0123456789");
+        side->setEditable (true);
+        side->setTitle (side->getName());
+    }
+
+    fillBoxes();
+    bindControls();
+    enableControls();
+}
+
+void KvVideoRemixerSettings::fillBoxes()
+{
+    pixelAspect.addItemList ({ "1.0 (Square)", "0.9 (NTSC)", "1.2 (NTSC Widescreen)", "1.067 (PAL)", "1.42 (PAL Widescreen)" }, 1);
+    pixelAspect.setEditableText (true);
+    frameRate.addItemList ({ "15", "23.976", "24", "25", "29.97", "30" }, 1);
+    speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
+
+    // The number of an entry is the value that it stands for.
+    for (int rate : { 96000, 48000, 44100 })
+        sampleRate.addItem (String (rate / 1000) + " KHz", rate);
+
+    for (int bits : { 24, 16, 8 })
+        bitDepth.addItem (String (bits) + " bits", bits);
+
+    channels.addItem ("Stereo", 2);
+    channels.addItem ("Mono", 1);
+}
+
+void KvVideoRemixerSettings::bindControls()
+{
+    // Boxes tell a choice later, when the item may be gone.
+    const auto whileEditing = [this] (auto act) { return [this, act] { if (video != nullptr) act(); }; };
+
+    canvasWidth.onTextChange = whileEditing ([this] { canvasEdited (true); });
+    canvasHeight.onTextChange = whileEditing ([this] { canvasEdited (false); });
+    link.onClick = whileEditing ([this] { linkedAspect = (double) video->composition->width / video->composition->height; });
+    pixelAspect.onChange = whileEditing ([this] { pixelAspectChosen(); });
+    frameRate.onChange = whileEditing ([this] { frameRateChosen(); });
+    start.onEdit = whileEditing ([this] { startEdited(); });
+    duration.onEdit = whileEditing ([this] { durationEdited(); });
+    crossDissolve.onEdit = whileEditing ([this] { crossDissolveEdited(); });
+    speed.onChange = whileEditing ([this] { speedChosen(); });
+    frameBlending.onClick = whileEditing ([this]
+    {
+        video->hasFrameBlending = frameBlending.getToggleState();
+        pictureChanged();
+    });
+    sampleRate.onChange = whileEditing ([this] { soundChosen (SettingsMessage::sampleRateChanged); });
+    bitDepth.onChange = channels.onChange = whileEditing ([this] { soundChosen (SettingsMessage::outputFormatChanged); });
+
+    canvasPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && canvasChosen (preset); };
+    canvasPresets.onNameChange = whileEditing ([this]
+    {
+        video->videoPreset = canvasPresets.getPreset();
+        KvStateManager::getInstance()->setBatchAltered (true);
+    });
+    canvasPresets.getValue = [this]
+    {
+        const auto& c = *video->composition;
+        return NumberText::list ({ (double) c.width, (double) c.height, c.pixelAspect, c.fps });
+    };
+    canvasPresets.getProposedName = [this]
+    {
+        return "Custom-" + canvasWidth.getText() + " x " + canvasHeight.getText() + " (" + frameRate.getText() + ")";
+    };
+
+    soundPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && soundPresetChosen (preset); };
+    soundPresets.onNameChange = whileEditing ([this]
+    {
+        video->audioPreset = soundPresets.getPreset();
+        KvStateManager::getInstance()->setBatchAltered (true);
+    });
+    soundPresets.getValue = [this] { return sampleRate.getText() + "," + bitDepth.getText() + "," + channels.getText(); };
+    soundPresets.getProposedName = [this] { return "Custom-" + sampleRate.getText() + " " + bitDepth.getText() + " (" + channels.getText() + ")"; };
+}
+
+//---- The item
+
+void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    auto* settings = newItem != nullptr ? dynamic_cast<KvVideoItemSettings*> (newItem->itemSettings.get()) : nullptr;
+    video = settings != nullptr && settings->composition != nullptr ? settings : nullptr;
+    item = video != nullptr ? newItem : nullptr;
+    itemSettings = video;
+    masksAreEdited = false;
+
+    if (newItem != nullptr && video == nullptr)
+        log ("The settings panel can't show an item without a composition");
+
+    if (video != nullptr)
+    {
+        video->setPreviewPath (*item->productData);
+        video->SetSpeedValues (*item->productData, speeds);
+        showRows();
+        updateUIFromSettings();
+    }
+
+    enableControls();
+}
+
+void KvVideoRemixerSettings::showRows()
+{
+    const bool moves = ! video->isStill, hasSound = moves && video->hasSoundEffect;
+    table.setShown (videoHeading, hasSound);
+    table.setShown (soundHeading, hasSound);
+
+    for (auto* row : { &canvasPresetRow, &pixelAspectRow, &frameRateRow, &startRow, &durationRow })
+        table.setShown (*row, moves);
+
+    table.setShown (crossDissolveRow, moves && video->showCrossDissolve);
+    table.setShown (speedRow, moves && video->showSpeed);
+    table.setShown (frameBlendingRow, moves && video->showFrameBlending);
+
+    for (auto* row : soundRows)
+        table.setShown (*row, hasSound);
+}
+
+void KvVideoRemixerSettings::updateUIFromSettings()
+{
+    if (video == nullptr)
+        return;
+
+    const auto& c = *video->composition;
+    canvasPresets.setPreset (video->videoPreset);
+    canvasWidth.setText (String (c.width), dontSendNotification);
+    canvasHeight.setText (String (c.height), dontSendNotification);
+
+    // Sides are whole numbers: taken from them after each edit, the proportions would drift.
+    if (c.height > 0 && std::abs (c.width / linkedAspect - c.height) >= 1)
+        linkedAspect = (double) c.width / c.height;
+
+    showNumber (frameRate, c.fps);
+    showNumber (pixelAspect, c.pixelAspect);
+    showTimes();
+
+    for (int id = 1; id <= speed.getNumItems(); ++id)
+        if (std::abs (getSpeed (id) - video->stretch) < tolerance)
+            speed.setSelectedId (id, dontSendNotification);
+
+    frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
+    soundPresets.setPreset (video->audioPreset);
+    sampleRate.setSelectedId (video->audioSampleRate, dontSendNotification);
+    bitDepth.setSelectedId (video->audioBitsPerChannel, dontSendNotification);
+    channels.setSelectedId (video->audioNumChannels, dontSendNotification);
+}
+
+void KvVideoRemixerSettings::showTimes()
+{
+    const auto fps = video->composition->fps;
+    start.showFrames ((int) video->inPoint, fps);
+    duration.showFrames ((int) video->outPoint - (int) video->inPoint + 1, fps);
+    crossDissolve.showFrames (video->hasCrossDissolve ? video->crossDissolveNumFrames : 0, fps);
+}
+
+void KvVideoRemixerSettings::enableControls()
+{
+    const bool isEdited = video != nullptr && ! masksAreEdited;
+    const bool canChange = isEdited && video->elementModeOn;
+
+    for (auto* control : std::initializer_list<juce::Component*> { &canvasPresets, &canvasWidth, &canvasHeight, &link, &pixelAspect, &frameRate,
+                                                                   &start, &duration, &speed })
+        control->setEnabled (canChange);
+
+    crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
+    frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
+
+    for (auto* control : std::initializer_list<juce::Component*> { &soundPresets, &sampleRate, &bitDepth, &channels })
+        control->setEnabled (isEdited && ! video->disableAudio);
+}
+
+void KvVideoRemixerSettings::pictureChanged()
+{
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+//---- Canvas
+
+// Items from old batch lists can have formats that take only some sizes.
+bool KvVideoRemixerSettings::mayHaveCanvas (int width, int height, const char* refusalOfSize)
+{
+    const auto format = item->outputSettings != nullptr ? item->outputSettings->outputFormat : kNoFormat;
+    const bool isRefusedByRtv = format == kFormatRtv && ! (width == 720 && (height == 486 || height == 576));
+    const bool isTooLarge = format == kFormatWindowsMedia && std::max (width, height) > 2500;
+
+    if (isRefusedByRtv)
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The RTV Codec does not support Canvas size other than 720x486 and 720x576. "
+                                                                 "Please change the output format before setting the Canvas Size");
+    else if (isTooLarge)
+        Utilities::showErrorMessageDialog (TzDialogNotification, refusalOfSize);
+
+    return ! isRefusedByRtv && ! isTooLarge;
+}
+
+static constexpr auto tooLarge = "The Windows Media Codec does not support Canvas size more than 2500";
+
+void KvVideoRemixerSettings::setCanvasSize (int width, int height)
+{
+    auto& c = *video->composition;
+    c.width = width;
+    c.height = height;
+    video->ScaleLayers();
+}
+
+void KvVideoRemixerSettings::canvasIsCustom()
+{
+    canvasPresets.setPreset (PresetChooser::custom);
+    video->videoPreset = PresetChooser::custom;
+    pictureChanged();
+}
+
+void KvVideoRemixerSettings::canvasEdited (bool isWidth)
+{
+    const auto limited = [] (double side) { return juce::jlimit (smallestSide, largestSide, (int) side); };
+    int width = limited (canvasWidth.getText().getIntValue()), height = limited (canvasHeight.getText().getIntValue());
+
+    if (link.getToggleState() && isWidth)
+    {
+        height = limited (width / linkedAspect);
+        width = height == largestSide ? limited (height * linkedAspect) : width;
+    }
+    else if (link.getToggleState())
+    {
+        width = limited (height * linkedAspect);
+        height = width == largestSide ? limited (width / linkedAspect) : height;
+    }
+
+    const auto& c = *video->composition;
+
+    if ((width != c.width || height != c.height)
+         && mayHaveCanvas (width, height, isWidth ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge))
+    {
+        log (isWidth ? "Canvas width changed" : "Canvas height changed");
+        video->useSourceResolution = false;
+        setCanvasSize (width, height);
+        canvasIsCustom();
+        notifyTarget (SettingsMessage::canvasSizeChanged);
+    }
+
+    canvasWidth.setText (String (c.width), dontSendNotification);
+    canvasHeight.setText (String (c.height), dontSendNotification);
+}
+
+bool KvVideoRemixerSettings::canvasChosen (const PresetsData& preset)
+{
+    auto& c = *video->composition;
+
+    if (preset.presetName == PresetChooser::custom)
+    {
+        video->useSourceResolution = false;
+        return true;
+    }
+
+    if (preset.presetName == sourceResolution)
+    {
+        if (! mayHaveCanvas (video->sourceWidth, video->sourceHeight, tooLarge))
+            return false;
+
+        c.pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
+        video->ShouldUseSourceResolution (true);
+    }
+    else
+    {
+        auto values = NumberText::parse (preset.presetValue);
+        values.resize (4);
+
+        if (values[0] < 1 || values[1] < 1 || values[2] <= 0 || values[3] <= 0 || ! mayHaveCanvas ((int) values[0], (int) values[1], tooLarge))
+            return false;
+
+        log ("Preset with name " + preset.presetName + " is selected in remixer settings for KtlPro");
+        video->useSourceResolution = false;
+        c.pixelAspect = values[2];
+        video->SetCompositionFPS (values[3]);
+        setCanvasSize ((int) values[0], (int) values[1]);
+    }
+
+    video->videoPreset = preset.presetName;
+    updateUIFromSettings();
+    pictureChanged();
+    notifyTarget (SettingsMessage::videoFormatChanged);
+    return true;
+}
+
+void KvVideoRemixerSettings::pixelAspectChosen()
+{
+    auto& aspect = video->composition->pixelAspect;
+    aspect = juce::jlimit (0.5, 2.0, pixelAspect.getText().getDoubleValue());
+    showNumber (pixelAspect, aspect);
+    video->ScaleLayers();
+    canvasIsCustom();
+    notifyTarget (SettingsMessage::pixelAspectChanged, &aspect);
+}
+
+void KvVideoRemixerSettings::frameRateChosen()
+{
+    const auto fps = frameRate.getText().getDoubleValue();
+    video->SetCompositionFPS (fps);
+    limitCrossDissolve (crossDissolve.getFrames (fps));    // it keeps its time, the others their frames
+    canvasIsCustom();
+    notifyTarget (SettingsMessage::audioOptionChanged);
+}
+
+//---- Time
+
+void KvVideoRemixerSettings::limitCrossDissolve (int frames)
+{
+    const int length = (int) video->outPoint - (int) video->inPoint + 1;
+    video->hasCrossDissolve = true;
+    video->crossDissolveNumFrames = juce::jmin (frames, length / 2);
+    showTimes();
+}
+
+void KvVideoRemixerSettings::startEdited()
+{
+    video->inPoint = (float) juce::jlimit (0, (int) video->outPoint, start.getFrames (video->composition->fps));
+    limitCrossDissolve (video->crossDissolveNumFrames);
+    pictureChanged();
+    notifyTarget (SettingsMessage::workAreaChanged);
+}
+
+void KvVideoRemixerSettings::durationEdited()
+{
+    const int first = (int) video->inPoint, last = (int) video->composition->duration - 1;
+    video->outPoint = (float) juce::jlimit (first, juce::jmax (first, last), first + duration.getFrames (video->composition->fps) - 1);
+    limitCrossDissolve (video->crossDissolveNumFrames);
+    pictureChanged();
+    notifyTarget (SettingsMessage::workAreaChanged);
+}
+
+void KvVideoRemixerSettings::crossDissolveEdited()
+{
+    limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));
+    pictureChanged();
+    notifyTarget (SettingsMessage::crossDissolveChanged);
+}
+
+float KvVideoRemixerSettings::getSpeed (int id) const
+{
+    const float percent[] { speeds.verySlow, speeds.slow, speeds.normal, speeds.fast, speeds.veryFast };
+    return percent[juce::jlimit (1, 5, id) - 1];
+}
+
+void KvVideoRemixerSettings::speedChosen()
+{
+    const int id = speed.getSelectedId();
+
+    if (id == 0 || std::abs (getSpeed (id) - video->stretch) < tolerance)
+        return;
+
+    // Slow pictures look better blended; at their own speed there is nothing to blend.
+    if (video->showFrameBlending && id <= 3)
+        video->hasFrameBlending = id < 3;
+
+    const auto oldLength = std::trunc (video->composition->duration);
+    video->setStretch (getSpeed (id), item->productData.get());
+    auto ratio = oldLength > 0 ? (float) (video->composition->duration / oldLength) : 1.0f;
+    frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
+    showTimes();
+    enableControls();
+    pictureChanged();
+    notifyTarget (SettingsMessage::durationChanged, &ratio);
+}
+
+//---- Sound
+
+void KvVideoRemixerSettings::soundChosen (VIDEOSETTINGS_MSG message)
+{
+    // A value that no entry stands for stays until another is chosen.
+    const auto take = [] (auto& value, const juce::ComboBox& box)
+    {
+        if (const int chosen = box.getSelectedId())
+            value = (std::remove_reference_t<decltype (value)>) chosen;
+    };
+
+    take (video->audioSampleRate, sampleRate);
+    take (video->audioBitsPerChannel, bitDepth);
+    take (video->audioNumChannels, channels);
+    soundPresets.setPreset (PresetChooser::custom);
+    video->audioPreset = PresetChooser::custom;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    notifyTarget (message);
+}
+
+bool KvVideoRemixerSettings::soundPresetChosen (const PresetsData& preset)
+{
+    const auto values = juce::StringArray::fromTokens (preset.presetValue, ",", {});
+
+    if (values.size() < 3)
+        return preset.presetName == PresetChooser::custom;
+
+    for (auto [box, text] : { std::pair { &sampleRate, values[0] }, { &bitDepth, values[1] }, { &channels, values[2] } })
+        for (int i = 0; i < box->getNumItems(); ++i)
+            if (box->getItemText (i).equalsIgnoreCase (text.trim()))
+                box->setSelectedItemIndex (i, dontSendNotification);
+
+    soundChosen (SettingsMessage::sampleRateChanged);
+    log (preset.presetName + " audio preset is selected in remixer settings");
+    return true;
+}
+
+//---- What others changed
+
+void KvVideoRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool&)
+{
+    if (video == nullptr)
+        return;
+
+    switch (message)
+    {
+        case SettingsMessage::workAreaChanged:
+            limitCrossDissolve (video->crossDissolveNumFrames);
+            break;
+
+        case SettingsMessage::speedOptionChanged:
+            if (auto* ratio = data.as<float>())
+            {
+                auto copy = *ratio;
+                limitCrossDissolve (video->crossDissolveNumFrames);
+                enableControls();
+                notifyTarget (SettingsMessage::durationChanged, &copy);
+            }
+            break;
+
+        case SettingsMessage::maskModeStarted:
+        case SettingsMessage::maskModeEnded:
+            masksAreEdited = message == SettingsMessage::maskModeStarted;
+            enableControls();
+            break;
+
+        case SettingsMessage::durationChanged:
+        case SettingsMessage::soundEffectSwitched:
+            enableControls();
+            break;
+
+        case SettingsMessage::outputFormatChanged:
+            updateUIFromSettings();
+            break;
+
+        default:
+            break;
+    }
+}

@@ -1,0 +1,91 @@
+// Canvas, work area, speed and sound of a video item. Everything that is changed goes into the item at once.
+#pragma once
+
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/SettingsTable.h>
+#include <korvane3/remixer/panels/TimeFields.h>
+#include <kit/presets/PresetChooser.h>
+
+class KvVideoRemixerSettings : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier
+{
+public:
+    KvVideoRemixerSettings();
+
+    void setItemSettings (KvItemSettings*) override {}            // they come with their item
+    void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override                          { table.endEdit(); }
+    int getSettingsComponentHeight() override                     { return table.getNeededHeight(); }
+    void RenderingProcessStarted() override                       { setItemBatchData (nullptr); }
+
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+
+    void updateUIFromSettings();
+    void resized() override                                       { table.setBounds (getLocalBounds()); }
+
+private:
+    void fillBoxes();
+    void bindControls();
+    void showRows();
+    void showTimes();
+    void enableControls();
+
+    // What the user changed
+    void canvasEdited (bool isWidth);
+    bool canvasChosen (const PresetsData&);
+    void canvasIsCustom();
+    void pixelAspectChosen();
+    void frameRateChosen();
+    void startEdited();
+    void durationEdited();
+    void crossDissolveEdited();
+    void speedChosen();
+    void soundChosen (VIDEOSETTINGS_MSG);
+    bool soundPresetChosen (const PresetsData&);
+
+    void setCanvasSize (int width, int height);
+    bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
+    void limitCrossDissolve (int frames);
+    void pictureChanged();                                        // the item looks different now
+    float getSpeed (int id) const;
+
+    KvBatchItemDS* item = nullptr;
+    KvVideoItemSettings* video = nullptr;                         // the item's; null: nothing is edited
+    SpeedValues speeds;
+    double linkedAspect = 1;                                      // width by height while they are linked
+    bool masksAreEdited = false;
+
+    SettingsTable table;
+
+    PresetChooser canvasPresets { "Video Canvas" };
+    KvMyLabel canvasWidth { "Canvas Width", "720" }, canvasHeight { "Canvas Height", "576" };
+    KvImageToggleButton link { "Canvas Aspect" };
+    juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };
+    TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
+    juce::ComboBox speed { "Speed" };
+    juce::ToggleButton frameBlending;
+
+    PresetChooser soundPresets { "Audio" };
+    juce::ComboBox sampleRate { "Sample Rate" }, bitDepth { "Bit Depth" }, channels { "Channels" };
+
+    SettingsTable::Heading& videoHeading = table.addHeading ("Video");
+    SettingsTable::Row& canvasPresetRow = table.addRow ("Presets", { canvasPresets });
+    SettingsTable::Row& canvasSizeRow = table.addRow ("Canvas Size", { { canvasWidth, 40 }, { link, 9 }, { canvasHeight, 40 } });
+    SettingsTable::Row& pixelAspectRow = table.addRow ("Pixel Aspect Ratio", { pixelAspect });
+    SettingsTable::Row& frameRateRow = table.addRow ("Frame Rate", { { frameRate, SettingsTable::shortControl } });
+    SettingsTable::Row& startRow = table.addRow ("Start", { { start, TimeFields::width } });
+    SettingsTable::Row& durationRow = table.addRow ("Duration", { { duration, TimeFields::width } });
+    SettingsTable::Row& crossDissolveRow = table.addRow ("Cross Dissolve", { { crossDissolve, TimeFields::width } });
+    SettingsTable::Row& speedRow = table.addRow ("Speed", { { speed, SettingsTable::shortControl } });
+    SettingsTable::Row& frameBlendingRow = table.addRow ("Frame Blending", { { frameBlending, SettingsTable::shortControl } });
+
+    SettingsTable::Heading& soundHeading = table.addHeading ("Audio");
+    std::array<SettingsTable::Row*, 4> soundRows
+    {
+        &table.addRow ("Presets", { soundPresets }),
+        &table.addRow ("Sample Rate", { { sampleRate, SettingsTable::shortControl } }),
+        &table.addRow ("Bit Depth", { { bitDepth, SettingsTable::shortControl } }),
+        &table.addRow ("Channels", { { channels, SettingsTable::shortControl } })
+    };
+};

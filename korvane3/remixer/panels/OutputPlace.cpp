@@ -1,0 +1,147 @@
+#include <korvane3/remixer/panels/OutputPlace.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/skin/KvPopupMenuLookAndFeel.h>
+
+using juce::File;
+using juce::String;
+using juce::dontSendNotification;
+
+static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
+
+OutputPlace::OutputPlace (SettingsTable& table)
+{
+    // What every disc and every other program takes
+    name.setInputRestriction (256, "0123456789!@#$%^&()-_=+{}[];',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+
+    for (auto* field : { &location, &name })
+    {
+        field->setEditable (true, true);
+        field->setFont (SkinSelector::getSkinInstance().getFont (12));
+    }
+
+    location.onTextChange = [this] { setLocation (location.getText()); };
+    name.onTextChange = [this]
+    {
+        if (item != nullptr)
+        {
+            item->outputSettings->saveName = name.getText();
+            KvStateManager::getInstance()->setBatchAltered (true);
+        }
+    };
+
+    browseButton.setImages ({ "Browse_button_normal.png"_skin, "Browse_button_over.png"_skin });
+    browseButton.setTooltip ("Browse...");
+    browseButton.onClick = [this] { browse(); };
+    menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
+    menuButton.setTooltip ("Save Location");
+    menuButton.onClick = [this] { showMenu(); };
+
+    for (auto* button : { &browseButton, &menuButton })
+        button->setClickingTogglesState (false);
+
+    table.endHeading();
+    table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
+    table.addRow ("File Name", { name });
+    show (nullptr);
+}
+
+void OutputPlace::show (KvBatchItemDS* newItem)
+{
+    item = newItem != nullptr && newItem->outputSettings != nullptr ? newItem : nullptr;
+
+    for (auto* control : std::initializer_list<juce::Component*> { &location, &name, &browseButton, &menuButton })
+        control->setEnabled (item != nullptr);
+
+    if (item != nullptr)
+    {
+        location.setText (item->outputSettings->saveLocation, dontSendNotification);
+        name.setText (item->outputSettings->saveName, dontSendNotification);
+    }
+}
+
+void OutputPlace::setLocation (const String& folder)
+{
+    if (item == nullptr)
+        return;
+
+    item->outputSettings->saveLocation = folder;
+    location.setText (folder, dontSendNotification);
+    KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+void OutputPlace::browse()
+{
+    const auto current = location.getText();
+    const bool exists = File::isAbsolutePath (current) && File (current).isDirectory();
+
+    if (const auto chosen = Utilities::chooseFolder ("Save Location", exists ? File (current) : File()); chosen != File())
+    {
+        setLocation (chosen.getFullPathName());
+        preferences().setDefaultOutputLocation (chosen.getFullPathName());
+    }
+}
+
+void OutputPlace::applyToAll()
+{
+    if (location.getText().isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Enter the save location to apply to all.");
+    else
+        KvEventHandler::getInstance()->handleEvent (Event::applyOutputLocationToAll);
+}
+
+void OutputPlace::makeDefault()
+{
+    auto* defaults = preferences().getDefaultSettingsForProduct (item->productData->productType, *item);
+
+    if (defaults == nullptr || defaults->outputSettings == nullptr)
+        return;
+
+    defaults->outputSettings->saveLocation = location.getText();
+
+    if (! preferences().WritePreferencesToFile())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved.");
+}
+
+void OutputPlace::showMenu()
+{
+    if (item == nullptr)
+        return;
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
+    const auto product = facade != nullptr ? facade->getNameOfDefaults (*item->productData) : item->productData->productName;
+    KvPopupMenuLookAndFeel look;
+    juce::PopupMenu menu;
+    menu.setLookAndFeel (&look);
+
+    constexpr int forAll = 1, asDefault = 2, firstFolder = 4;
+    menu.addItem (forAll, "Apply this location to all current batch items");
+    menu.addItem (asDefault, "Use this location as the default for " + product);
+    const auto folders = preferences().getOutputLocationHistory();
+
+    if (! folders.isEmpty())
+        menu.addSeparator();
+
+    for (int i = 0; i < folders.size(); ++i)
+        menu.addItem (firstFolder + i, folders[i]);
+
+    const juce::Component::SafePointer<juce::Component> alive (&menuButton);
+    const int chosen = menu.showAt (&menuButton);
+
+    if (alive == nullptr || item == nullptr || chosen == 0)
+        return;
+
+    if (chosen == forAll)
+        applyToAll();
+    else if (chosen == asDefault)
+        makeDefault();
+    else
+    {
+        setLocation (folders[chosen - firstFolder]);
+        preferences().setDefaultOutputLocation (folders[chosen - firstFolder]);
+    }
+}
