@@ -16,7 +16,7 @@ void LayerHeading::paint (juce::Graphics& g)
 void LayerHeading::resized()
 {
     fold.setBounds (arrowLeft, 0, 10, getHeight());
-    caption.setBounds (fold.getRight(), 2, getWidth() / 2 - fold.getRight(), 15);
+    caption.setBounds (fold.getRight() + 2, 2, getWidth() / 2 - fold.getRight() - 2, 15);
 }
 
 LayerMenuHeading::LayerMenuHeading (const juce::String& name, const juce::String& menuName, const juce::String& menuTooltip)
@@ -53,9 +53,9 @@ void LayerMenuHeading::resized()
     if (middleSwitch != nullptr)
         middleSwitch->setBounds (getWidth() / 2 + 5, 2, 15, 15);
 
-    auto area = getLocalBounds().withTrimmedRight (3);
+    auto area = getLocalBounds().withTrimmedRight (5);
     menuButton.setBounds (area.removeFromRight (15));
-    menuWord.setBounds (area.removeFromRight (60).withSizeKeepingCentre (60, 15));
+    menuWord.setBounds (area.withTrimmedRight (3).removeFromRight (60).withSizeKeepingCentre (60, 15));
 }
 
 void LayerMenuHeading::lookAndFeelChanged()
@@ -89,6 +89,7 @@ void LayerTitle::show (const juce::String& layerName, bool isVisible, bool selec
     caption.setText (showsLayer && layerName.isNotEmpty() ? layerName : juce::String (unnamed), juce::dontSendNotification);
     eye.setToggleState (isVisible, juce::dontSendNotification);
     isSelected = showsLayer && selected;
+    caption.setSkinColour (isSelected ? SkinColour::EffectsSelectionTextColour : SkinColour::SettingsHeaderTextColour);
     repaint();
 }
 

@@ -27,6 +27,7 @@ void LayerMaskPanels::addPanel (RemixerModelUI& model)
     const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
     auto* panel = panels.add (new KvMaskModeComponent (panels.size(), model, source != nullptr ? source->width : 0, source != nullptr ? source->height : 0));
     panel->addTarget (&owner);
+    panel->SetHeaderXPosition (30);                 // below the heading's caption
     panel->setControlsEnabled (isEnabled);
     panel->setUIStateInfo (owner.getUIStateInfo().of (&model));
     owner.addAndMakeVisible (panel);
@@ -58,11 +59,14 @@ void LayerMaskPanels::addMask()
 
     auto mask = std::make_unique<RemixerModelUI>();
     auto& models = LayerUserData::of (layer)->maskModels;
-    getPanels();
+    const int number = getPanels().size();
     tell (SettingsMessage::maskAdded, &mask);
 
     if (mask != nullptr)        // no canvas shows the layer
         models.add (mask.release());
+
+    if (models.size() <= number)
+        return;                 // a canvas that can't edit the layer's masks now
 
     addPanel (*models.getLast());
     setSelectedMask (panels.size() - 1);

@@ -4,6 +4,7 @@
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <kit/skin/KvLookAndFeel.h>
 #include <motionstage/scene/Project.h>
 #include <testkit/TestKit.h>
 
@@ -40,8 +41,11 @@ namespace
             list.setSize (300, list.getEffectsComponentHeight());
         }
 
+        LayerList()    { juce::LookAndFeel::setDefaultLookAndFeel (&look); }
+
         ~LayerList() override
         {
+            juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
             list.setItemBatchData (nullptr);
             Project::GetInstance().DeleteAllSources();
         }
@@ -95,6 +99,7 @@ namespace
 
         int count (VIDEOSETTINGS_MSG code)    { return (int) std::count (heard.begin(), heard.end(), code); }
 
+        KvLookAndFeel look;
         Composition composition { 1 };
         UIStateInfoMap states;
         KvVideoCompositionComponent list;
@@ -404,14 +409,42 @@ TEST_F (LayerList, PanelsOfClosedSectionsAreNotBuilt)
     EXPECT_EQ (panel (1).calculateHeight(), closed);
 }
 
-TEST_F (LayerList, ShowsItsLayers)
+TEST_F (LayerList, EveryRowHasAPlaceOfItsOwn)
 {
     build (3, 2);
-    panel (0).effects.getPanels();
     select ({ 1 });
-    auto* fold = dynamic_cast<juce::Button*> (test::findComponent (panel (0), [] (auto& c) { return c.getName() == "Effects"; }));
-    fold->setToggleState (true, juce::sendNotificationSync);
-    list.setSize (300, list.getEffectsComponentHeight());
-    panel (1).Refresh();
-    test::picture (list, "LayerList");
+    panel (0).effects.getPanels();
+    panel (0).masks.addMask();
+    select ({ 1 });
+
+    for (auto* name : { "Effects", "Mask mode" })
+        dynamic_cast<juce::Button*> (test::findComponent (panel (0), [name] (auto& c) { return c.getName() == name; }))
+            ->setToggleState (true, juce::sendNotificationSync);
+
+    juce::Component backdrop;
+    backdrop.setSize (300, list.getEffectsComponentHeight());
+    backdrop.addAndMakeVisible (list);
+    list.setBounds (backdrop.getLocalBounds());
+    list.updateFromLayerSettings (nullptr, false);
+
+    for (auto* layerPanel : list.GetLayerComponents())
+    {
+        juce::RectangleList<int> taken;
+
+        for (auto* row : layerPanel->getChildren())
+            if (row->isVisible())
+            {
+                EXPECT_FALSE (taken.intersects (row->getBounds()));
+                taken.add (row->getBounds());
+            }
+
+        EXPECT_EQ (taken.getBounds().getBottom() + 1, layerPanel->getHeight());
+    }
+
+    auto image = test::picture (backdrop);
+    juce::Image onPanel (juce::Image::RGB, image.getWidth(), image.getHeight(), true);
+    juce::Graphics g (onPanel);
+    g.fillAll (SkinSelector::getSkinInstance().getSettingsPanelBackgroundColour());
+    g.drawImageAt (image, 0, 0);
+    test::savePicture (onPanel, "LayerList");
 }
