@@ -232,20 +232,12 @@ void TransformationCanvas::setPixelAspectPreview (bool on)
     updateView();
 }
 
-template <typename Change>
-static void changeLook (FrameBackdrop& backdrop, Change&& change)
-{
-    auto look = backdrop.getLook();
-    change (look);
-    backdrop.setLook (look);
-}
-
-void TransformationCanvas::SetCheckerBoardState (bool on)                { changeLook (backdrop, [&] (auto& look) { look.hasCheckerBoard = on; }); }
-void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)  { changeLook (backdrop, [&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
+void TransformationCanvas::SetCheckerBoardState (bool on)                { backdrop.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; }); }
+void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)  { backdrop.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
 
 void TransformationCanvas::SetCheckerBoardColour (juce::Colour first, juce::Colour second)
 {
-    changeLook (backdrop, [&] (auto& look) { look.firstChecker = first; look.secondChecker = second; });
+    backdrop.changeLook ([&] (auto& look) { look.firstChecker = first; look.secondChecker = second; });
 }
 
 juce::Point<int> TransformationCanvas::getShownSize() const
@@ -267,7 +259,7 @@ void TransformationCanvas::updateView()
     const auto widening = pixelAspectPreview && composition != nullptr ? (float) composition->pixelAspect : 1.0f;
     const auto scale = (float) zoom;
     const auto toWindow = juce::AffineTransform::scale (scale * widening, -scale)
-                              .translated ((float) (getWidth() / 2) + pan.x, (float) (getHeight() / 2) - pan.y);
+                              .translated (getLocalBounds().toFloat().getCentre() + juce::Point<float> (pan.x, -pan.y));
 
     for (auto& model : layerModels)
         model->toWindow = toWindow;
@@ -277,7 +269,7 @@ void TransformationCanvas::updateView()
             shape->toWindow = toWindow;
 
     const auto size = getShownSize().toFloat();
-    changeLook (backdrop, [&] (auto& look)
+    backdrop.changeLook ([&] (auto& look)
     {
         look.bounds = juce::Rectangle<float> (size.x, size.y).withCentre ({}).transformedBy (toWindow);
 

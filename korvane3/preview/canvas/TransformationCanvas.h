@@ -5,7 +5,6 @@
 #pragma once
 
 #include <korvane3/data/RemixerModelUI.h>
-#include <korvane3/preview/canvas/FrameBackdrop.h>
 #include <korvane3/preview/canvas/TransformationHistory.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <toolkit/MessageBroadcaster.h>

@@ -1,7 +1,13 @@
 #include <mediagate/Utility.h>
 #include <motionstage/preview/PreviewRenderer.h>
 
-PreviewRenderer::PreviewRenderer()      { setOpaque (true); }
+PreviewRenderer::PreviewRenderer()
+{
+    setOpaque (true);
+    addAndMakeVisible (view);
+    SetOnScreenClearColour (juce::Colours::black);
+}
+
 PreviewRenderer::~PreviewRenderer()     { UnloadComposition(); }
 
 //---- The composition
@@ -44,9 +50,9 @@ bool PreviewRenderer::UnloadComposition()
 
     composition = nullptr;
     currentFrame = firstFrame = lastFrame = 0;
-    shown = {};
+    view.setFrame ({});
+    updateView();
     InitializeRamPreviews();
-    repaint();
     return true;
 }
 
@@ -91,8 +97,8 @@ bool PreviewRenderer::showFrame (int frame)
     if (drawn == nullptr)
         return false;
 
-    shown = Utility::toImage (*drawn);
-    repaint();
+    view.setFrame (Utility::toImage (*drawn));
+    updateView();
     return true;
 }
 
@@ -195,16 +201,15 @@ void PreviewRenderer::timerCallback()
 
     if (isFetching)
     {
-        shown = keptFrames[frame];
-        repaint();
+        view.setFrame (keptFrames[frame]);
     }
     else if (! showFrame (currentFrame))
         return Pause();
     else if (keepsFrames && keptBytes < mostBytes)
     {
-        keptFrames[frame] = shown;
+        keptFrames[frame] = view.getFrame();
         frameStatus[frame] = true;
-        keptBytes += (int64_t) shown.getWidth() * shown.getHeight() * 4;
+        keptBytes += (int64_t) keptFrames[frame].getWidth() * keptFrames[frame].getHeight() * 4;
     }
 
     // While frames are drawn to be kept it is silent: they come too slowly.
@@ -256,38 +261,30 @@ void PreviewRenderer::InitializeRamPreviews()
 
 //---- View
 
-void PreviewRenderer::SetZoom (float newZoom)                           { zoom = newZoom; repaint(); }
-void PreviewRenderer::SetPan (int x, int y)                             { pan = { x, y }; repaint(); }
-void PreviewRenderer::SetCheckerBoardState (bool on)                    { hasCheckerBoard = on; repaint(); }
-void PreviewRenderer::SetOnScreenClearColour (juce::Colour colour)      { clearColour = colour.withAlpha (1.0f); repaint(); }
-void PreviewRenderer::ShouldCorrectPixelAspectRatio (bool on)           { correctsPixelAspect = on; repaint(); }
+void PreviewRenderer::SetZoom (float newZoom)                           { zoom = newZoom; updateView(); }
+void PreviewRenderer::SetPan (int x, int y)                             { pan = { x, y }; updateView(); }
+void PreviewRenderer::ShouldCorrectPixelAspectRatio (bool on)           { correctsPixelAspect = on; updateView(); }
+void PreviewRenderer::SetCheckerBoardState (bool on)                    { view.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; }); updateView(); }
+void PreviewRenderer::SetOnScreenClearColour (juce::Colour colour)      { view.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
 
-juce::Rectangle<float> PreviewRenderer::getFrameBounds() const
+void PreviewRenderer::resized()
 {
-    if (composition == nullptr)
-        return {};
-
-    const auto width = (float) composition->width * zoom * (correctsPixelAspect ? (float) composition->pixelAspect : 1.0f);
-    return juce::Rectangle<float> (width, (float) composition->height * zoom)
-        .withCentre (getLocalBounds().toFloat().getCentre().translated ((float) pan.x, (float) -pan.y));
+    view.setBounds (getLocalBounds());
+    updateView();
 }
 
-void PreviewRenderer::paint (juce::Graphics& g)
+void PreviewRenderer::updateView()
 {
-    g.fillAll (clearColour);
-
-    if (! shown.isValid())
-        return;
-
-    const auto bounds = getFrameBounds();
-
-    if (hasCheckerBoard)
-        g.fillCheckerBoard (bounds, 10, 10, juce::Colour (175, 175, 175), juce::Colours::white);
-    else
+    view.changeLook ([this] (auto& look)
     {
-        g.setColour (composition->bgColor.withAlpha (1.0f));
-        g.fillRect (bounds);
-    }
+        look.bounds = {};
 
-    g.drawImage (shown, bounds);
+        if (composition == nullptr)
+            return;
+
+        const auto width = (float) composition->width * zoom * (correctsPixelAspect ? (float) composition->pixelAspect : 1.0f);
+        look.bounds = juce::Rectangle<float> (width, (float) composition->height * zoom)
+                          .withCentre (getLocalBounds().toFloat().getCentre().translated ((float) pan.x, (float) -pan.y));
+        look.behind = composition->bgColor;
+    });
 }

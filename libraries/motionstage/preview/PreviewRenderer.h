@@ -4,6 +4,7 @@
 // Frames that were played once can be kept ("RAM preview"), so that the next time they come in real time.
 #pragma once
 
+#include <motionstage/preview/FrameBackdrop.h>
 #include <motionstage/preview/PreviewSound.h>
 #include <motionstage/render/AggDrawer.h>
 #include <motionstage/render/GraphicsRender.h>
@@ -66,9 +67,9 @@ public:
     void SetOnScreenClearColour (juce::Colour);             // around the frame
     void ShouldCorrectPixelAspectRatio (bool);              // shown as wide as on a television, not as stored
     bool GetShouldCorrectPixelAspectRatio() const           { return correctsPixelAspect; }
-    juce::Rectangle<float> getFrameBounds() const;          // where the frame lies in this component
+    juce::Rectangle<float> getFrameBounds() const           { return view.getLook().bounds; }   // where the frame lies in this component
 
-    void paint (juce::Graphics&) override;
+    void resized() override;
 
     RenderProgress* renderProgress = nullptr;
 
@@ -77,11 +78,12 @@ private:
     bool showFrame (int frame);
     void halt();
     void measureRate();
+    void updateView();
 
     std::unique_ptr<AggDrawer> drawer;
     float divisor = 1;
     Canvas canvas;
-    juce::Image shown;
+    FrameBackdrop view;
 
     int currentFrame = 0, firstFrame = 0, lastFrame = 0;
     bool playing = false;
@@ -99,6 +101,5 @@ private:
 
     float zoom = 0.5f;
     juce::Point<int> pan;
-    bool hasCheckerBoard = true, correctsPixelAspect = false;
-    juce::Colour clearColour { juce::Colours::black };
+    bool correctsPixelAspect = false;
 };

@@ -1,5 +1,5 @@
-// The picture under the outlines of the transform canvas: the frame over its checkerboard or background, and the empty space around
-// it. Kept as it was drawn, so that moving an outline costs no scaling.
+// A frame over its checkerboard or background, and the empty space around it. Kept as it was drawn, so that what moves above it costs
+// no scaling.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -20,8 +20,19 @@ public:
     };
 
     void setFrame (juce::Image);
-    void setLook (const Look&);
+    const juce::Image& getFrame() const             { return frame; }
+
     const Look& getLook() const                     { return look; }
+
+    template <typename Change>
+    void changeLook (Change&& change)
+    {
+        auto changedLook = look;
+        change (changedLook);
+
+        if (std::exchange (look, changedLook) != changedLook)
+            changed();
+    }
 
     void paint (juce::Graphics&) override;
     void resized() override                         { changed(); }

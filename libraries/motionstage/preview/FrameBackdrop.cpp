@@ -1,4 +1,4 @@
-#include <korvane3/preview/canvas/FrameBackdrop.h>
+#include <motionstage/preview/FrameBackdrop.h>
 #include <toolkit/WorkPool.h>
 
 static constexpr int checkerSize = 10;    // at every zoom
@@ -18,15 +18,6 @@ void FrameBackdrop::changed()
 void FrameBackdrop::setFrame (juce::Image newFrame)
 {
     frame = std::move (newFrame);
-    changed();
-}
-
-void FrameBackdrop::setLook (const Look& newLook)
-{
-    if (look == newLook)
-        return;
-
-    look = newLook;
     changed();
 }
 
