@@ -271,12 +271,16 @@ void KvEffectComponent::showContextMenu()
     }
 }
 
+// Delete that was meant for a control must neither take the effect away nor anything that the window would delete.
 bool KvEffectComponent::keyPressed (const juce::KeyPress& key)
 {
     const auto isCommand = [&] (char letter) { return key == juce::KeyPress (letter, juce::ModifierKeys::commandModifier, 0); };
 
     if (key == juce::KeyPress::deleteKey)
-        notifyTarget (SettingsMessage::clearEffects, &index);
+    {
+        if (hasKeyboardFocus (false))
+            notifyTarget (SettingsMessage::clearEffects, &index);
+    }
     else if (isCommand ('c'))
         notifyTarget (SettingsMessage::copySelectedEffects);
     else if (isCommand ('v'))

@@ -155,11 +155,10 @@ void KvMaskModeComponent::mouseDown (const juce::MouseEvent&)    { tell (Setting
 
 bool KvMaskModeComponent::keyPressed (const juce::KeyPress& key)
 {
-    if (key != juce::KeyPress::deleteKey)
-        return false;
+    if (key == juce::KeyPress::deleteKey && hasKeyboardFocus (false))
+        deleteMask();
 
-    deleteMask();
-    return true;
+    return RowPanel::keyPressed (key);
 }
 
 void KvMaskModeComponent::placeHeader (juce::Rectangle<int> rightHalf)

@@ -59,6 +59,9 @@ void RowPanel::setUIStateInfo (K4UIStateInfo& state)
     foldButton.setToggleState (state.restore (K4UIStateInfo::panelOpen, foldButton.isOpen()), juce::dontSendNotification);
 }
 
+// Delete that was meant for a control must not reach what the window would delete.
+bool RowPanel::keyPressed (const juce::KeyPress& key)    { return key == juce::KeyPress::deleteKey; }
+
 void RowPanel::resized()
 {
     const int controlsLeft = AttributeRow::controlsLeft (getWidth()), middle = getWidth() / 2;

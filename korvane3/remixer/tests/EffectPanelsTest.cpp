@@ -175,6 +175,25 @@ TEST_F (EffectPanels, TellOnceOfChangesInARow)
     EXPECT_EQ (drag(), (std::vector<int> { effectClicked }));
 }
 
+TEST_F (EffectPanels, AskForTheirRemovalOnlyWhenDeleteIsMeantForThem)
+{
+    EveryKind effect;
+    KvEffectComponent panel (effect, 0);
+    show (panel, "effect-panel");
+    panel.addToDesktop (0);
+    panel.setVisible (true);
+
+    const auto press = [&] (juce::Component& focused)
+    {
+        focused.grabKeyboardFocus();
+        EXPECT_TRUE (test::pumpUntil ([&] { return focused.hasKeyboardFocus (false); }));
+        panel.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::deleteKey));
+        return heard.take();
+    };
+    EXPECT_TRUE (press (controlOf<KvSlider> (panel, "Amount")).empty());
+    EXPECT_EQ (press (panel), std::vector<int> { SettingsMessage::clearEffects });
+}
+
 TEST_F (EffectPanels, FoldGroupsAndRememberIt)
 {
     EveryKind effect;
