@@ -3,6 +3,7 @@
 #include <kit/MenuBarLock.h>
 #include <kit/ProgramFolders.h>
 #include <kit/skin/KvLookAndFeel.h>
+#include <kit/widgets/CheckButton.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::Rectangle;

@@ -180,17 +180,13 @@ void KorvaneDB::SetVolumeInstallationState (const String& category)
     state.nwxFourInstalled  = isVolumeInstalled ("Noisewell IV", "1");
 }
 
-bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const String& newParent, const String& databaseFile)
+bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const String& newParent)
 {
     auto& database = *Databasefunc::Instance();
-
-    if (databaseFile.isNotEmpty())
-        Databasefunc::DestroyInstance();
-
     const String newFolder = newParent + "/catalog", below = oldFolder + "/";
-    const auto volumes = database.Select ("SELECT volumeIdentifier, catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)", databaseFile);
+    const auto volumes = database.Select ("SELECT volumeIdentifier, catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)");
 
-    const bool moved = ! volumes.failed() && database.inTransaction ([&]
+    return ! volumes.failed() && database.inTransaction ([&]
     {
         for (const auto volume : volumes)
             if (const auto folder = volume.text (1); folder == oldFolder || folder.startsWith (below))
@@ -201,9 +197,4 @@ bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const S
         return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ?1 || substr (source_folder_path, length (?2) + 1) "
                         "WHERE source_folder_path = ?2 OR substr (source_folder_path, 1, length (?3)) = ?3", newFolder, oldFolder, below);
     });
-
-    if (databaseFile.isNotEmpty())
-        Databasefunc::DestroyInstance();
-
-    return moved;
 }

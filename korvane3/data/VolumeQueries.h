@@ -60,6 +60,6 @@ namespace KorvaneDB
     void upgradeNWX3Version();
     void SetVolumeInstallationState (const juce::String& category);    // tells KvStateManager which volumes of sounds are there
 
-    // The catalog folder `oldFolder` is now in `newParent`. False when any path could not be changed: don't use the file then.
-    bool updateDBWithNewCatalogLocation (const juce::String& oldFolder, const juce::String& newParent, const juce::String& databaseFile);
+    // The catalog folder `oldFolder` is now in `newParent`. False when any path could not be changed: then all are as before.
+    bool updateDBWithNewCatalogLocation (const juce::String& oldFolder, const juce::String& newParent);
 }

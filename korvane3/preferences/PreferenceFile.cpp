@@ -5,6 +5,7 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/StoredFile.h>
+#include <kit/ProgramState.h>
 #include <kit/ProgramFolders.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -161,6 +162,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
     if (general.maintainSearchHistory)
         searchHistory = split (general.searchHistoryText);
 
+    ProgramState::get().showTooltips = general.showTooltip;
     auto& state = *KvStateManager::getInstance();
     state.setViewType (general.browserViewType);
     state.SetCategorizeTreeStatus (general.categoryMode);

@@ -207,20 +207,10 @@ TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
     addVolume (kSwoopets, "Beside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog2" } });
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "source_folder_path", "/a/catalog" } });
 
-    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/catalog", "/b", {}));
+    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/catalog", "/b"));
     EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
     EXPECT_EQ (folderOf ("Beside"), "/a/catalog2");
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents"), "/b/catalog");
-
-    // In a copy, which has to be complete before it takes the catalog's place
-    const auto copy = Databasefunc::getCatalogFile().getSiblingFile ("KorvaneTemp.db");
-    EXPECT_TRUE (Databasefunc::CopyDatabase (Databasefunc::getCatalogFile(), copy));
-    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/b/catalog", "/c", copy.getFullPathName()));
-    EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
-    SqlDbConnection copied (copy.getFullPathName());
-    EXPECT_EQ (copied.query ("SELECT catalogFolder FROM All_Products_Table").last().text (0), "/a/catalog2");
-    EXPECT_EQ (copied.query ("SELECT catalogFolder FROM All_Products_Table")[0].text (0), "/c/catalog/D1/catalog");
-    EXPECT_TRUE (copy.deleteFile());
 }
 
 TEST_F (Catalog, AttributesOfAVolumeAreReadAndWrittenByColumn)

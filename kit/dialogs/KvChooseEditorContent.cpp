@@ -1,0 +1,79 @@
+#include <kit/dialogs/KvChooseEditorContent.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+
+KvChooseEditorContent::KvChooseEditorContent (const juce::String& title, const juce::String& start, Asks what, const juce::String& text, const juce::String& okCaption)
+    : DialogContent (title), asks (what), prompt (text), lastValidPath (start)
+{
+    path.setSelectAllWhenFocused (true);
+    path.setText (start, false);
+    path.setEscapeAndReturnKeysConsumed (false);
+    browseButton.setSize (66, KvImageButton::usualHeight);
+    browseButton.onClick = [this] { browse(); };
+    addAndMakeVisible (path);
+    addAndMakeVisible (browseButton);
+    addButton (okCaption, 1, juce::KeyPress (juce::KeyPress::returnKey)).onClick = [this] { accept(); };
+    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+}
+
+void KvChooseEditorContent::accept()
+{
+    if (asks == forFile || isFolderProper())
+        if (auto* window = getParentComponent())
+            window->exitModalState (1);
+}
+
+// The last folder of the path is made when it is missing.
+bool KvChooseEditorContent::isFolderProper()
+{
+    const auto text = path.getText().trim();
+    const bool isAbsolute = text.startsWithChar ('/');
+
+    if (isAbsolute && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())))
+    {
+        path.setText (text, false);
+        lastValidPath = text;
+        return true;
+    }
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
+    path.setText (lastValidPath, false);
+    return false;
+}
+
+void KvChooseEditorContent::browse()
+{
+    const auto start = File::isAbsolutePath (path.getText()) ? File (path.getText()) : File();
+    const auto chosen = asks == forFolder ? Utilities::chooseFolder (getName(), start)
+                                          : Utilities::chooseFileToOpen (getName(), "*", start == File() ? start : start.getParentDirectory());
+
+    if (chosen != File())
+    {
+        lastValidPath = chosen.getFullPathName();
+        path.setText (lastValidPath, false);
+    }
+}
+
+void KvChooseEditorContent::resized()
+{
+    DialogContent::resized();
+    auto row = getLocalBounds().withTrimmedLeft (getLeft()).withTrimmedRight (20).withTop (36).withHeight (22);
+    browseButton.setTopLeftPosition (row.removeFromRight (browseButton.getWidth()).getPosition());
+    path.setBounds (row.withTrimmedRight (10));
+}
+
+void KvChooseEditorContent::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+
+    if (showIcon)
+        g.drawImageAt ("icon_preset.png"_skin, 30, 17);
+
+    g.setFont (skin.getFont (13));
+    g.setColour (skin.getSettingsHeaderTextColour());
+    g.drawText (prompt, getLocalBounds().withTrimmedLeft (getLeft()).withTop (14).withHeight (18), juce::Justification::centredLeft);
+}

@@ -1,0 +1,135 @@
+#include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <kit/files/KvCopyThread.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    struct MovedFolder
+    {
+        const char *name, *title, *toolTip;
+        const char *isSame, *isWithin, *isEmpty, *success;
+    };
+}
+
+static constexpr MovedFolder folders[] =
+{
+    { "catalog", "Move Catalog to a New Location",
+      "This feature will move your default Catalog folder to a new location. \n Use this feature if you do not have enough disc space in the current Catalog location",
+      "The destination location chosen is same as the existing default catalog location.",
+      "The destination location cannot be within the existing default catalog location.Please choose another location.",
+      "Default catalog folder is empty. Cannot move catalogs to new location.",
+      "The default catalog has been successfully moved to the new location." },
+    { "Textures", "Move Font Texture Library to a New Location",
+      "This feature will move your default Texture folder to a new location. \n Use this feature if you do not have enough disc space in the current Texture location",
+      "The destination location chosen is same as the existing default location.",
+      "The destination location cannot be within the existing default location.Please choose another location.",
+      "Default Textures folder is empty. Cannot move Textures to new location.",
+      "The default Textures has been successfully moved to the new location." }
+};
+
+static File getLocation (int folder)
+{
+    const auto path = folder == 0 ? Utilities::getDefaultKorvane3CatalogPath() : Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    return File::isAbsolutePath (path) ? File (path) : File();
+}
+
+KvPrefCatalogComponent::KvPrefCatalogComponent()
+    : movers { { folders[catalog].title, folders[catalog].toolTip, getLocation (catalog).getFullPathName() },
+               { folders[textures].title, folders[textures].toolTip, getLocation (textures).getFullPathName() } }
+{
+    for (auto folder : { catalog, textures })
+    {
+        addAndMakeVisible (movers[folder]);
+        movers[folder].onChoice = [this, folder] (const File& newParent) { move (folder, newParent); };
+    }
+}
+
+void KvPrefCatalogComponent::resized()
+{
+    int y = 10;
+
+    for (auto& mover : movers)
+    {
+        mover.setBounds (10, y, getWidth() - 20, mover.GetCompHeight());
+        y = mover.getBottom() + 10;
+    }
+}
+
+//---- Moving
+
+// An empty text: it can be moved there.
+static String findObjection (const MovedFolder& folder, const File& from, const File& newParent)
+{
+    const auto to = newParent.getChildFile (folder.name);
+
+    if (to == from)                     return folder.isSame;
+    if (to.isAChildOf (from))           return folder.isWithin;
+    if (! newParent.isDirectory())      return "Please select a valid path.";
+
+    return from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 ? folder.isEmpty : String();
+}
+
+// Empty when it is done.
+static String copy (const File& from, const File& to)
+{
+    TzThreadWithProgressWindow window;
+    KvCopyThread thread;
+    thread.setProgressBarHandler (&window);
+    thread.setSourcePath (from);
+    thread.setDestinationPath (to);
+    window.setThread (&thread);
+    window.runThread();
+    return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
+}
+
+// The catalog names the folders of its volumes.
+static bool storeLocation (int folder, const File& from, const File& to)
+{
+    const auto type = folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath;
+
+    if (! Utilities::WritePathsToPreferences (type, to.getFullPathName()))
+        return false;
+
+    if (folder != 0 || KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getParentDirectory().getFullPathName()))
+        return true;
+
+    Utilities::WritePathsToPreferences (type, from.getFullPathName());
+    return false;
+}
+
+void KvPrefCatalogComponent::move (Folder index, const File& newParent)
+{
+    const auto& folder = folders[index];
+    const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
+    const bool existed = to.exists();
+    auto problem = findObjection (folder, from, newParent);
+
+    if (problem.isEmpty())
+        problem = copy (from, to);
+
+    if (problem.isEmpty() && ! storeLocation (index, from, to))
+    {
+        problem = "The new location could not be stored. Everything stays where it was.";
+
+        if (! existed)
+            to.deleteRecursively();
+    }
+
+    if (problem.isNotEmpty())
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem);
+        return;
+    }
+
+    desktop::makeWritable (from, true);
+    from.deleteRecursively();
+    movers[index].UpdateLabelText (to.getFullPathName());
+    Utilities::showErrorMessageDialog (InfoDialog, folder.success);
+}

@@ -1,0 +1,20 @@
+// The preferences' page "Catalog": moves the catalog's previews and the library of textures, for instance to a larger drive. A move is
+// made at once, whatever ends the dialog.
+#pragma once
+
+#include <korvane3/shell/preferences/KvPreferenceDialog.h>
+#include <korvane3/shell/preferences/MoveToNewLocComponent.h>
+
+class KvPrefCatalogComponent : public KvPrefBaseComponent
+{
+public:
+    KvPrefCatalogComponent();
+
+    void resized() override;
+
+private:
+    enum Folder { catalog, textures };
+    void move (Folder, const juce::File& newParent);
+
+    MoveToNewLocComponent movers[2];
+};

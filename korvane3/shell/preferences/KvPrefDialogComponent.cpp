@@ -1,0 +1,63 @@
+#include <korvane3/shell/preferences/KvPrefDialogComponent.h>
+
+namespace
+{
+    struct Notice
+    {
+        const char* caption;
+        bool GeneralPreferences::* setting;
+    };
+}
+
+static constexpr Notice general[] =
+{
+    { "Notify when searched records are not found.",                             &GeneralPreferences::notifyOnEmptySearch },
+    { "Notify when Shy Mode is clicked with no product selected.",               &GeneralPreferences::notifyOnShyModeEmptyClick },
+    { "Notify when Categorize Off will also reset Shy Mode.",                    &GeneralPreferences::notifyWhenCategorizeOffWillAlsoResetShyMode },
+    { "Notify when previews are not installed locally.",                         &GeneralPreferences::notifyOnPreviewsNotInstall },
+    { "Notify when removing products from My Products.",                         &GeneralPreferences::notifyOnRemoveMyProduct },
+    { "Confirm on applying mask.",                                               &GeneralPreferences::notifyOnApplyMask },
+    { "Notify when not connected to internet.",                                  &GeneralPreferences::notifyWhenNotConnectedToInternet },
+    { "Notify when corrupt preview images are found.",                           &GeneralPreferences::notifyOnCorruptBatchImage }
+};
+
+static constexpr Notice batchList[] =
+{
+    { "Prompt with insert disc notification for matching audio from NWX IV.",    &GeneralPreferences::promptInsertDiscNotifyForNWX4Item },
+    { "Prompt with insert disc notification for matching audio from NWX III.",   &GeneralPreferences::promptInsertDiscNotifyForNWX3Item },
+    { "Prompt with insert disc notification for matching audio from NWX II.",    &GeneralPreferences::promptInsertDiscNotifyForNWX2Item },
+    { "Notify when clear Batch List is selected.",                               &GeneralPreferences::notifyOnClearBatchList },
+    { "Notify when Settings is clicked with no item selected.",                  &GeneralPreferences::notifyOnUnselectSettingsClick },
+    { "Notify when Settings is clicked with no items in the Batch List.",        &GeneralPreferences::notifyOnEmptySettingsClick },
+    { "Notify when Render Selected is clicked with no items in Batch List.",     &GeneralPreferences::notifyOnEmptyRenderSelectedClick },
+    { "Notify when Render All is clicked with no items in Batch List.",          &GeneralPreferences::notifyOnEmptyRenderAllClick },
+    { "Notify when the user renders layered Photoshop files",                    &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
+};
+
+KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (518)
+{
+    int y = 14;
+    const auto add = [&] (const char* caption, auto& notices)
+    {
+        addGroup (caption, y, (int) std::size (notices) * rowHeight + 16);
+        y += 11;
+
+        for (const auto& notice : notices)
+        {
+            addSwitch (notice.caption, preferences().*notice.setting, y);
+            y += rowHeight;
+        }
+
+        y += 17;
+    };
+
+    add ("General", general);
+    add ("Batch List", batchList);
+
+    enableAll.onClick = [this] { setAllSwitches (true); };
+    disableAll.onClick = [this] { setAllSwitches (false); };
+    enableAll.setBounds (indent, y - 4, 87, KvImageButton::usualHeight);
+    disableAll.setBounds (enableAll.getRight() + 10, y - 4, 87, KvImageButton::usualHeight);
+    addAndMakeVisible (enableAll);
+    addAndMakeVisible (disableAll);
+}

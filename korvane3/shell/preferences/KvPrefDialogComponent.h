@@ -1,0 +1,15 @@
+// "Dialog": the notices and questions that the user can switch off.
+#pragma once
+
+#include <korvane3/shell/preferences/PreferencePanel.h>
+#include <kit/widgets/KvImageButton.h>
+
+class KvPrefDialogComponent : public PreferencePanel
+{
+public:
+    KvPrefDialogComponent();
+    void update() override    { updateSwitches(); }
+
+private:
+    KvImageButton enableAll { "Enable All" }, disableAll { "Disable All" };
+};

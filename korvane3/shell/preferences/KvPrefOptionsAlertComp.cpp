@@ -1,0 +1,231 @@
+#include <korvane3/shell/preferences/KvPrefOptionsAlertComp.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/ProgramFolders.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::String;
+
+// Their numbers are kept with the settings, so the order must not change.
+static juce::Array<File> findStandardSounds()
+{
+    const auto folder = Utilities::getCurrentWorkingDirectory().getChildFile ("Alert_sfx");
+    juce::Array<File> sounds;
+
+    for (const auto* pattern : { "*.ogg", "*.aiff", "*.wav" })
+    {
+        auto found = folder.findChildFiles (File::findFiles, true, pattern);
+        found.sort();
+        sounds.addArray (found);
+    }
+
+    return sounds;
+}
+
+KvPrefOptionsAlertComp::Alert::Alert (const String& caption, bool& on, int& number, String& file, String& own)
+    : isOn (caption), ownFile (File::isAbsolutePath (own) ? File (own) : File()), setting { on, number, file, own }
+{
+    isOn.setToggleState (on, juce::dontSendNotification);
+    play.setImages ({ "Play_normal.png"_skin, "Play_over.png"_skin }, { "Pause_normal.png"_skin, "Pause_over.png"_skin });
+    play.setTooltip ("Play");
+    play.setClickingTogglesState (true);
+}
+
+KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
+    : PreferencePanel (170),
+      standardSounds (findStandardSounds()),
+      alerts { Alert { "On Render Complete", preferences().alertOnRenderComplete, preferences().currentRCAlertFileIndex,
+                       preferences().currentRCAlertFileName, preferences().userSelectedRCAlertFile },
+               Alert { "On Insert Disc Notification", preferences().alertOnInsertDisc, preferences().currentIDAlertFileIndex,
+                       preferences().currentIDAlertFileName, preferences().userSelectedIDAlertFile } }
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    addGroup ("Alert me by Playing Noisewell on the following events", 14, 146);
+    int y = 26;
+
+    const auto prepare = [&] (juce::Label& label)
+    {
+        label.setFont (skin.getFont (13));
+        label.setColour (juce::Label::textColourId, skin.getDialogboxTextColour());
+        addAndMakeVisible (label);
+    };
+
+    for (auto& alert : alerts)
+    {
+        alert.isOn.onClick = [this, &alert]
+        {
+            if (! alert.isOn.getToggleState() && alert.play.getToggleState())
+                silence();
+
+            enableControls();
+        };
+        alert.sounds.onChange = [this, &alert] { soundChosen (alert); };
+        alert.play.onClick = [this, &alert] { playClicked (alert); };
+        fill (alert, alert.setting.number);
+
+        prepare (alert.label);
+        alert.isOn.setBounds (indent, y, 250, 22);
+        alert.label.setBounds (indent + 22, y + 22, 120, 20);
+        alert.sounds.setBounds (indent + 150, y + 23, 180, 18);
+        alert.play.setBounds (indent + 340, y + 22, 30, 20);
+
+        for (Component* control : std::initializer_list<Component*> { &alert.isOn, &alert.sounds, &alert.play })
+            addAndMakeVisible (*control);
+
+        y += 46;
+    }
+
+    repeats.setToggleState (preferences().shouldRepeatAlert, juce::dontSendNotification);
+    repeats.onClick = [this] { enableControls(); };
+    repeats.setBounds (indent, y + 6, 140, 22);
+    addAndMakeVisible (repeats);
+
+    interval.setInputRestrictions (4, "0123456789");
+    interval.setFont (skin.getFont (12));
+    interval.setText (String (preferences().repeatAlertIntervalInSeconds), false);
+    interval.setBounds (repeats.getRight(), y + 7, 40, 20);
+    interval.onFocusLost = interval.onReturnKey = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
+    addAndMakeVisible (interval);
+
+    prepare (seconds);
+    seconds.setBounds (interval.getRight() + 2, y + 5, 80, 22);
+    enableControls();
+}
+
+void KvPrefOptionsAlertComp::enableControls()
+{
+    for (auto& alert : alerts)
+    {
+        const bool on = alert.isOn.getToggleState();
+        alert.sounds.setEnabled (on);
+        alert.play.setEnabled (on && getSound (alert).existsAsFile());
+    }
+
+    interval.setEnabled (repeats.getToggleState());
+}
+
+//---- The lists of sounds: the standard ones, the user's own, and a way to choose that
+
+File KvPrefOptionsAlertComp::getSound (const Alert& alert) const
+{
+    const int index = alert.sounds.getSelectedId() - 1;
+    return juce::isPositiveAndBelow (index, standardSounds.size()) ? standardSounds[index] : index == standardSounds.size() ? alert.ownFile : File();
+}
+
+static constexpr int chooseFile = 10000;
+
+void KvPrefOptionsAlertComp::fill (Alert& alert, int number)
+{
+    alert.sounds.clear (juce::dontSendNotification);
+
+    for (const auto& sound : standardSounds)
+        alert.sounds.addItem (sound.getFileNameWithoutExtension(), alert.sounds.getNumItems() + 1);
+
+    if (alert.ownFile != File())
+        alert.sounds.addItem (alert.ownFile.getFileNameWithoutExtension(), standardSounds.size() + 1);
+
+    if (alert.sounds.indexOfItemId (number) < 0)
+        number = alert.sounds.getNumItems() > 0 ? 1 : 0;
+
+    alert.sounds.addSeparator();
+    alert.sounds.addItem ("Choose File...", chooseFile);
+    alert.sounds.setSelectedId (number, juce::dontSendNotification);
+    alert.lastNumber = number;
+}
+
+// An empty file: cancelled.
+static File askForSound()
+{
+    for (;;)
+    {
+        const auto file = Utilities::chooseFileToOpen ("Select a file to Open..", "*.aiff;*.ogg;*.wav");
+
+        if (file == File() || file.hasFileExtension ("wav;aiff;ogg"))
+            return file;
+
+        Utilities::showErrorMessageDialog (TzDialogNotification, "You can select only an ogg, aiff or wav file!!!");
+    }
+}
+
+void KvPrefOptionsAlertComp::soundChosen (Alert& alert)
+{
+    silence();
+
+    if (alert.sounds.getSelectedId() == chooseFile)
+    {
+        const auto file = askForSound();
+
+        if (file == File())
+            return alert.sounds.setSelectedId (alert.lastNumber, juce::dontSendNotification);
+
+        const int standard = standardSounds.indexOf (file);
+
+        if (standard < 0)
+            alert.ownFile = file;
+
+        fill (alert, (standard < 0 ? standardSounds.size() : standard) + 1);
+    }
+
+    alert.lastNumber = alert.sounds.getSelectedId();
+    enableControls();
+    start (alert);
+}
+
+//---- Listening to them
+
+void KvPrefOptionsAlertComp::playClicked (Alert& alert)
+{
+    if (alert.play.getToggleState())
+        start (alert);
+    else
+        silence();
+}
+
+void KvPrefOptionsAlertComp::start (Alert& alert)
+{
+    silence();
+
+    if (const auto file = getSound (alert); ! file.existsAsFile() || ! player.loadMovie (file))
+        return;
+
+    player.setLooping (false);
+    player.play();
+    alert.play.setToggleState (true, juce::dontSendNotification);
+    alert.play.setTooltip ("Pause");
+    startTimer (100);
+}
+
+void KvPrefOptionsAlertComp::silence()
+{
+    stopTimer();
+    player.closeMovie();
+
+    for (auto& alert : alerts)
+    {
+        alert.play.setToggleState (false, juce::dontSendNotification);
+        alert.play.setTooltip ("Play");
+    }
+}
+
+void KvPrefOptionsAlertComp::timerCallback()
+{
+    if (player.getPosition() >= player.getMovieDuration())
+        silence();
+}
+
+void KvPrefOptionsAlertComp::update()
+{
+    silence();
+
+    for (auto& alert : alerts)
+    {
+        alert.setting.isOn = alert.isOn.getToggleState();
+        alert.setting.number = alert.sounds.getSelectedId();
+        alert.setting.file = getSound (alert).getFullPathName();
+        alert.setting.ownFile = alert.ownFile.getFullPathName();
+    }
+
+    preferences().shouldRepeatAlert = repeats.getToggleState();
+    preferences().repeatAlertIntervalInSeconds = juce::jmax (1, interval.getText().getIntValue());
+}

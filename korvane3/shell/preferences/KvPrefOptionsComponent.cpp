@@ -1,0 +1,40 @@
+#include <korvane3/shell/preferences/KvPrefOptionsComponent.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <kit/ProgramState.h>
+
+KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (310)
+{
+    addAndMakeVisible (alerts);
+
+    static constexpr std::pair<const char*, bool GeneralPreferences::*> options[] =
+    {
+        { "Auto Update Browser On Selecting Product",      &GeneralPreferences::autoUpdateBrowser },
+        { "Save the Search History",                       &GeneralPreferences::maintainSearchHistory },
+        { "Display Tooltip",                               &GeneralPreferences::showTooltip },
+        { "Enable gloss for batch list thumbnails",        &GeneralPreferences::applyGlassEffectToBatchImage },
+        { "Reflect settings changes in batch list thumbnails", &GeneralPreferences::applySettingsOnBatchIcon }
+    };
+
+    int y = alerts.getHeightNeeded() + 6;
+
+    for (const auto& [caption, setting] : options)
+    {
+        addSwitch (caption, preferences().*setting, y);
+        y += rowHeight;
+    }
+}
+
+void KvPrefOptionsComponent::update()
+{
+    alerts.update();
+    updateSwitches();
+    ProgramState::get().showTooltips = preferences().showTooltip;
+
+    if (auto* panel = KvBatchComponent::getPanel())
+    {
+        for (auto* item : panel->getBatchListItems())
+            item->changeBatchListItemImage (item->batchListImage.getWidth(), item->batchListImage.getHeight(), true);
+
+        panel->repaint();
+    }
+}

@@ -1,0 +1,34 @@
+#include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr const char* texts[][2] =
+{
+    { "Stream Video Previews Directly from Web", "(Previews are not saved to local drive)" },
+    { "Stream and Download Video Previews",      "(Previews will stream immediately and then downloaded to local drive)" }
+};
+
+KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (150)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    addGroup ("Animation, Film and Video Previews", 14, 108);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        auto &choice = choices[i];
+        auto &explanation = explanations[i];
+        choice.setButtonText (texts[i][0]);
+        choice.setRadioGroupId (3);
+        choice.setBounds (indent, 27 + 45 * i, 400, 22);
+        addAndMakeVisible (choice);
+
+        explanation.setText (texts[i][1], juce::dontSendNotification);
+        explanation.setFont (skin.getFont (12));
+        explanation.setColour (juce::Label::textColourId, skin.getSettingsHeaderTextColour());
+        explanation.setBounds (indent + 20, 46 + 45 * i, 430, 20);
+        addAndMakeVisible (explanation);
+    }
+
+    choices[preferences().streamOption == streamAndKeep].setToggleState (true, juce::dontSendNotification);
+}
+
+void KvPrefPreviewComponent::update()    { preferences().streamOption = choices[1].getToggleState() ? streamAndKeep : stream; }

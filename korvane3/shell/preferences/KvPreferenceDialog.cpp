@@ -1,0 +1,145 @@
+#include <korvane3/shell/preferences/KvPreferenceDialog.h>
+#include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
+#include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int stripHeight = 75;
+
+template <typename Type>
+static std::unique_ptr<KvPrefBaseComponent> make()    { return std::make_unique<Type>(); }
+
+namespace
+{
+    // As the rest of the program numbers them, whether they are there or not.
+    struct PageKind
+    {
+        int number;
+        const char* name;
+        SkinImage normal, over, down;
+        std::unique_ptr<KvPrefBaseComponent> (*makePage)();
+    };
+}
+
+static constexpr PageKind kinds[] =
+{
+    { 1, "General", "icon_general_nor.png"_skin, "icon_general_over.png"_skin, "icon_general_down.png"_skin, make<KvPrefGeneralComponent> },
+    { 3, "Catalog", "icon_catalog_nor.png"_skin, "icon_catalog_over.png"_skin, "icon_catalog_down.png"_skin, make<KvPrefCatalogComponent> }
+};
+
+KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)
+    : DialogContent ("Preferences"),
+      okButton (addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey))),
+      cancelButton (addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey)))
+{
+    int first = 0;
+
+    for (const auto& kind : kinds)
+    {
+        const int index = (int) pages.size();
+        auto& page = pages.emplace_back (Page { std::make_unique<KvImageToggleButton> (kind.name), kind.makePage() });
+        page.button->setImages ({ kind.normal, kind.over, kind.down }, { kind.down });
+        page.button->onClick = [this, index] { showPageChange (index); };
+        addAndMakeVisible (*page.button);
+        addChildComponent (*page.component);
+
+        if (kind.number == wanted)
+            first = index;
+    }
+
+    okButton.onClick = [this]
+    {
+        for (auto& page : pages)
+            page.component->okPressed();
+
+        KvUserPreferences::getInstance()->WritePreferencesToFile();
+        getParentComponent()->exitModalState (1);
+    };
+    cancelButton.onClick = [this]
+    {
+        cancel();
+        getParentComponent()->exitModalState (0);
+    };
+    showPageChange (first);
+}
+
+void KvPreferenceContentComponent::showPageChange (int index)
+{
+    shown = index;
+
+    for (int i = 0; i < (int) pages.size(); ++i)
+    {
+        pages[(size_t) i].button->setToggleState (i == index, juce::dontSendNotification);
+        pages[(size_t) i].component->setVisible (i == index);
+    }
+}
+
+void KvPreferenceContentComponent::cancel()
+{
+    for (auto& page : pages)
+        page.component->cancelPressed();
+}
+
+// The arrows walk along the row of pages.
+bool KvPreferenceContentComponent::keyPressed (const juce::KeyPress& key)
+{
+    const int step = key == juce::KeyPress::rightKey ? 1 : key == juce::KeyPress::leftKey ? -1 : 0;
+
+    if (step == 0 || ! pages[(size_t) shown].button->hasKeyboardFocus (false))
+        return DialogContent::keyPressed (key);
+
+    const int count = (int) pages.size();
+    showPageChange ((shown + step + count) % count);
+    pages[(size_t) shown].button->grabKeyboardFocus();
+    return true;
+}
+
+void KvPreferenceContentComponent::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+    const SkinStrip strip { "pre_left_bg.png"_skin, "pre_tile_bg.png"_skin, "pre_right_bg.png"_skin };
+    strip.drawAcross (g, getLocalBounds());
+    g.setColour (skin.getProductPanelBackgroundColour());
+    g.fillRect (getLocalBounds().withTrimmedTop (stripHeight).reduced (4, 0).withTrimmedBottom (buttonRow + 12));
+}
+
+void KvPreferenceContentComponent::resized()
+{
+    DialogContent::resized();
+    int x = 59;
+
+    for (auto& page : pages)
+    {
+        page.button->setBounds (x, 7, 70, 63);
+        page.component->setBounds (getLocalBounds().withTrimmedTop (stripHeight + 4).reduced (14, 0).withTrimmedBottom (buttonRow + 14));
+        x += 100;
+    }
+}
+
+//---- The window
+
+KvPreferenceDialog::KvPreferenceDialog (int page)
+    : FakeWindow ("Korvane 3 - Preferences", true), content (setContentComponent (std::make_unique<KvPreferenceContentComponent> (page)))
+{
+    setBounds (Utilities::getXY (578, 520));
+}
+
+void KvPreferenceDialog::closeButtonPressed()
+{
+    content.cancel();
+    exitModalState (0);
+}
+
+static void showPreferences (int page)
+{
+    const MenuBarLock lock;
+    KvPreferenceDialog (page).runModalLoop();
+}
+
+static const EventActions actions
+{
+    { Event::showPreferences,     [] (EventData page) { showPreferences (page.valueOr (1)); } },
+    { Event::showPreferencePage5, [] { showPreferences (1); } }
+};

@@ -1,0 +1,48 @@
+// The window in which the user changes his preferences: a row of pages, OK and Cancel.
+#pragma once
+
+#include <kit/dialogs/DialogContent.h>
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/widgets/KvImageToggleButton.h>
+
+class KvPrefBaseComponent : public juce::Component
+{
+public:
+    // Pages that change things at once need neither.
+    virtual void okPressed()        {}
+    virtual void cancelPressed()    {}
+};
+
+class KvPreferenceContentComponent : public DialogContent
+{
+public:
+    explicit KvPreferenceContentComponent (int page);
+
+    void showPageChange (int index);
+    void cancel();
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    bool keyPressed (const juce::KeyPress&) override;
+
+private:
+    struct Page
+    {
+        std::unique_ptr<KvImageToggleButton> button;
+        std::unique_ptr<KvPrefBaseComponent> component;
+    };
+
+    std::vector<Page> pages;
+    int shown = -1;
+    juce::Button &okButton, &cancelButton;
+};
+
+class KvPreferenceDialog : public FakeWindow
+{
+public:
+    explicit KvPreferenceDialog (int page);                 // from 1
+    void closeButtonPressed() override;
+
+private:
+    KvPreferenceContentComponent& content;
+};

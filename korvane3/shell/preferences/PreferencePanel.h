@@ -1,0 +1,50 @@
+// What the pages of the preferences dialog are made of: framed groups of controls, and check boxes for single settings.
+#pragma once
+
+#include <kit/widgets/CheckButton.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+class PreferencePanel : public juce::Component
+{
+public:
+    // The user ends the dialog with OK, or in any other way.
+    virtual void update()    {}
+    virtual void cancel()    {}
+
+    // The controls lie below each other, so that the panel knows its height for any width.
+    int getHeightNeeded() const    { return heightNeeded; }
+
+    void paint (juce::Graphics&) override;
+
+protected:
+    static constexpr int margin = 10, indent = 30, rowHeight = 25;
+
+    explicit PreferencePanel (int height) : heightNeeded (height) {}
+
+    static GeneralPreferences& preferences()    { return KvUserPreferences::getInstance()->general(); }
+
+    // The caption interrupts the upper line of the frame, `y` from the top.
+    void addGroup (const juce::String& caption, int y, int height)    { groups.push_back ({ caption, y, height }); }
+
+    // Shows the value now, and `update` of this panel stores what the user made of it.
+    CheckButton& addSwitch (const juce::String& caption, bool& setting, int y);
+    void updateSwitches();
+    void setAllSwitches (bool on);
+
+private:
+    struct Group
+    {
+        juce::String caption;
+        int y, height;
+    };
+
+    struct Switch
+    {
+        std::unique_ptr<CheckButton> box;
+        bool& setting;
+    };
+
+    const int heightNeeded;
+    std::vector<Group> groups;
+    std::vector<Switch> switches;
+};

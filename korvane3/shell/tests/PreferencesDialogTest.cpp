@@ -1,0 +1,86 @@
+#include "TestProgram.h"
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/preferences/MoveToNewLocComponent.h>
+#include <kit/dialogs/DialogTitles.h>
+#include <kit/ProgramFolders.h>
+#include <kit/widgets/CheckButton.h>
+
+using test::ModalAnswers;
+
+static void flip (juce::Component& dialog, const juce::String& caption)
+{
+    auto* box = dynamic_cast<CheckButton*> (test::findComponent (dialog, [&] (auto& c) { return c.getName() == caption; }));
+    ASSERT_NE (box, nullptr) << caption;
+    box->setToggleState (! box->getToggleState(), juce::sendNotificationSync);
+}
+
+TEST_F (Program, KeepsPreferencesOnlyAfterOK)
+{
+    const auto show = [] (const char* ending)
+    {
+        ModalAnswers answers ({ [=] (juce::Component& dialog)
+        {
+            flip (dialog, "Display Tooltip");
+            ModalAnswers::click ("Dialog") (dialog);
+            test::pumpPosted();
+            flip (dialog, "Confirm on applying mask.");
+            ModalAnswers::click (ending) (dialog);
+        } });
+        send (Event::showPreferences);
+    };
+
+    const auto isChanged = []
+    {
+        const auto& general = KvUserPreferences::getInstance()->general();
+        const auto file = KvUserPreferences::preferenceFile().loadFileAsString();
+        return juce::Array<bool> { ! general.showTooltip, ! general.notifyOnApplyMask, file.contains ("showTooltip=\"0\"") };
+    };
+
+    show ("Cancel");
+    EXPECT_EQ (isChanged(), (juce::Array<bool> { false, false, false }));
+    show ("OK");
+    EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
+}
+
+TEST_F (Program, MovesTheCatalogFromThePreferences)
+{
+    const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    EXPECT_TRUE (catalog.getChildFile ("DISC/movie.mov").create());
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)", catalog.getChildFile ("DISC").getFullPathName()));
+
+    // The title of the message that it ends with
+    const auto moveTo = [] (const juce::File& folder, bool copies)
+    {
+        juce::String told;
+        std::vector<ModalAnswers::Answer> expected { [=] (juce::Component& dialog)
+        {
+            test::find<MoveToNewLocComponent> (dialog)->onChoice (folder);
+            ModalAnswers::click ("Cancel") (dialog);
+        } };
+
+        if (copies)
+            expected.push_back ([] (juce::Component&) {});    // the progress
+
+        expected.push_back ([&] (juce::Component& dialog)
+        {
+            told = dialog.getName();
+            ModalAnswers::click ("OK") (dialog);
+        });
+
+        ModalAnswers answers (expected);
+        int page = 3;
+        KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+        return told;
+    };
+
+    EXPECT_EQ (moveTo (catalog.getChildFile ("DISC"), false), TzDialogNotification);
+    EXPECT_EQ (moveTo (catalog.getSiblingFile ("missing"), false), TzDialogNotification);
+
+    const auto target = test::temporaryFolder();
+    EXPECT_EQ (moveTo (target, true), InfoDialog);
+    EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
+    EXPECT_FALSE (catalog.exists());
+    EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());
+    EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0), target.getChildFile ("catalog/DISC").getFullPathName());
+}
