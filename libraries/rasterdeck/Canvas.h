@@ -28,7 +28,16 @@ public:
     void fromRaw (const uint32_t* pixels, long width, long height, short depth);
     bool growBounds (long left, long top, long right, long bottom, bool drawBorder = false, int borderWidth = 0,
                      int borderOpacity = 0, uint32_t borderColour = 0);     // false, unchanged, when nothing would be left
-    void scale (long width, long height, bool inPlace = true);
+    void scale (long width, long height, bool inPlace = true);             // to the nearest pixels
+    void resample (long width, long height, FREE_IMAGE_FILTER);             // smoothly
+
+    // Any other kernel of CanvasFunctions on the whole frame: canvas.run (CanvasFunctions::FlipVertical_32_LE).
+    template <typename Kernel, typename... Arguments>
+    void run (Kernel kernel, Arguments&&... arguments)
+    {
+        if (_bytesPerPixel == 4)
+            kernel (_frameData, _frameWidth, _frameHeight, std::forward<Arguments> (arguments)...);
+    }
 
     void Fill (uint32_t word);
     void createMask (const float* points, int count);       // start point, then six floats for each cubic segment
@@ -79,13 +88,6 @@ public:
     short _bytesPerPixel = 4;                       // 3 for a depth other than 32: such a frame is only carried
 
 private:
-    template <typename Kernel, typename... Arguments>
-    void run (Kernel kernel, Arguments&&... arguments)
-    {
-        if (_bytesPerPixel == 4)
-            kernel (_frameData, _frameWidth, _frameHeight, std::forward<Arguments> (arguments)...);
-    }
-
     void swap (Canvas&);
     void useFrame (long width, long height);
 

@@ -41,6 +41,7 @@ namespace CanvasFunctions
 
     // Scaling and geometry
     void ScaleNN_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, uint32_t* target);
+    void Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER, uint32_t* target);
     std::unique_ptr<uint32_t[]> Rescale (const uint32_t* pixels, int width, int height, int newWidth, int newHeight,
                                          FREE_IMAGE_FILTER, int bytesPerPixel);
     juce::Image Rescale (const juce::Image&, int width, int height, FREE_IMAGE_FILTER);

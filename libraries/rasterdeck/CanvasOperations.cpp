@@ -128,14 +128,28 @@ void Canvas::BlendNormalWithOpacity (int ownOpacity, const Canvas* other, int ot
 }
 
 //==============================================================================
-void Canvas::scale (long width, long height, bool)
+// Runs a kernel that makes a picture of another size.
+template <typename Kernel>
+static void changeSize (Canvas& canvas, long width, long height, Kernel kernel)
 {
-    if (_bytesPerPixel != 4 || width < 1 || height < 1 || (width == _frameWidth && height == _frameHeight))
+    if (canvas._bytesPerPixel != 4 || width < 1 || height < 1 || (width == canvas.getWidth() && height == canvas.getHeight()))
         return;
 
-    const auto old = *this;
-    if (setFrameSize (width, height))
-        ScaleNN_32_LE (old._frameData, old._frameWidth, old._frameHeight, width, height, _frameData);
+    const auto old = canvas;
+    if (canvas.setFrameSize (width, height))
+        kernel (old, canvas.getFrameBuffer());
+}
+
+void Canvas::scale (long width, long height, bool)
+{
+    changeSize (*this, width, height, [=] (const Canvas& old, uint32_t* target)
+                { ScaleNN_32_LE (old._frameData, old._frameWidth, old._frameHeight, width, height, target); });
+}
+
+void Canvas::resample (long width, long height, FREE_IMAGE_FILTER filter)
+{
+    changeSize (*this, width, height, [=] (const Canvas& old, uint32_t* target)
+                { Resample_32_LE (old._frameData, old._frameWidth, old._frameHeight, width, height, filter, target); });
 }
 
 // Draws with the toolkit and takes over what `word` makes of each of its pixels.

@@ -186,14 +186,20 @@ namespace
     }
 }
 
+void CanvasFunctions::Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER filter, uint32_t* target)
+{
+    if (pixels != nullptr && target != nullptr && std::min ({ width, height, newWidth, newHeight }) > 0)
+        resample<true> (width, height, newWidth, newHeight, filter, [=] (long y) { return pixels + y * width; },
+                        [=] (long y, const uint32_t* row) { std::copy_n (row, newWidth, target + y * newWidth); });
+}
+
 std::unique_ptr<uint32_t[]> CanvasFunctions::Rescale (const uint32_t* pixels, int width, int height, int newWidth, int newHeight, FREE_IMAGE_FILTER filter, int)
 {
     if (pixels == nullptr || width < 1 || height < 1 || newWidth < 1 || newHeight < 1)
         return {};
 
     std::unique_ptr<uint32_t[]> result (new uint32_t[(size_t) newWidth * (size_t) newHeight]);
-    resample<true> (width, height, newWidth, newHeight, filter, [=] (long y) { return pixels + (long) y * width; },
-                    [&] (long y, const uint32_t* row) { std::copy_n (row, newWidth, result.get() + y * newWidth); });
+    Resample_32_LE (pixels, width, height, newWidth, newHeight, filter, result.get());
     return result;
 }
 

@@ -6,6 +6,7 @@ bool Attribute::isOn (const FrameContext& frame) const                      { re
 double Attribute::number (const FrameContext& frame) const                  { return GetValueAtFrame (frame.frame).x; }
 int Attribute::choice (const FrameContext& frame) const                     { return (int) juce::jlimit (0.0, 1.0e6, number (frame)); }
 KeyColour Attribute::colour (const FrameContext& frame) const               { return GetValueAtFrame (frame.frame).colour; }
+uint32_t Attribute::pixel (const FrameContext& frame) const                 { return juce::Colour (colour (frame)).getARGB(); }
 juce::String Attribute::chosenText (const FrameContext& frame) const        { return choices[choice (frame) - 1]; }
 
 juce::Point<double> Attribute::point (const FrameContext& frame) const

@@ -11,7 +11,8 @@ enum class AttributeUnits { none, degrees, percent, pixels, level, light };
 class Attribute
 {
 public:
-    explicit Attribute (Effect* effect = nullptr) : owner (effect) {}
+    Attribute() : Attribute (nullptr) {}
+    explicit Attribute (Effect* effect) : owner (effect) {}
 
     // The value at a frame, for formulas. Each belongs to a type, or a few: a flag, a number, the number of the chosen entry (from
     // 1; 0 for none), a point, a colour.
@@ -20,6 +21,7 @@ public:
     int choice (const FrameContext& frame) const;
     juce::Point<double> point (const FrameContext& frame) const;
     KeyColour colour (const FrameContext& frame) const;
+    uint32_t pixel (const FrameContext& frame) const;       // the colour as a word of the canvas
 
     // The text of the chosen entry; empty when there is none.
     juce::String chosenText (const FrameContext& frame) const;

@@ -58,10 +58,11 @@ bool Effect::UpdateEffectAttributes (const Effect& other)
 
 void Effect::Reset()
 {
-    static constexpr ATTRIBUTE_TYPE withoutValue[] = { ATTR_GROUP, ATTR_CUSTOM, ATTR_CURVES, ATTR_SPLINE };
+    const auto hasValue = [] (ATTRIBUTE_TYPE type) { return type != ATTR_GROUP && type != ATTR_CUSTOM && type != ATTR_CURVES && type != ATTR_SPLINE; };
 
+    // Some show attributes of another effect, which resets them itself.
     for (auto* attribute : attributes)
-        if (attribute->resets && std::find (std::begin (withoutValue), std::end (withoutValue), attribute->type) == std::end (withoutValue))
+        if (attribute->resets && attribute->owner == this && hasValue (attribute->type))
             attribute->SetValue (attribute->initialValue);
 }
 
@@ -118,7 +119,7 @@ std::unique_ptr<Effect> Effect::getEffectByName (const juce::String& uniqueName)
 
         for (auto& effect : registeredEffects())
         {
-            byName[effect.make()->GetUniqueEffectName()] = effect.make;
+            byName[effect.make()->names.unique] = effect.make;
 
             if (effect.oldName != nullptr)
                 byName[effect.oldName] = effect.make;
@@ -133,7 +134,7 @@ std::unique_ptr<Effect> Effect::getEffectByName (const juce::String& uniqueName)
 
 std::unique_ptr<Effect> Effect::CreateCopy() const
 {
-    auto copy = getEffectByName (GetUniqueEffectName());
+    auto copy = getEffectByName (names.unique);
 
     if (copy == nullptr)
     {

@@ -1,5 +1,5 @@
 // One image effect of a layer, or of a composition's finished frame. An effect says what it is called, what can be set, and what
-// it does to the pixels; InvertEffect.cpp shows the form. This class does the rest: files, copies, resetting, finding an effect by
+// it does to the pixels; colour/InvertEffect.cpp shows the form. This class does the rest: files, copies, resetting, finding an effect by
 // its name.
 //
 // The class can stand in its .cpp file, unless editors need more of it than its attributes. The order of the attributes is that
@@ -83,7 +83,7 @@ public:
 protected:
     struct Names
     {
-        const char* unique;                                 // in files
+        const char* unique;                                 // in files, and for getEffectByName
         const char* name;                                   // in other programs
         const char* display = "";                           // to users
         int type = 1;                                       // 0: it changes shapes, so a layer's matte wants it too

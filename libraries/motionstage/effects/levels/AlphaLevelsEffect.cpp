@@ -1,6 +1,6 @@
 // Stretches the range of the alpha.
 #include <motionstage/effects/Effect.h>
-#include <motionstage/effects/LevelControls.h>
+#include <motionstage/effects/levels/LevelControls.h>
 #include <rasterdeck/Canvas.h>
 
 class AlphaLevelsEffect : public Effect
@@ -11,7 +11,7 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto curve = levels.curveAt (frame, 255);
-        CanvasFunctions::Levels_32_LE (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), curve.input.data(), curve.output.data(), Alpha);
+        canvas.run (CanvasFunctions::Levels_32_LE, curve.input.data(), curve.output.data(), Alpha);
     }
 
 private:

@@ -1,5 +1,5 @@
 // Softens the picture, almost as a Gaussian blur does.
-#include <motionstage/effects/BlurDimensions.h>
+#include <motionstage/effects/blur/BlurDimensions.h>
 #include <rasterdeck/Canvas.h>
 
 class FastBlurEffect : public Effect

@@ -1,5 +1,5 @@
 // Softens each channel by itself.
-#include <motionstage/effects/BlurDimensions.h>
+#include <motionstage/effects/blur/BlurDimensions.h>
 #include <rasterdeck/Canvas.h>
 
 class ChannelBlurEffect : public Effect
@@ -14,7 +14,7 @@ public:
         if (const auto a = radii (alpha), r = radii (red), g = radii (green), b = radii (blue); a && r && g && b)
         {
             ChannelBlurArg arg { a->x, a->y, r->x, r->y, g->x, g->y, b->x, b->y, repeatEdges.isOn (frame) };
-            CanvasFunctions::ChannelBlur_32_LE (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), arg);
+            canvas.run (CanvasFunctions::ChannelBlur_32_LE, arg);
         }
     }
 

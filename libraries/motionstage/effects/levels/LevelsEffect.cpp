@@ -1,4 +1,4 @@
-#include <motionstage/effects/LevelsEffect.h>
+#include <motionstage/effects/levels/LevelsEffect.h>
 #include <motionstage/maths/NumberText.h>
 
 static const Effect::Registration<LevelsEffect> levels;

@@ -1,6 +1,6 @@
 // Stretches the range of each channel by itself, then that of all colours together.
 #include <motionstage/effects/Effect.h>
-#include <motionstage/effects/LevelControls.h>
+#include <motionstage/effects/levels/LevelControls.h>
 #include <rasterdeck/Canvas.h>
 
 class LevelsIndividualControlsEffect : public Effect
@@ -20,12 +20,10 @@ public:
             return values;
         };
 
-        auto* pixels = canvas.getFrameBuffer();
-        const auto width = canvas.getWidth(), height = canvas.getHeight();
-        CanvasFunctions::ColorBalance_32_LE (pixels, width, height, table (red).data(), table (green).data(), table (blue).data(), false);
+        canvas.run (CanvasFunctions::ColorBalance_32_LE, table (red).data(), table (green).data(), table (blue).data(), false);
 
         if (const auto curve = alpha.curveAt (frame, 1); ! curve.changesNothing())
-            CanvasFunctions::Levels_32_LE (pixels, width, height, curve.input.data(), curve.output.data(), Alpha);
+            canvas.run (CanvasFunctions::Levels_32_LE, curve.input.data(), curve.output.data(), Alpha);
     }
 
 private:

@@ -1,5 +1,5 @@
 #include <motionstage/effects/Effect.h>
-#include <motionstage/effects/LevelControls.h>
+#include <motionstage/effects/levels/LevelControls.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 bool LevelCurve::changesNothing() const

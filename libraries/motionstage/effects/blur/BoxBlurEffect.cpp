@@ -1,5 +1,5 @@
 // Replaces each pixel by the mean of a box around it.
-#include <motionstage/effects/BlurDimensions.h>
+#include <motionstage/effects/blur/BlurDimensions.h>
 #include <rasterdeck/Canvas.h>
 
 class BoxBlurEffect : public Effect
@@ -10,7 +10,7 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), radius.number (frame)))
-            CanvasFunctions::BoxBlur_32_LE (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), repeatEdges.isOn (frame), radii->x, radii->y);
+            canvas.run (CanvasFunctions::BoxBlur_32_LE, repeatEdges.isOn (frame), radii->x, radii->y);
     }
 
 private:

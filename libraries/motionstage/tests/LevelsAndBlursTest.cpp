@@ -1,40 +1,10 @@
-// Every effect at its defaults and at settings that show what it does, beside its formula written down plainly.
-#include <testkit/TestKit.h>
-#include <motionstage/effects/LevelsEffect.h>
-#include <toolkit/Pixels.h>
+#include <motionstage/effects/levels/LevelsEffect.h>
+#include "EffectTable.h"
 
 namespace
 {
-    constexpr int width = 11, height = 7;
-
-    using Picture = std::vector<uint32_t>;
+    using namespace test;
     using Plane = std::vector<double>;
-    using Formula = std::function<Picture (const Picture&)>;
-    using Settings = std::vector<std::pair<juce::String, KeyValueObj>>;
-
-    // Opaque, soft and transparent columns in changing colours.
-    Picture original()
-    {
-        Picture picture;
-
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                picture.push_back (pixel::word (x < 6 ? 255 : x < 9 ? 60 + 20 * y : 0, x * 25, y * 40, x == 4 ? 255 : 15 * (x ^ y)));
-
-        return picture;
-    }
-
-    const Formula unchanged = [] (auto& p) { return p; };
-
-    template <typename Function>
-    Formula eachPixel (Function f)
-    {
-        return [f] (Picture p)
-        {
-            std::transform (p.begin(), p.end(), p.begin(), f);
-            return p;
-        };
-    }
 
     //---- Levels
 
@@ -204,20 +174,8 @@ namespace
 
     //---- The table
 
-    struct Case
+    const EffectCase cases[] =
     {
-        const char* effect;
-        Settings settings;
-        Formula formula;
-        int tolerance = 0;          // of a colour multiplied by its alpha
-    };
-
-    const Case cases[] =
-    {
-        { "ADBE Invert", {}, eachPixel ([] (uint32_t p) { return p ^ 0xffffff; }) },
-        { "ADBE Invert", { { "Channel", 2 } }, eachPixel ([] (uint32_t p) { return p ^ 0xff0000; }) },
-        { "ADBE Invert", { { "Channel", 5 } }, eachPixel ([] (uint32_t p) { return p ^ 0xff000000; }) },
-
         { "ADBE Easy Levels", {}, unchanged },
         { "ADBE Easy Levels", { { "Input Black", 100 } }, unchanged },
 
@@ -254,44 +212,9 @@ namespace
         { "Unsharpen Mask", { { "Amount", 80 }, { "Radius", 1.5 } }, sharpened (1.5, 0.8), 2 },
         { "Unsharpen Mask", { { "Amount", 80 }, { "Threshold", 255 } }, unchanged },
     };
-
-    Attribute& attributeOf (const Effect& effect, const juce::String& name)
-    {
-        for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
-            if (effect.getAttributeAt (i)->name == name && effect.getAttributeAt (i)->type != ATTR_GROUP)
-                return *effect.getAttributeAt (i);
-
-        throw std::runtime_error ((effect.GetEffectName() + " has no " + name).toStdString());
-    }
 }
 
-TEST (EffectFormulas, AllEffects)
-{
-    for (auto& c : cases)
-    {
-        const auto effect = Effect::getEffectByName (c.effect);
-        ASSERT_NE (effect, nullptr) << c.effect;
-        juce::String what (c.effect);
-
-        for (auto& [name, value] : c.settings)
-        {
-            attributeOf (*effect, name).SetValue (value);
-            what << ", " << name << " " << value.toText (attributeOf (*effect, name).type);
-        }
-
-        const auto before = original(), wanted = c.formula (before);
-        auto found = before;
-        effect->render (found.data(), width, height);
-
-        for (size_t i = 0; i < found.size(); ++i)
-            for (int shift : { 0, 8, 16, 24 })
-            {
-                const auto counted = [=] (uint32_t p) { return shift == 24 ? p >> 24 : c.tolerance == 0 ? p >> shift & 255 : (p >> shift & 255) * (p >> 24) / 255; };
-                EXPECT_NEAR ((int) counted (found[i]), (int) counted (wanted[i]), c.tolerance)
-                    << what << ": byte " << shift / 8 << " of pixel " << i % width << ", " << i / width;
-            }
-    }
-}
+TEST (EffectFormulas, LevelsAndBlurs)      { expectFormulas (cases); }
 
 TEST (EffectFormulas, ScaleShortensLengths)
 {

@@ -1,0 +1,46 @@
+// Lays the layer's own frame, as it came from the source, over what the effects before this one made of it.
+#include <motionstage/effects/BlendChoice.h>
+#include <motionstage/effects/layers/OtherLayer.h>
+
+class CCCompositeEffect : public Effect
+{
+public:
+    CCCompositeEffect() : Effect ({ "CC Composite", "CC Composite", "", 0 }) {}
+
+    void render (Canvas& canvas, const FrameContext& frame) override
+    {
+        auto* layer = ownLayer (frame.composition);
+        Canvas source;
+
+        if (layer != nullptr && OtherLayer::read (*layer, frame, source))
+        {
+            canvas.SetBlendMode (BlendChoice::mode (mode.chosenText (frame)));
+            canvas.Blend (&source, (int) opacity.number (frame));
+        }
+    }
+
+private:
+    Layer* ownLayer (Composition* composition) const
+    {
+        if (composition != nullptr)
+            for (auto* layer : composition->GetAllLayers())
+                if (layer->GetEffectIndex (this) >= 0)
+                    return layer;
+
+        return nullptr;
+    }
+
+    Attribute& opacity = percentage ("Opacity", 0);
+    Attribute& mode = popup ("Composite Original", 0, { "Copy", "Behind", "In front", "",
+                                                        "Darken", "Multiply", "Linear Burn", "Color Burn", "Classic Color Burn", "",
+                                                        "Add", "Lighten", "Screen", "Linear Dodge", "Color Dodge",
+                                                        "Classic Color Dodge", "",
+                                                        "Overlay", "Soft Light", "Hard Light", "Linear Light", "Vivid Light", "Pin Light",
+                                                        "Hard Mix", "",
+                                                        "Difference", "Classic Difference", "Exclusion", "", "Hue", "Saturation", "Color", "Luminosity", "",
+                                                        "Stencil Alpha", "Stencil Luma", "Silhouette Alpha", "Silhouette Luma", "",
+                                                        "Add Alpha", "Luminescent Premul", "" });
+    Attribute& rgbOnly = checkbox ("RGB Only", false);      // only kept
+};
+
+static const Effect::Registration<CCCompositeEffect> composite;

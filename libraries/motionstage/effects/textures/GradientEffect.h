@@ -1,0 +1,56 @@
+// Fills the picture with a gradient of any number of colours, or makes it transparent by one: then the colours are grey, and their
+// brightness is the alpha.
+//
+// Its attributes are a head, four for each colour, and the options. The gradient editor adds and removes colours in between.
+#pragma once
+
+#include <motionstage/effects/Effect.h>
+#include <rasterdeck/Canvas.h>
+
+class GradientEffect : public Effect
+{
+public:
+    explicit GradientEffect (bool matte = false);
+
+    void render (Canvas&, const FrameContext&) override;
+
+    // Colour 0 is where the gradient starts, the last one where it ends; these two always stay. A new colour gets the given number
+    // and lies halfway to the next one.
+    int getNumberOfColours() const                          { return (attributes.size() - headSize - optionsSize) / stopSize; }
+    void AddColourAttributeAt (int number);
+    void RemoveColourAttributeAt (int number);
+    void RemoveAddedAttributes();
+
+    // The smallest place of a colour behind this one; 1 when there is none.
+    double GetNextProportionalValue (double place) const;
+
+    juce::String GetUniqueEffectName() const override       { return isMatte() ? "GradientMatte" : "Gradient_Effect"; }
+    juce::String GetEffectName() const override             { return GetUniqueEffectName(); }
+    juce::String GetEffectNameForDisplay() const override   { return isMatte() ? "Gradient Alpha" : "Gradient Fill"; }
+
+    void AttributeValueChanged (Attribute&) override;
+    void Reset() override;
+    bool LoadDataFromXml (const juce::XmlElement&) override;
+    void UnloadResources() override                         { gradient = {}; }
+
+private:
+    static constexpr int headSize = 2, stopSize = 4, optionsSize = 11;
+
+    struct Stop { Attribute &colour, &opacity, &position; };
+
+    // Their places among the options.
+    enum Option { gradientType, canvasWidth, canvasHeight, offsetX, offsetY, matteSwitch, advanced, invertMatte, allSolid, advancedEnd, compositeSwitch };
+
+    Stop stopAt (int number) const;
+    Attribute& option (Option o) const                      { return *attributes[attributes.size() - optionsSize + o]; }
+    bool isMatte() const                                    { return option (matteSwitch).value.flag; }
+    bool isBetween (int number) const                       { return number > 0 && number < getNumberOfColours() - 1; }
+
+    void addStop (int number, const juce::String& name, const char* positionName, juce::Colour, juce::Point<double> place);
+    void copyStateTo (Effect&) const override;
+    juce::ColourGradient gradientFor (int width, int height, const FrameContext&) const;
+
+    int nextName = 1;
+    Canvas gradient;                                        // as drawn last, by this recipe
+    juce::ColourGradient drawn;
+};

@@ -1,0 +1,232 @@
+#include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/render/OffscreenRenderer.h>
+
+static const Effect::Registration<ImageFillEffect> imageFill;
+
+juce::StringArray ImageFillEffect::blendModes()
+{
+    auto names = Layer::GetAllBlendModeNames();
+
+    for (auto* unusable : { "Dummy Normal", "SilhouetteAlpha", "Cut Through Below" })
+        names.removeString (unusable, true);
+
+    return names;
+}
+
+void ImageFillEffect::AttributeValueChanged (Attribute& changed)
+{
+    if (&changed == &composite)
+        compositeRange.enabled = compositeMode.enabled = changed.value.flag;
+}
+
+void ImageFillEffect::SetSourceComposition (Composition* source)
+{
+    sourceComposition = source;
+    loaded = {};                                // the composition may be the same with other layers
+}
+
+void ImageFillEffect::UnloadResources()
+{
+    loaded = {};
+    texture = {};
+    scaled = {};
+}
+
+void ImageFillEffect::ShowTextureControls()
+{
+    for (auto* attribute : { &path, &isPreview, &randomX, &randomY, &fileName, &customSize, &compositeRange, &compositeMode, &baseLine, &matteType })
+        attribute->hidden();
+
+    composite.isGroupStart = false;
+
+    if (const auto* own = GetEffectComposition())
+        for (auto* layer : own->GetAllLayers())
+            layer->createUI = false;
+}
+
+//---- The texture
+
+static std::vector<Effect*> effectsOn (const Composition* composition)
+{
+    std::vector<Effect*> effects;
+
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+            for (auto* effect : layer->GetAllEffects())
+                if (effect->enabled)
+                    effects.push_back (effect);
+
+    return effects;
+}
+
+static bool hasChanged (const Effect* effect)
+{
+    for (int i = 0; i < effect->getNumberOfAttribute(); ++i)
+        if (effect->getAttributeAt (i)->changed)
+            return true;
+
+    return false;
+}
+
+bool ImageFillEffect::HasToRenderCanvasAgain() const
+{
+    const auto effects = effectsOn (GetEffectComposition());
+    return ! std::equal (effects.begin(), effects.end(), appliedEffects.begin(), appliedEffects.end())
+        || std::any_of (effects.begin(), effects.end(), hasChanged);
+}
+
+void ImageFillEffect::applyOwnEffects (const FrameContext& frame)
+{
+    appliedEffects.clear();
+
+    for (auto* effect : effectsOn (GetEffectComposition()))
+    {
+        effect->render (texture, { .frame = frame.frame, .scale = frame.scale, .sizeIsFixed = true });
+        appliedEffects.push_back (effect);
+
+        for (int i = 0; i < effect->getNumberOfAttribute(); ++i)
+            effect->getAttributeAt (i)->changed = false;
+    }
+}
+
+static void readFirstFrame (const Composition& source, int divisor, Canvas& out)
+{
+    const auto composition = source.CreateCopy();
+    const auto renderer = OffscreenRenderer::create == nullptr ? nullptr : OffscreenRenderer::create();
+
+    if (renderer != nullptr && renderer->LoadComposition (composition.get()) && renderer->SetOffScreenResolution ((float) divisor))
+        if (const auto* frame = renderer->GetRenderedCanvas (0))
+            out = *frame;
+}
+
+void ImageFillEffect::readTexture (const Texture& wanted)
+{
+    texture.setFrameSize (0, 0);
+
+    if (wanted.composition != nullptr)
+        return readFirstFrame (*wanted.composition, wanted.compositionDivisor, texture);
+
+    const juce::String name = wanted.file[1];
+
+    if (name.isEmpty() || ! juce::File::isAbsolutePath (wanted.file[0]))
+        return;
+
+    const juce::File place (wanted.file[0]);
+
+    if (place.existsAsFile())
+    {
+        // Packages hold their previews in one of these formats, under the name of the texture.
+        const auto base = name.upToLastOccurrenceOf (".", false, false);
+        const auto names = wanted.isPreview ? juce::StringArray { base + ".png", base + ".jpg", base + ".cgi" } : juce::StringArray (name);
+        FillPicture::readEntry (place, names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, texture);
+    }
+    else if (FillPicture::readFile (place.getChildFile (name), texture) && wanted.isPreview)
+        texture.resample (std::max (1L, texture.getWidth() / 4), std::max (1L, texture.getHeight() / 4), FILTER_BILINEAR);
+}
+
+bool ImageFillEffect::loadTexture (const FrameContext& frame)
+{
+    const auto divisor = std::max (1, juce::roundToInt (frame.scale));
+    const Texture wanted { { path.value.text, fileName.value.text }, isPreview.value.flag, sourceComposition,
+                           sourceComposition == nullptr ? 0 : divisor };
+
+    if (wanted != loaded || texture.getWidth() < 1 || HasToRenderCanvasAgain())
+    {
+        readTexture (wanted);
+        loaded = wanted;
+        scaledFor = -1;
+        applyOwnEffects (frame);
+    }
+
+    if (texture.getWidth() < 1)
+        return false;
+
+    if (scaledFor != frame.scale || scaledTo != size.value.x)
+        scaleTexture (frame);
+
+    return true;
+}
+
+void ImageFillEffect::scaleTexture (const FrameContext& frame)
+{
+    // Previews are kept at a quarter of the texture's size.
+    const auto from = juce::Point (texture.getWidth(), texture.getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
+    const auto whole = sourceComposition != nullptr ? juce::Point (sourceComposition->width, sourceComposition->height).toDouble() : from;
+    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * size.value.x / 100)); };
+
+    scaled = texture;
+    scaled.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
+    scaledFor = frame.scale;
+    scaledTo = size.value.x;
+}
+
+//---- Pixels
+
+bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce::Point<double> shift)
+{
+    if (! loadTexture (frame))
+        return false;
+
+    auto working = scaled;
+
+    if (randomHorizontal.isOn (frame))
+        shift.x += randomX.number (frame);
+
+    if (randomVertical.isOn (frame))
+        shift.y += randomY.number (frame);
+
+    working.offset ((long) shift.x, (long) shift.y);
+
+    if (tile.isOn (frame))
+    {
+        const auto length = [&] (const Attribute& own, long whole)
+        {
+            return own.number (frame) > 0 ? (long) frame.onCanvas (own.number (frame)) : whole;
+        };
+        Canvas tiles;
+
+        if (! tiles.setFrameSize (length (tileWidth, canvas.getWidth()), length (tileHeight, canvas.getHeight())))
+            return false;
+
+        tiles.run (CanvasFunctions::Tile, working.getFrameBuffer(), working.getWidth(), working.getHeight());
+        working = std::move (tiles);
+    }
+
+    const auto x = (canvas.getWidth() - working.getWidth()) / 2;
+    const auto y = placement.choice (frame) == 2 ? (long) frame.onCanvas (baseLine.number (frame)) - working.getHeight()
+                                                 : (canvas.getHeight() - working.getHeight()) / 2;
+    canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, working.getFrameBuffer(), 100, working.getWidth(), working.getHeight(), x, y, nullptr);
+    return true;
+}
+
+void ImageFillEffect::render (Canvas& canvas, const FrameContext& frame)
+{
+    const auto percent = (int) compositeRange.number (frame);
+    const auto* own = GetEffectComposition();
+    const bool composites = composite.isOn (frame) && percent != 0 && own != nullptr && own->GetLayerAt (0) != nullptr;
+    auto original = composites ? canvas : Canvas();
+    const auto moved = offset.point (frame);
+
+    if (fillShape (canvas, frame, { frame.onCanvas (moved.x), frame.onCanvas (moved.y) }) && composites)
+    {
+        original.SetBlendMode (Layer::GetBlendModeFromStr (compositeMode.chosenText (frame)));
+        original.Blend (&canvas, percent);
+        canvas = std::move (original);
+    }
+}
+
+//---- Files
+
+bool ImageFillEffect::LoadDataFromXml (const juce::XmlElement& element)
+{
+    // In older files other attributes stand at some of the places.
+    juce::XmlElement matching (element);
+
+    if (auto* list = matching.getFirstChildElement())
+        for (int i = 0; i < std::min (attributes.size(), list->getNumChildElements()); ++i)
+            if (list->getChildElement (i)->getStringAttribute ("name") != attributes[i]->name)
+                list->getChildElement (i)->setTagName ("OTHER");
+
+    return Effect::LoadDataFromXml (matching);
+}

@@ -1,0 +1,87 @@
+#include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/effects/textures/PatternFillEffect.h>
+
+static const Effect::Registration<PatternFillEffect> patternFill;
+
+PatternFillEffect::Varied PatternFillEffect::varied (Attribute& value, const KeyValueObj& initial, double lowest, double highest, AttributeUnits units)
+{
+    value.withoutKeyframes().startingGroup();
+    auto& isRandom = checkbox ("Randomize", false).withoutKeyframes();
+    auto& limits = add ("Minmax", ATTR_RANDOM_RANGE, initial).withLimits (lowest, highest).withUnits (units).withoutKeyframes().disabled();
+    group();
+    return { value, isRandom, limits };
+}
+
+void PatternFillEffect::AttributeValueChanged (Attribute& changed)
+{
+    for (auto* varied : { &offset, &rotation, &scale })
+        if (&changed == &varied->isRandom)
+            varied->limits.enabled = changed.value.flag;
+}
+
+void PatternFillEffect::UnloadResources()
+{
+    pattern = {};
+    loadedFrom.clear();
+}
+
+bool PatternFillEffect::loadPattern()
+{
+    const juce::StringArray wanted { path.value.text, fileName.value.text };
+
+    if (wanted != loadedFrom || pattern.getWidth() < 1)
+    {
+        loadedFrom = wanted;
+        pattern.setFrameSize (0, 0);
+
+        if (wanted[1].isNotEmpty() && juce::File::isAbsolutePath (wanted[0]))
+        {
+            const juce::File place (wanted[0]);
+
+            if (place.existsAsFile() && place.hasFileExtension ("tzPattern"))
+                FillPicture::readEntry (place, wanted[1], QFFContentType::source, pattern);
+            else
+                FillPicture::readFile (place.getChildFile (wanted[1]), pattern);
+        }
+    }
+
+    return pattern.getWidth() > 0;
+}
+
+void PatternFillEffect::render (Canvas& canvas, const FrameContext& frame)
+{
+    if (! loadPattern())
+        return;
+
+    const auto of = [&] (const Attribute& attribute) { return attribute.point (frame).toFloat(); };
+    const auto gap = of (spacing), cellSize = of (cell) / 100.0f, factor = of (scale.value) / 100.0f, moved = of (offset.value);
+    const auto sizes = scale.limits.value, angles = rotation.limits.value, places = offset.limits.value;
+
+    PatternFillArg arg { cellSize.x, cellSize.y, gap.x, gap.y,
+                         scale.value.isOn (frame), factor.y == 0 ? 0 : factor.x / factor.y, factor.x, factor.y,
+                         scale.isRandom.isOn (frame), (float) sizes.z / 100, (float) sizes.x / 100, (float) sizes.y / 100,
+                         (float) rotation.value.number (frame), rotation.isRandom.isOn (frame), (float) angles.z, (float) angles.x, (float) angles.y,
+                         moved.x, moved.y, offset.isRandom.isOn (frame), (float) places.z, (float) places.x, (float) places.y };
+
+    // As large as the picture unless it has a size of its own; then in the middle.
+    const auto w = (long) width.number (frame), h = (long) height.number (frame);
+    const bool hasOwnSize = w > 0 && h > 0;
+    Canvas tiles (hasOwnSize ? (long) frame.onCanvas ((double) w) : canvas.getWidth(),
+                  hasOwnSize ? (long) frame.onCanvas ((double) h) : canvas.getHeight());
+
+    if (tiles.getWidth() < 1)
+        return;
+
+    tiles.run (CanvasFunctions::PatternFillEffect, pattern.getFrameBuffer(), pattern.getWidth(), pattern.getHeight(), arg,
+               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) filter.choice (frame));
+
+    auto original = composite.isOn (frame) ? canvas : Canvas();
+    canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),
+                (canvas.getWidth() - tiles.getWidth()) / 2, (canvas.getHeight() - tiles.getHeight()) / 2, nullptr);
+
+    if (composite.isOn (frame))
+    {
+        original.BlendNormal (&canvas, 100);
+        canvas = std::move (original);
+    }
+}
