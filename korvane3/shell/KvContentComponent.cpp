@@ -1,5 +1,6 @@
 #include <korvane3/shell/KvContentComponent.h>
 #include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/remixer/KvRemixerCard.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinDrawing.h>
 
@@ -11,6 +12,7 @@ KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (me
         addAndMakeVisible (*child);
 
     cards.addCard (std::make_unique<KvBrowserCard>(), true);
+    cards.addCard (std::make_unique<KvRemixerCard>(), false);
 }
 
 void KvContentComponent::RefreshComponentData()

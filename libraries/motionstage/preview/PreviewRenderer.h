@@ -46,6 +46,7 @@ public:
     int  GetCurrentframe() const                            { return currentFrame; }
 
     void RenderFrame (int frame);                           // ends the playing, and shows the frame
+    void SetCurrentFrame (int frame)                        { currentFrame = frame; }           // without drawing it
     void RepaintCurrentFrame()                              { RenderFrame (currentFrame); }     // after a change of the layers
 
     // The frame alone, without a change of what is shown. Valid until the next call; null when it can't be drawn.

@@ -1,0 +1,28 @@
+// The card of the main window on which the user edits an item of the batch list: its settings, its preview, and the list side by side.
+#pragma once
+
+#include <korvane3/remixer/KvRemixerPreview.h>
+#include <korvane3/remixer/KvSettingsView.h>
+#include <kit/widgets/KvCardLayout.h>
+#include <kit/widgets/KvStretchableLayoutResizerBar.h>
+
+class KvRemixerCard : public KvCard, public juce::DragAndDropContainer
+{
+public:
+    KvRemixerCard();
+    ~KvRemixerCard() override;
+
+    void cardShown() override;
+    void cardUnload() override;                     // what was edited stays in the item
+    void cardLoad (KvBatchItemDS*) override;
+    void eventOccurred (int event) override;
+
+    void resized() override;
+
+private:
+    void releaseItem();
+
+    KvSettingsView settingsView;
+    KvRemixerPreview preview;
+    KvStretchableLayoutResizerBar settingsResizerBar, batchResizerBar;
+};

@@ -1,0 +1,227 @@
+#include <korvane3/remixer/KvSettingsHolderComponent.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+
+namespace
+{
+    // What the card does with a panel, whatever its kind.
+    struct Panel
+    {
+        juce::Component::SafePointer<juce::Component> component;
+        std::function<void (KvBatchItemDS*)> setItem;
+        std::function<void()> store;
+        std::function<int()> getHeight;
+        std::function<bool()> isOffered = [] { return true; };
+    };
+
+    Panel makePanel (KvSettingsComponent* panel)
+    {
+        if (panel == nullptr)
+            return {};
+
+        return { panel,
+                 [=] (KvBatchItemDS* item)
+                 {
+                     panel->setItemSettings (item != nullptr ? item->itemSettings.get() : nullptr);
+                     panel->setItemBatchData (item);
+                 },
+                 [=] { panel->updateSettingsFromUI(); },
+                 [=] { return panel->getSettingsComponentHeight(); },
+                 [=] { return panel->shown; } };
+    }
+
+    Panel makePanel (KvEffectsComponent* panel)
+    {
+        if (panel == nullptr)
+            return {};
+
+        return { panel,
+                 [=] (KvBatchItemDS* item)
+                 {
+                     panel->setItemSettings (item != nullptr ? item->itemSettings.get() : nullptr);
+                     panel->setItemBatchData (item);
+                 },
+                 [=] { panel->updateSettingsFromUI(); },
+                 [=] { return panel->getEffectsComponentHeight(); } };
+    }
+
+    Panel makePanel (KvOutputComponent* panel)
+    {
+        if (panel == nullptr)
+            return {};
+
+        return { panel,
+                 [=] (KvBatchItemDS* item)
+                 {
+                     panel->setItemOutputSettings (item != nullptr ? item->outputSettings.get() : nullptr);
+                     panel->setItemBatchData (item);
+                 },
+                 [=] { panel->updateOutputSettingsFromUI(); },
+                 [=] { return panel->getOutputComponentHeight(); } };
+    }
+
+    enum { globalVideo, globalAudio, settings, soundEffects, counting, layers, output, numSections };
+    constexpr const char* barNames[numSections] { nullptr, nullptr, "Canvas", "Noisewell Options", "Tickfall Options", "Layer", "Output" };
+}
+
+struct KvSettingsHolderComponent::Section
+{
+    bool isThere() const         { return panel.component != nullptr && panel.isOffered(); }
+    bool isOpen() const          { return bar == nullptr || bar->getToggleState(); }
+    int getHeight() const
+    {
+        return isThere() ? (bar != nullptr ? KvRemixerSettingsButton::height + 1 : 0) + (isOpen() ? panel.getHeight() : 0) : 0;
+    }
+
+    std::unique_ptr<KvRemixerSettingsButton> bar;
+    Panel panel;
+};
+
+KvSettingsHolderComponent::KvSettingsHolderComponent()
+{
+    for (const auto* name : barNames)
+    {
+        auto& section = *sections.emplace_back (std::make_unique<Section>());
+
+        if (name == nullptr)
+            continue;
+
+        section.bar = std::make_unique<KvRemixerSettingsButton> (name);
+        section.bar->onClick = [this] { juce::NullCheckedInvocation::invoke (onHeightChange); };
+        addChildComponent (*section.bar);
+    }
+}
+
+KvSettingsHolderComponent::~KvSettingsHolderComponent() = default;
+
+//---- The item
+
+void KvSettingsHolderComponent::setBatchSettings (KvBatchItemDS* newItem)
+{
+    item = newItem;
+
+    if (item != nullptr)
+    {
+        const auto type = item->productData->productType;
+        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+        setPanels (facade != nullptr ? facade->getSettingsUI() : nullptr);
+        setButtonNameForProduct (type);
+    }
+
+    for (auto& section : sections)
+        if (section->panel.component != nullptr)
+            section->panel.setItem (item);
+
+    juce::NullCheckedInvocation::invoke (onHeightChange);
+}
+
+void KvSettingsHolderComponent::storeSettings()
+{
+    if (item == nullptr)
+        return;
+
+    for (auto& section : sections)
+        if (section->isThere())
+            section->panel.store();
+}
+
+// Transitions and clips have sounds of their own only when their volume says so.
+static bool offersSoundEffects (const KvBatchItemDS& item)
+{
+    const auto type = item.productData->productType;
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    return (type != kSwoopetsHD && type != kCutbench && type != kKinetiles) || (video != nullptr && video->hasSoundEffect);
+}
+
+void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
+{
+    auto panels = std::array<Panel, numSections>();
+
+    if (newPage != nullptr)
+    {
+        panels[globalVideo] = makePanel (newPage->getGloabalVideoSettingsComponent());
+        panels[globalAudio] = makePanel (newPage->getGloabalAudioSettingsComponent());
+        panels[settings]    = makePanel (newPage->getSettingsComponent());
+        panels[counting]    = makePanel (newPage->getTickfallsComponent());
+        panels[layers]      = makePanel (newPage->getEffectsComponent());
+        panels[output]      = makePanel (newPage->getOutputComponent());
+
+        if (offersSoundEffects (*item))
+            panels[soundEffects] = makePanel (newPage->getNoisewellComponent());
+    }
+
+    for (std::size_t i = 0; i < panels.size(); ++i)
+    {
+        auto& section = *sections[i];
+
+        if (auto* old = section.panel.component.getComponent(); old != nullptr && old != panels[i].component)
+        {
+            section.panel.setItem (nullptr);
+            removeChildComponent (old);
+        }
+
+        section.panel = std::move (panels[i]);
+
+        if (section.panel.component != nullptr)
+            addAndMakeVisible (*section.panel.component);
+
+        if (page != newPage && section.bar != nullptr)
+            section.bar->setToggleState (true, juce::dontSendNotification);
+    }
+
+    page = newPage;
+}
+
+void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)
+{
+    struct Names { std::initializer_list<ProductTypes> types; const char *settings, *layers, *counting; };
+    static const Names special[]
+    {
+        { { kNoisewell, kStrumvault },                "Settings", "Effects", nullptr },
+        { { kLayerhum, kPsalmhum, kTunecrate },       "Settings", "Layers",  nullptr },
+        { { kLayerbench },                            "Canvas",   "Layer",   "Speed Options" },
+        { { kTzFonts },                               "Canvas",   "Layers",  "TzFonts" },
+        { { kAnimbench },                             "Canvas",   "Layer",   "Animation Options" }
+    };
+
+    Names names { {}, barNames[settings], barNames[layers], barNames[counting] };
+
+    for (auto& line : special)
+        if (std::find (line.types.begin(), line.types.end(), type) != line.types.end())
+            names = line;
+
+    sections[settings]->bar->setName (names.settings);
+    sections[layers]->bar->setName (names.layers);
+    sections[counting]->bar->setName (names.counting != nullptr ? names.counting : barNames[counting]);
+}
+
+//---- Layout
+
+int KvSettingsHolderComponent::getCurrentHeight() const
+{
+    return std::accumulate (sections.begin(), sections.end(), 0, [] (int height, auto& section) { return height + section->getHeight(); });
+}
+
+void KvSettingsHolderComponent::resized()
+{
+    auto area = getLocalBounds().withHeight (getCurrentHeight());
+
+    for (auto& section : sections)
+    {
+        auto place = area.removeFromTop (section->getHeight());
+
+        if (section->bar != nullptr)
+        {
+            section->bar->setVisible (section->isThere());
+            section->bar->setBounds (place.removeFromTop (KvRemixerSettingsButton::height));
+            place.removeFromTop (1);
+        }
+
+        if (auto* panel = section->panel.component.getComponent())
+        {
+            panel->setVisible (section->isThere() && section->isOpen());
+            panel->setBounds (place);
+        }
+    }
+}

@@ -1,0 +1,65 @@
+#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/skin/SkinDrawing.h>
+#include <widgetry/skin/SkinSelector.h>
+
+KvSettingsView::KvSettingsView()
+{
+    viewport.setViewedComponent (&holder, false);
+    viewport.setScrollBarsShown (true, false);
+    viewport.getVerticalScrollBar().setAutoHide (false);    // folding a section up moves nothing sideways
+    holder.onHeightChange = [this] { resized(); };
+
+    addAndMakeVisible (header);
+    addAndMakeVisible (viewport);
+}
+
+void KvSettingsView::layOutAround (const juce::Component& panel)
+{
+    if (auto* view = panel.findParentComponentOfClass<KvSettingsView>())
+        view->resized();
+}
+
+static juce::String getDefaultsName (const KvBatchItemDS* item)
+{
+    if (item == nullptr)
+        return {};
+
+    // Under one roof these products have transitions, clips and more, with defaults of their own.
+    const auto& data = *item->productData;
+    const bool hasParts = data.productType == kSlidewisps || isProEditingLine (data.productType);
+    return " " + data.productName + (hasParts ? " " + data.getCategoryID() : juce::String());
+}
+
+void KvSettingsView::showMenu (juce::Component& button)
+{
+    enum { dismissed, saveAsDefault, applyToAll };
+
+    juce::PopupMenu menu;
+    menu.addItem (saveAsDefault, "Save Settings as Default for" + getDefaultsName (getBatchSettings()));
+    menu.addItem (applyToAll, "Apply these settings to all current batch items");
+    const int chosen = menu.showAt (&button);
+
+    if (chosen != dismissed)
+        KvEventHandler::getInstance()->handleEvent (chosen == saveAsDefault ? Event::storeDefaultSettings : Event::applySettingsToAll);
+}
+
+void KvSettingsView::resized()
+{
+    auto area = getLocalBounds();
+    header.setBounds (area.removeFromTop (KvBrowserHeader::height).withTrimmedLeft (2));
+    viewport.setBounds (area.withTrimmedLeft (4).withTrimmedTop (1).withTrimmedBottom (2));
+
+    holder.setSize (viewport.getMaximumVisibleWidth(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
+    holder.resized();    // a panel may have changed within the same height
+}
+
+void KvSettingsView::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getSettingsPanelBackgroundColour());
+    g.fillRect (getLocalBounds().withTrimmedLeft (4));
+    const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
+    bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
+}

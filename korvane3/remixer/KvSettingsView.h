@@ -1,0 +1,30 @@
+// The left panel of the settings card: the settings of the item that is edited, and a menu that makes them the defaults of the item's
+// product or gives them to the whole batch list.
+#pragma once
+
+#include <korvane3/browser/KvBrowserHeader.h>
+#include <korvane3/remixer/KvSettingsHolderComponent.h>
+
+class KvSettingsView : public juce::Component
+{
+public:
+    KvSettingsView();
+
+    void setBatchSettings (KvBatchItemDS* item)    { holder.setBatchSettings (item); }    // null: none is edited
+    KvBatchItemDS* getBatchSettings() const        { return holder.getBatchSettings(); }
+    void storeSettings()                           { holder.storeSettings(); }
+    void UpdateToggleState()                       { header.UpdateToggleState(); }
+
+    // A panel that gets another height asks for its place anew.
+    static void layOutAround (const juce::Component& panel);
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void showMenu (juce::Component& button);
+
+    KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
+    juce::Viewport viewport;
+    KvSettingsHolderComponent holder;
+};
