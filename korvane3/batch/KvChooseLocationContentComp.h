@@ -2,6 +2,7 @@
 #pragma once
 
 #include <kit/dialogs/DialogContent.h>
+#include <kit/widgets/CheckBox.h>
 
 class KvBatchComponent;
 
@@ -21,5 +22,5 @@ private:
     juce::Label title { {}, "Choose Location" };
     juce::ComboBox folders { "combobox" };
     KvImageButton browseButton { "Browse..." };
-    juce::ToggleButton forAll { "Apply this location to all current batch items" };
+    CheckBox forAll { "Apply this location to all current batch items" };
 };

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvFacadeFactory.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -23,13 +24,8 @@ void KvSettingsView::layOutAround (const juce::Component& panel)
 
 static juce::String getDefaultsName (const KvBatchItemDS* item)
 {
-    if (item == nullptr)
-        return {};
-
-    // Under one roof these products have transitions, clips and more, with defaults of their own.
-    const auto& data = *item->productData;
-    const bool hasParts = data.productType == kSlidewisps || isProEditingLine (data.productType);
-    return " " + data.productName + (hasParts ? " " + data.getCategoryID() : juce::String());
+    auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+    return facade != nullptr ? " " + facade->getNameOfDefaults (*item->productData) : juce::String();
 }
 
 void KvSettingsView::showMenu (juce::Component& button)

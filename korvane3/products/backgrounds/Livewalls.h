@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
 
 class KvLivewallsProductData : public LineRecordOf<KvLivewallsProductData>
 {
@@ -30,6 +31,7 @@ struct Livewalls : LineClasses
     using Record = KvLivewallsProductData;
     using Settings = KvLivewallsSettings;
     using Output = KvLivewallsItemOutputSettings;
+    using SettingsPage = VideoSettingsPage;
 };
 
 class KvLivewallsFacade : public LineFacadeOf<Livewalls>

@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
 
 bool hasAlphaMark (const juce::String& itemId);    // an "a" in its first part
 
@@ -32,6 +33,7 @@ struct Swoopets : LineClasses
     using Record = KvSwoopetsProductData;
     using Settings = KvSwoopetsSettings;
     using Output = KvSwoopetsItemOutputSettings;
+    using SettingsPage = VideoSettingsPage;
 };
 
 class KvSwoopetsFacade : public LineFacadeOf<Swoopets>

@@ -41,6 +41,7 @@ struct SwoopetsHD : LineClasses
     using Record = KvSwoopetsHDProductData;
     using Settings = KvSwoopetsHDSettings;
     using Output = KvSwoopetsHDItemOutputSettings;
+    using SettingsPage = VideoSettingsPage;
     using Page = KvSwoopetsHDBrowserUI;
 };
 

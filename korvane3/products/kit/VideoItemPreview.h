@@ -1,0 +1,21 @@
+// The preview of a video item in the settings card: the remix preview player, which can show an item whose preview movie is installed.
+#pragma once
+
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+
+class VideoItemPreview : public KvPreviewComponent
+{
+public:
+    VideoItemPreview()                                    { addAndMakeVisible (player); }
+
+    void setActiveItem (KvBatchItemDS*) override;
+    KvVideoPlayerComponent* getPlayer() override          { return &player; }
+    void RenderingProcessStarted() override               { player.RenderingProcessStarted(); }
+    void resized() override                               { player.setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0)); }
+
+private:
+    KvVideoPlayerComponent player;
+};

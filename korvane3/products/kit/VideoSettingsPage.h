@@ -1,0 +1,27 @@
+// The panels with which a video item is edited, and who of them hears whom.
+#pragma once
+
+#include <korvane3/products/kit/VideoItemPreview.h>
+#include <korvane3/remixer/KvVideoRemixerEffects.h>
+#include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
+#include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+
+class VideoSettingsPage : public KvVideoSettingsUI
+{
+public:
+    VideoSettingsPage();
+
+    KvSettingsComponent* getSettingsComponent() override    { return &settings; }
+    KvOutputComponent* getOutputComponent() override        { return &output; }
+    KvEffectsComponent* getEffectsComponent() override      { return &effects; }
+    KvPreviewComponent* getPreviewComponent() override      { return &preview; }
+
+protected:
+    // The targets in the order in which they are told.
+    static void connect (KvSettingsNotifier& from, std::initializer_list<KvSettingsTarget*> to);
+
+    KvVideoRemixerSettings settings;
+    KvVideoRemixerOutput output;
+    VideoItemPreview preview;
+    KvVideoRemixerEffects effects;
+};

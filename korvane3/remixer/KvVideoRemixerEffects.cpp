@@ -1,0 +1,158 @@
+#include <korvane3/remixer/KvVideoRemixerEffects.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/LYClipBoard.h>
+
+using namespace SettingsMessage;
+
+KvVideoRemixerEffects::KvVideoRemixerEffects()
+{
+    layers.addChangeListener (this);
+    addAndMakeVisible (layers);
+}
+
+KvVideoRemixerEffects::~KvVideoRemixerEffects()    { layers.removeChangeListener (this); }
+
+void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
+{
+    item = newItem;
+    itemSettings = item != nullptr ? item->itemSettings.get() : nullptr;
+    videoSettings = dynamic_cast<KvVideoItemSettings*> (itemSettings);
+    layers.setUIStateMap (videoSettings != nullptr ? &videoSettings->getUIStateInfoMap() : nullptr);
+    layers.setItemBatchData (videoSettings != nullptr ? videoSettings->composition.get() : nullptr);
+}
+
+void KvVideoRemixerEffects::resized()    { layers.setBounds (0, 0, getWidth(), getEffectsComponentHeight()); }
+
+void KvVideoRemixerEffects::markEdited()
+{
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+//---- From the preview and the other panels
+
+void KvVideoRemixerEffects::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
+{
+    if (videoSettings == nullptr)
+        return;
+
+    switch (code)
+    {
+        case transformationEdited:
+            markEdited();
+            return layers.updateFromLayerSettings (data.as<juce::Uuid>(), true);
+
+        case canvasSizeChanged:
+        case videoFormatChanged:
+        case pixelAspectChanged:
+        case outputFormatChanged:
+            markEdited();
+            return layers.updateFromLayerSettings (nullptr, false);
+
+        case maskTouched:
+            markEdited();
+            return layers.updateMask (data.valueOr (-1));
+
+        case maskRemoved:
+            markEdited();
+            return layers.deleteMask();
+
+        case maskChanged:
+            return markEdited();
+
+        case maskModeStarted:
+        case maskModeEnded:
+            return layers.setMaskMode (code == maskModeStarted);
+
+        case masksRestored:
+            return layers.reCreateMaskUI();
+
+        case layerSelected:
+            if (const auto* id = data.as<juce::Uuid>())
+                layers.SelecteLayerWithID (*id);
+            return;
+
+        default:
+            return;
+    }
+}
+
+//---- From the layers
+
+void KvVideoRemixerEffects::relay (const SettingsNotification& message)
+{
+    notifyTarget (message.code, message.data);
+    markEdited();
+}
+
+void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& message)
+{
+    if (videoSettings == nullptr)
+        return;
+
+    auto& clipboard = *LYClipBoard::getInstance();
+
+    switch (message.code)
+    {
+        case effectAdded:
+        case effectChanged:
+            videoSettings->EffectsChanged();
+            return relay (message);
+
+        case transformationEdited:
+        case rotationChanged:
+        case horizontalScaleChanged:
+        case verticalScaleChanged:
+        case positionChanged:
+        case compositionReset:
+        case opacityChanged:
+            videoSettings->TransformationChanged();
+            return relay (message);
+
+        case transformationPreset:
+            videoSettings->ScaleLayers();
+            videoSettings->TransformationChanged();
+            return relay (message);
+
+        case maskAdded:
+        case maskTouched:
+        case maskRemoved:
+        case maskChanged:
+        case masksRestored:
+        case allMasksRemoved:
+            notifyTarget (message.code, message.data);
+            videoSettings->MasksChanged();
+            return relay ({ opacityChanged, {} });
+
+        // These change nothing of the item.
+        case layerSelected:
+        case maskModeStarted:
+        case maskModeEnded:
+            notifyTarget (message.code, message.data);
+            return;
+
+        case panelHeightChanged:
+            return KvSettingsView::layOutAround (*this);
+
+        case copyEffects:
+            if (const auto* effects = message.data.as<std::vector<Effect*>>())
+                clipboard.CopyEffects (*effects);
+            return;
+
+        case getEffectsToPaste:
+            if (auto* effects = message.data.as<std::vector<std::unique_ptr<Effect>>>())
+                *effects = clipboard.GetEffectsToPaste();
+            return;
+
+        case isEffectClipboardEmpty:
+            if (auto* isEmpty = message.data.as<bool>())
+                *isEmpty = clipboard.IsClipBoardEmpty();
+            return;
+
+        default:
+            return relay (message);
+    }
+}

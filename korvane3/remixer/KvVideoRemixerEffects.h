@@ -1,0 +1,37 @@
+// The panel with the layers of the item that is edited, their transformations, masks and effects. What the user changes there is in the
+// item at once, and the preview and the other panels hear of it.
+#pragma once
+
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/SettingsPanels.h>
+
+class KvVideoItemSettings;
+
+class KvVideoRemixerEffects : public KvEffectsComponent, public KvSettingsTarget, public KvSettingsNotifier,
+                              MessageBroadcaster<SettingsNotification>::Listener
+{
+public:
+    KvVideoRemixerEffects();
+    ~KvVideoRemixerEffects() override;
+
+    void setItemSettings (KvItemSettings*) override {}
+    void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override {}
+    int getEffectsComponentHeight() override                            { return layers.getEffectsComponentHeight(); }
+    void RenderingProcessStarted() override                             { setItemBatchData (nullptr); }
+
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+
+    void resized() override;
+
+protected:
+    KvVideoCompositionComponent layers;
+
+private:
+    void changeListenerCallback (const SettingsNotification&) override;
+    void relay (const SettingsNotification&);
+    void markEdited();
+
+    KvBatchItemDS* item = nullptr;
+    KvVideoItemSettings* videoSettings = nullptr;
+};

@@ -1,0 +1,272 @@
+#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/KvGuiManager.h>
+
+static constexpr int previewIsThere = 1;
+
+juce::String getFrameTime (int frame, double framesPerSecond)
+{
+    const auto thirtieths = framesPerSecond > 0 ? (int) (frame * 30 / framesPerSecond) : 0;
+    return juce::String::formatted ("%02d:%02d:%02d", thirtieths / 1800, thirtieths / 30 % 60, thirtieths % 30);
+}
+
+KvVideoPlayerComponent::KvVideoPlayerComponent()
+{
+    remixerTabButton.setImages ({ "Remixer_off.png"_skin }, { "Remixer_sel.png"_skin });
+    maskModeTabButton.setImages ({ "Mask_mode_off.png"_skin }, { "Mask_mode_sel.png"_skin });
+    playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
+    muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
+    muteButton.setClickingTogglesState (true);
+    playButton.setTooltip ("Play");
+
+    remixerTabButton.onClick = [this]
+    {
+        if (transformCanvas != nullptr && transformCanvas->isMaskMode())
+            setMaskMode (false, true);
+        else
+            Pause();
+    };
+    maskModeTabButton.onClick = [this] { Pause(); setMaskMode (true, true); };
+    playButton.onClick = [this] { isMoviePlaying() ? Pause() : Play(); };
+
+    const auto applyVolume = [this]
+    {
+        if (previewRenderer != nullptr)
+            previewRenderer->SetVolume (muteButton.getToggleState() ? 0 : (float) volumeSlider.getValue());
+    };
+    muteButton.onClick = applyVolume;
+    volumeSlider.onValueChange = [this, applyVolume]
+    {
+        muteButton.setToggleState (false, juce::dontSendNotification);
+        applyVolume();
+    };
+    volumeSlider.setLookAndFeel (&look);
+
+    timelineBar.setThumbChangeListener ([this] { timelineMoved(); });
+    timelineBar.setWorkareaChangeListener ([this] { workAreaMoved(); });
+    topToolBar.addChangeListener (this);
+    bottomToolBar.addChangeListener (this);
+
+    // The space bar comes as a command.
+    for (auto* button : { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton })
+        button->setWantsKeyboardFocus (false);
+
+    for (auto* child : std::initializer_list<juce::Component*> { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton, &timelineBar,
+                                                                 &volumeSlider, &topToolBar, &bottomToolBar, &nameReadout, &playingReadout,
+                                                                 &totalReadout, &frameReadout, &rateReadout })
+        addAndMakeVisible (*child);
+
+    juce::Desktop::getInstance().addGlobalMouseListener (this);
+}
+
+KvVideoPlayerComponent::~KvVideoPlayerComponent()
+{
+    setItem (nullptr);
+    juce::Desktop::getInstance().removeGlobalMouseListener (this);
+    volumeSlider.setLookAndFeel (nullptr);
+}
+
+//---- The item
+
+bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
+{
+    if (isMoviePlaying())
+        Pause();
+
+    cancelPendingUpdate();
+    maskBackups.clear();
+    currentItem = item;
+    videoSettings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+
+    if (videoSettings != nullptr && videoSettings->composition == nullptr)
+        videoSettings = nullptr;
+
+    auto& lender = *OGLManager::getInstance();
+
+    if (videoSettings == nullptr || videoSettings->previewState != previewIsThere)
+    {
+        if (lender.getOwner() == this)
+            lender.setOwner (nullptr);
+    }
+    else
+    {
+        lender.setOwner (this);
+        loadComposition();
+    }
+
+    showTimes();
+    resized();
+    repaint();
+    return videoSettings != nullptr;
+}
+
+void KvVideoPlayerComponent::loadComposition()
+{
+    if (previewRenderer == nullptr)
+        return;
+
+    auto* composition = videoSettings->composition.get();
+    const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
+    const auto first = (int) videoSettings->inPoint;
+
+    previewRenderer->UnloadComposition();
+    applyResolution();
+    previewRenderer->SetOnScreenClearColour (surround);
+    previewRenderer->LoadComposition (composition);
+
+    timelineBar.setFrameCount ((int) composition->duration);
+    timelineBar.setCurrentInOutPoints (first, (int) videoSettings->outPoint);
+    timelineBar.setValue (first);
+
+    transformCanvas->currentLayerIndex = 0;
+    transformCanvas->setVideoItemSettings (composition, previewRenderer);
+    transformCanvas->SetOnScreenClearColour (surround);
+    transformCanvas->setMode (topToolBar.getLastControlName() == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
+    transformCanvas->SetPanMode (bottomToolBar.getPanBtnToggleState());
+    bottomToolBar.setCanvasBGStatus ((CurrentCanvasBgType) videoSettings->canvasBackground, true);
+    setBackground ((CurrentCanvasBgType) videoSettings->canvasBackground);
+
+    setElementMode (true);
+    topToolBar.shouldSupportUndoRedo (true);
+    volumeSlider.onValueChange();
+    updateTransformationCanvas (first);
+}
+
+// Frames are drawn about as large as they are seen.
+void KvVideoPlayerComponent::applyResolution()
+{
+    const auto& composition = *videoSettings->composition;
+    const auto largest = std::max (composition.width * composition.pixelAspect, (double) composition.height);
+    previewRenderer->SetOffScreenResolution (largest < 1024 ? 1 : largest < 2048 ? 2 : largest < 4096 ? 4 : 8);
+}
+
+void KvVideoPlayerComponent::RenderingProcessStarted()
+{
+    auto& lender = *OGLManager::getInstance();
+
+    if (lender.getOwner() == this)
+    {
+        setItem (nullptr);
+        lender.setOwner (nullptr);
+    }
+}
+
+//---- The renderer and the canvas that all players share
+
+void KvVideoPlayerComponent::AddOpenGLComponent()
+{
+    auto& lender = *OGLManager::getInstance();
+    lender.deleteRemixerComponent (this);    // what the canvas remembers belongs to the item before
+    previewRenderer = lender.getPlayerComponent (this);
+    transformCanvas = lender.getRemixerComponent (this);
+
+    previewRenderer->renderProgress = this;
+    timelineBar.isFrameKept = [renderer = previewRenderer] (int frame)
+    {
+        const auto& kept = renderer->GetRamPreviewFrameStatus();
+        return renderer->IsRamPreviewsEnabled() && frame >= 0 && frame < (int) kept.size() && kept[(size_t) frame];
+    };
+    transformCanvas->addChangeListener (this);
+    addChildComponent (previewRenderer);
+    addChildComponent (transformCanvas);
+}
+
+void KvVideoPlayerComponent::RemoveOpenGLComponent()
+{
+    if (previewRenderer == nullptr)
+        return;
+
+    timelineBar.isFrameKept = nullptr;
+    previewRenderer->renderProgress = nullptr;
+    previewRenderer->Pause();
+    transformCanvas->removeChangeListener (this);
+    removeChildComponent (previewRenderer);
+    removeChildComponent (transformCanvas);
+    previewRenderer = nullptr;
+    transformCanvas = nullptr;
+}
+
+//---- Look
+
+static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 132;
+
+static juce::Rectangle<int> getCanvasArea (const juce::Component& player)
+{
+    return player.getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (footHeight + toolHeight).reduced (margin, 0);
+}
+
+void KvVideoPlayerComponent::resized()
+{
+    const auto canvas = getCanvasArea (*this);
+    const bool canBeSeen = isLoaded();
+
+    nameReadout.setBounds (14, 6, getWidth() - 28, 20);
+    remixerTabButton.setBounds (remixerTabButton.getNormalImage().getBounds().withPosition (margin, headHeight - tabHeight));
+    maskModeTabButton.setBounds (maskModeTabButton.getNormalImage().getBounds().withPosition (remixerTabButton.getRight(), headHeight - tabHeight));
+
+    if (previewRenderer != nullptr)
+    {
+        previewRenderer->setBounds (canvas);
+        previewRenderer->setVisible (! elementMode && ! canvas.isEmpty());
+        transformCanvas->setBounds (canvas);
+        transformCanvas->setVisible (elementMode && ! canvas.isEmpty());
+    }
+
+    topToolBar.setTopLeftPosition (canvas.getX(), canvas.getBottom());
+    bottomToolBar.setBounds (juce::Rectangle<int> (canvas.getRight() - 250, canvas.getBottom(), 250, toolHeight));
+
+    const int readoutTop = canvas.getBottom() + toolHeight + 8;
+    playingReadout.setBounds (14, readoutTop, 160, 18);
+    totalReadout.setBounds (14, readoutTop + 18, 160, 18);
+    frameReadout.setBounds (getWidth() - 176, readoutTop, 160, 18);
+    rateReadout.setBounds (getWidth() - 216, readoutTop + 18, 200, 18);
+
+    playButton.setBounds (playButton.getNormalImage().getBounds().withPosition (12, getHeight() - 68));
+    timelineBar.setBounds (58, getHeight() - 58, getWidth() - 70, TimelineBar::usualHeight);
+    volumeSlider.setBounds (getWidth() - 92, getHeight() - 24, 76, 17);
+    muteButton.setBounds (volumeSlider.getX() - 16, getHeight() - 21, 12, 11);
+
+    const bool hasSound = videoSettings != nullptr && ! videoSettings->composition->GetAllAudioLayers().isEmpty();
+    const bool moves = videoSettings == nullptr || ! videoSettings->isStill;
+    volumeSlider.setVisible (hasSound);
+    muteButton.setVisible (hasSound);
+
+    for (auto* control : std::initializer_list<juce::Component*> { &playButton, &timelineBar, &playingReadout, &totalReadout, &frameReadout, &rateReadout })
+        control->setVisible (moves);
+
+    for (auto* control : std::initializer_list<juce::Component*> { &topToolBar, &bottomToolBar, &remixerTabButton, &maskModeTabButton, &playButton, &timelineBar })
+        control->setEnabled (canBeSeen);
+
+    if (canBeSeen)
+        applyZoom();
+}
+
+void KvVideoPlayerComponent::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    const auto canvas = getCanvasArea (*this);
+    const auto frame = getLocalBounds().reduced (2).toFloat();
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRoundedRectangle (frame, 10);
+    g.setColour (skin.getPlayerBoundaryColour());
+    g.drawRoundedRectangle (frame, 10, 2);
+
+    auto inside = canvas.withBottom (canvas.getBottom() + toolHeight);
+    g.setColour (skin.getVideoPlayerInnerComBackgroundColour());
+    g.fillRect (canvas);
+    g.setColour (skin.getRemixer_ToolbarBg());
+    g.fillRect (inside.removeFromBottom (toolHeight));
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.drawRect (canvas.withBottom (canvas.getBottom() + toolHeight).expanded (1));
+    g.setColour (skin.getVideoPlayerOutBorderColour());
+    g.drawRect (canvas.withBottom (canvas.getBottom() + toolHeight).expanded (2));
+
+    if (! isLoaded() && notice.isNotEmpty())
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (16));
+        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (360, canvas.getWidth() - 20), canvas.getHeight()), juce::Justification::centred, 12, 1.0f);
+    }
+}

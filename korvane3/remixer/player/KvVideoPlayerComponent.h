@@ -1,0 +1,114 @@
+// The live preview of the item that is edited. It shows the layers on a canvas, on which they are moved and their masks are drawn, or
+// plays the item's work area. What the panels of the settings card change is seen at once, and they hear what is changed here.
+#pragma once
+
+#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/preview/PlayerLookAndFeel.h>
+#include <korvane3/preview/PlayerSliders.h>
+#include <korvane3/preview/canvas/OGLManager.h>
+#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/player/LoopedLayers.h>
+#include <korvane3/remixer/player/MaskBackups.h>
+#include <korvane3/remixer/player/PlayerReadout.h>
+#include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
+#include <korvane3/remixer/tools/KvRemixerTopToolBar.h>
+#include <korvane3/remixer/tools/TimelineBar.h>
+#include <kit/MenuBarLock.h>
+
+class KvVideoItemSettings;
+
+class KvVideoPlayerComponent : public KvPlayer, public KvSettingsNotifier, public KvSettingsTarget, PlayerHolder, RenderProgress,
+                               MessageBroadcaster<TCanvasMsg>::Listener, MessageBroadcaster<ToolBarMessage>::Listener,
+                               juce::Timer, juce::AsyncUpdater
+{
+public:
+    KvVideoPlayerComponent();
+    ~KvVideoPlayerComponent() override;
+
+    bool setItem (KvBatchItemDS*) override;                         // null: lets go of it. False: it has no composition
+    bool playItem (KvBatchItemDS* item) override                    { return setItem (item); }
+
+    bool isMoviePlaying() override                                  { return playButton.getToggleState(); }
+    bool isMoviePaused() override                                   { return ! isMoviePlaying(); }
+    void startPlaying() override                                    { Play(); }
+    void pausePlaying() override                                    { Pause(); }
+    void stopPlaying() override                                     { Pause(); }
+
+    virtual void Play();
+    virtual void Pause();
+    void RenderingProcessStarted();                                 // gives back the memory of the preview, and the item
+
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    void globalMenuEvents (int playerCommand, const Invocation&) override;
+
+    juce::String notice;                                            // why the item can't be seen
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void mouseDown (const juce::MouseEvent&) override;              // anywhere in the program: it ends the playing
+
+protected:
+    virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now
+    void setElementMode (bool);                                     // the canvas instead of rendered frames
+    void setMaskMode (bool on, bool notify);
+
+    KvBatchItemDS* currentItem = nullptr;
+    KvVideoItemSettings* videoSettings = nullptr;
+
+private:
+    //---- The renderer and the canvas that all players share
+
+    void AddOpenGLComponent() override;
+    void RemoveOpenGLComponent() override;
+    void loadComposition();
+    void applyResolution();
+
+    //---- Frames
+
+    bool isLoaded() const                                           { return videoSettings != nullptr && previewRenderer != nullptr; }
+    bool canPlay() const;
+    int  getLastFrame() const;
+    void showFrame (int frame);
+    void showTimes();
+    void timelineMoved();
+    void workAreaMoved();
+    void RenderingStatus (int nextFrame, float framesPerSecond) override;
+    void RepaintCanvas() override                                   { triggerAsyncUpdate(); }
+    void handleAsyncUpdate() override;                              // the canvas follows once, however many values have changed
+    void compositionChanged();
+    void markEdited();
+
+    //---- Tools
+
+    void changeListenerCallback (const TCanvasMsg&) override;
+    void changeListenerCallback (const ToolBarMessage&) override;
+    void topToolUsed (const juce::String& tool);
+    void setTool (RemixerModelUI::TransformationMode);
+    void undoOrRedo (bool undo);
+    void setZoom (double factor);                                   // the user's; from now on it doesn't fit by itself
+    void fitToWindow();
+    void applyZoom();
+    void setBackground (CurrentCanvasBgType);
+    void spaceKey (bool isDown);
+    void timerCallback() override;
+
+    bool elementMode = true;
+    PreviewRenderer* previewRenderer = nullptr;                     // both lent
+    TransformationCanvas* transformCanvas = nullptr;
+    std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
+    std::unique_ptr<MenuBarLock> menuBarLock;
+    MaskBackups maskBackups;                                        // while masks are edited
+    bool spaceIsHeld = false, panModeBeforeSpace = false;
+
+    PlayerLookAndFeel look;
+    KvImageToggleButton remixerTabButton { "RemixerTabButton" }, maskModeTabButton { "MaskModeTabButton" };
+    KvImageToggleButton playButton { "PlayButton" }, muteButton { "VolButton" };
+    TimelineBar timelineBar { true };
+    VolumeSlider volumeSlider;
+    KvRemixerTopToolBar topToolBar { true, true, true };
+    KvRemixerBottomToolBar bottomToolBar { kBgOptionsCheckerAndColour };
+    PlayerReadout nameReadout { "Name :" }, playingReadout { "Playing :" }, totalReadout { "Total    :" }, frameReadout { "Frame No :" }, rateReadout;
+};
+
+// Minutes, seconds and thirtieths of a second.
+juce::String getFrameTime (int frame, double framesPerSecond);

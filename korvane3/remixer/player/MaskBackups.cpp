@@ -1,0 +1,30 @@
+#include <korvane3/remixer/player/MaskBackups.h>
+
+void MaskBackups::take (const Composition& composition)
+{
+    clear();
+
+    for (auto* layer : composition.GetAllLayers())
+        if (const auto* data = LayerUserData::of (*layer))
+            for (auto* model : data->maskModels)
+                models[layer->uniqueId].push_back (*model);
+}
+
+void MaskBackups::restore (Composition& composition)
+{
+    for (auto* layer : composition.GetAllLayers())
+    {
+        auto* data = LayerUserData::of (*layer);
+
+        if (data == nullptr)
+            continue;
+
+        layer->DeleteAllMask();
+        data->maskModels.clear();
+
+        for (auto& model : models[layer->uniqueId])
+            data->maskModels.add (new RemixerModelUI (model))->maskIndex = -1;
+    }
+
+    clear();
+}

@@ -1,0 +1,16 @@
+// The masks of all layers as they were when the user began to edit them, so that the edits can be given up.
+#pragma once
+
+#include <korvane3/data/LayerUserData.h>
+#include <motionstage/scene/Composition.h>
+
+class MaskBackups
+{
+public:
+    void take (const Composition&);
+    void restore (Composition&);        // the layers' own masks are then to be made anew from the models
+    void clear()                        { models.clear(); }
+
+private:
+    std::map<juce::Uuid, std::vector<RemixerModelUI>> models;    // by layer
+};

@@ -1,0 +1,36 @@
+// A value beneath the preview, with what it is in front.
+#pragma once
+
+#include <widgetry/skin/SkinSelector.h>
+
+class PlayerReadout : public juce::Component
+{
+public:
+    explicit PlayerReadout (const juce::String& text = {}) : caption (text)    { setInterceptsMouseClicks (false, false); }
+
+    void setValue (const juce::String& newValue)                          { set (caption, newValue); }
+    void set (const juce::String& newCaption, const juce::String& newValue)
+    {
+        if (caption == newCaption && value == newValue)
+            return;
+
+        caption = newCaption;
+        value = newValue;
+        repaint();
+    }
+
+    void paint (juce::Graphics& g) override
+    {
+        const auto& skin = SkinSelector::getSkinInstance();
+        const auto font = skin.getFont (12);
+        auto area = getLocalBounds();
+        g.setFont (font);
+        g.setColour (skin.getPlayerTextColour());
+        g.drawText (caption, area.removeFromLeft (font.getStringWidth (caption) + (caption.isEmpty() ? 0 : 6)), juce::Justification::centredLeft, false);
+        g.setColour (skin.getPlayerPlayingTimeColour());
+        g.drawText (value, area, juce::Justification::centredLeft);
+    }
+
+private:
+    juce::String caption, value;
+};

@@ -1,0 +1,395 @@
+// What the canvas, the tool bars and the panels of the settings card do with the remix preview.
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <kit/dialogs/MessageDialog.h>
+
+using namespace SettingsMessage;
+
+//---- Zoom and background
+
+void KvVideoPlayerComponent::setZoom (double factor)
+{
+    videoSettings->zoomToFit = false;
+    videoSettings->zoom = factor * 100;
+    applyZoom();
+}
+
+void KvVideoPlayerComponent::fitToWindow()
+{
+    const auto& composition = *videoSettings->composition;
+    auto width = composition.width, height = composition.height;
+
+    if (transformCanvas->isMaskMode())
+        if (auto* layer = composition.GetLayerWithUniqueID (transformCanvas->GetSelectedLayer()))
+            if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
+                width = source->width, height = source->height;
+
+    constexpr int margin = 20;
+    const auto area = transformCanvas->getBounds();
+    const auto factor = std::min ((area.getWidth() - margin) / (double) std::max (1, width), (area.getHeight() - margin) / (double) std::max (1, height));
+    videoSettings->panX = videoSettings->panY = 0;
+    videoSettings->zoom = 100 * std::max (0.01, factor);
+}
+
+void KvVideoPlayerComponent::applyZoom()
+{
+    if (videoSettings->zoomToFit)
+        fitToWindow();
+
+    const auto factor = videoSettings->zoom / 100;
+    const juce::Point<int> pan (videoSettings->panX, videoSettings->panY);
+    transformCanvas->setPan (pan.toFloat());
+    transformCanvas->setZoom (factor);
+    previewRenderer->SetPan (pan.x, pan.y);
+    previewRenderer->SetZoom ((float) factor);
+
+    if (videoSettings->zoomToFit)
+        bottomToolBar.updateZoomComboBox (KvRemixerBottomToolBar::fitText, true);
+    else
+        bottomToolBar.updateZoomComboBox (videoSettings->zoom, true);
+}
+
+void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
+{
+    const auto colour = type == kCanvasBgWhite ? juce::Colours::white
+                      : type == kCanvasBgCustomColour ? bottomToolBar.GetCustomColour() : juce::Colours::transparentBlack;
+
+    if (type == kCanvasBgNone || type == kCanvasBgImageReference || type == kCanvasBgWipeReference)
+        return;
+
+    const bool hasChecker = type == kCanvasBgCheckerBoard;
+    videoSettings->canvasBackground = type;
+
+    if (! hasChecker)
+        videoSettings->composition->bgColor = colour;
+
+    transformCanvas->SetCheckerBoardState (hasChecker);
+    previewRenderer->SetCheckerBoardState (hasChecker);
+    previewRenderer->InitializeRamPreviews();
+    triggerAsyncUpdate();
+}
+
+//---- Tools
+
+void KvVideoPlayerComponent::setTool (RemixerModelUI::TransformationMode mode)
+{
+    if (transformCanvas->isPanMode())
+        transformCanvas->TogglePanMode();
+
+    transformCanvas->setMode (mode);
+}
+
+void KvVideoPlayerComponent::undoOrRedo (bool undo)
+{
+    undo ? transformCanvas->doUndo() : transformCanvas->doRedo();    // the canvas tells what changed
+}
+
+void KvVideoPlayerComponent::topToolUsed (const juce::String& tool)
+{
+    if (tool == "Undo" || tool == "Redo")
+        undoOrRedo (tool == "Undo");
+    else
+        setTool (tool == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
+}
+
+void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& message)
+{
+    if (! isLoaded())
+        return;
+
+    switch (message.code)
+    {
+        case ToolBarMessage::buttonClicked:        return topToolUsed (message.control);
+        case ToolBarMessage::backgroundChosen:     return setBackground (bottomToolBar.GetCurrentCanvasBGStatus());
+
+        case ToolBarMessage::panDoubleClicked:
+            fitToWindow();
+            return applyZoom();
+
+        case ToolBarMessage::fitChosen:
+            videoSettings->zoomToFit = true;
+            return applyZoom();
+
+        case ToolBarMessage::controlUsed:
+            if (message.control == "Pan Button")
+                transformCanvas->TogglePanMode();
+            else if (message.control == "Zoom Percentage")
+                setZoom (bottomToolBar.getZoomPercent() / 100);
+            else
+            {
+                const bool on = ! transformCanvas->isPixelAspectPreview();
+                transformCanvas->setPixelAspectPreview (on);
+                previewRenderer->ShouldCorrectPixelAspectRatio (on);
+            }
+            return;
+
+        case ToolBarMessage::previewQuality:
+        case ToolBarMessage::previewResolution:    return;    // of players that draw text
+    }
+}
+
+//---- The canvas
+
+void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
+{
+    if (! isLoaded())
+        return;
+
+    auto id = message.layerId;
+
+    switch (message.code)
+    {
+        case TCanvasMsg::masksApplied:
+            compositionChanged();
+            return;
+
+        case TCanvasMsg::layerDragged:
+            videoSettings->TransformationChanged();
+            return;
+
+        case TCanvasMsg::layerTransformed:
+            videoSettings->TransformationChanged();
+
+            if (auto* layer = videoSettings->composition->GetLayerWithUniqueID (id))
+                if (auto* data = LayerUserData::of (*layer))
+                {
+                    data->transformationPresetName = "Custom";
+                    data->scaleType = kActualSize;
+                }
+
+            markEdited();
+            notifyTarget (transformationEdited, &id);
+            compositionChanged();
+            return;
+
+        case TCanvasMsg::rotateChosen:     return topToolBar.toggleButtonState (true, false);
+        case TCanvasMsg::scaleChosen:      return topToolBar.toggleButtonState (false, true);
+        case TCanvasMsg::panOff:
+            bottomToolBar.togglePanButtonState (false);
+            return topToolBar.toggleButtonState (transformCanvas->getMode() == RemixerModelUI::rotateMode, transformCanvas->getMode() == RemixerModelUI::scaleMode);
+
+        case TCanvasMsg::panOn:
+            bottomToolBar.togglePanButtonState (true);
+            return topToolBar.toggleButtonState (false, false);
+
+        case TCanvasMsg::panned:
+        {
+            const auto pan = transformCanvas->getPan().roundToInt();
+            videoSettings->panX = pan.x;
+            videoSettings->panY = pan.y;
+            return;
+        }
+
+        case TCanvasMsg::zoomed:           return setZoom (transformCanvas->getZoom());
+
+        case TCanvasMsg::layerSelected:
+            notifyTarget (layerChosenOnCanvas, &id);
+            notifyTarget (SettingsMessage::layerSelected, &id);    // its panel comes to the front
+            return;
+
+        case TCanvasMsg::deleteMask:
+        {
+            int index = message.value;
+            notifyTarget (maskRemoved, &index);
+            return;
+        }
+
+        case TCanvasMsg::maskSelected:
+        {
+            int index = message.value;
+            notifyTarget (maskTouched, &index);
+            return;
+        }
+
+        // The layer list carries them out.
+        case TCanvasMsg::deleteLayer:
+        case TCanvasMsg::duplicateLayer:
+        case TCanvasMsg::layerToTop:
+        case TCanvasMsg::layerToBottom:
+        case TCanvasMsg::layerUp:
+        case TCanvasMsg::layerDown:
+            notifyTarget ((VIDEOSETTINGS_MSG) (int) message.code, &id);
+            return;
+    }
+}
+
+//---- Masks
+
+void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
+{
+    if (! isLoaded() || transformCanvas->isMaskMode() == on)
+        return;
+
+    if (on)
+        maskBackups.take (*videoSettings->composition);
+    else if (transformCanvas->masksChanged)
+    {
+        auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnApplyMask;
+        bool isTicked = false;
+        const bool keep = ! shouldAsk || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you wish to apply the changes done in mask mode?",
+                                                                            Utilities::kButtonsOKCancelDontShow, &isTicked) != 0;
+        shouldAsk = shouldAsk && ! isTicked;
+
+        if (! isLoaded())
+            return;
+
+        if (! keep)
+            maskBackups.restore (*videoSettings->composition);
+
+        transformCanvas->applyMask();
+        markEdited();
+        notifyTarget (keep ? maskChanged : masksRestored);
+    }
+
+    if (! on)
+        maskBackups.clear();
+
+    transformCanvas->masksChanged = false;
+    transformCanvas->setMaskMode (on);
+    remixerTabButton.setToggleState (! on, juce::dontSendNotification);
+    maskModeTabButton.setToggleState (on, juce::dontSendNotification);
+    topToolBar.shouldSupportUndoRedo (! on);
+    applyZoom();
+
+    if (notify)
+        notifyTarget (on ? maskModeStarted : maskModeEnded);
+}
+
+//---- What the panels tell
+
+// Kept frames show it as it was.
+void KvVideoPlayerComponent::compositionChanged()
+{
+    if (previewRenderer->IsRamPreviewsEnabled())
+        previewRenderer->InitializeRamPreviews();
+
+    timelineBar.repaint();
+    triggerAsyncUpdate();
+}
+
+void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
+{
+    if (! isLoaded())
+        return;
+
+    auto& canvas = *transformCanvas;
+    const auto& composition = *videoSettings->composition;
+    const auto rebuildLayers = [&]
+    {
+        if (const auto* id = data.as<juce::Uuid>())
+            canvas.updateFromVideoSetting (*id, true);
+        else
+            canvas.updateFromVideoSetting (true);
+    };
+    const auto takeLength = [&]
+    {
+        timelineBar.setFrameCount ((int) composition.duration);
+        timelineBar.setCurrentInOutPoints ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
+        timelineBar.setValue (std::min (timelineBar.getCurrentFrameIndex(), getLastFrame()));
+        showTimes();
+    };
+
+    switch (code)
+    {
+        case backToElements:
+            return Pause();
+
+        case effectAdded:
+        case effectChanged:
+        case opacityChanged:
+            markEdited();
+            return compositionChanged();
+
+        case transformationEdited:
+        case layerEditedOnCanvas:
+        case rotationChanged:
+        case horizontalScaleChanged:
+        case verticalScaleChanged:
+        case positionChanged:
+        case transformationPreset:
+            rebuildLayers();
+            markEdited();
+            return compositionChanged();
+
+        case compositionReset:
+            canvas.updateFromVideoSetting (true);
+            canvas.resetEverything();
+            markEdited();
+            return compositionChanged();
+
+        case canvasSizeChanged:
+        case videoFormatChanged:
+        case outputFormatChanged:
+        case pixelAspectChanged:
+            applyResolution();
+            canvas.CanvasSizeChanged();
+            canvas.PixelAspectChanged();
+            canvas.updateFromVideoSetting (true);
+            takeLength();
+            resized();
+            return compositionChanged();
+
+        case workAreaChanged:
+            timelineBar.setCurrentInOutPoints ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
+
+            if (videoSettings->hasCrossDissolve && videoSettings->crossDissolveNumFrames > 0)
+                compositionChanged();
+            return;
+
+        case crossDissolveChanged:
+            return compositionChanged();
+
+        case durationChanged:
+        {
+            const int frame = data.isEmpty() ? (int) videoSettings->inPoint : (int) ((float) timelineBar.getCurrentFrameIndex() * data.valueOr (1.0f));
+            takeLength();
+            timelineBar.setValue (std::min (frame, getLastFrame()));
+            showTimes();
+            return compositionChanged();
+        }
+
+        case audioOptionChanged:
+        case soundEffectSwitched:
+            return showTimes();    // the sound itself is made anew whenever it plays
+
+        case maskModeStarted:
+        case maskModeEnded:
+            return setMaskMode (code == maskModeStarted, false);
+
+        case maskAdded:
+            setMaskMode (true, false);
+
+            if (auto* model = data.as<std::unique_ptr<RemixerModelUI>>())
+                canvas.AddMask (std::move (*model));
+            return compositionChanged();
+
+        case maskTouched:
+            canvas.setCurrentMaskRemixer (data.valueOr (-1));
+            canvas.masksChanged = true;
+            return;
+
+        case maskRemoved:
+            if (canvas.setCurrentMaskRemixer (data.valueOr (-1)))
+                canvas.deleteMasks();
+            return compositionChanged();
+
+        case maskChanged:
+            canvas.applyMask();
+            canvas.masksChanged = canvas.isMaskMode();
+            return compositionChanged();
+
+        case allMasksRemoved:
+            canvas.deleteAllMasks();
+            return compositionChanged();
+
+        case SettingsMessage::layerSelected:
+            if (const auto* id = data.as<juce::Uuid>())
+                canvas.SelectLayerRemixerWithID (*id);
+            return;
+
+        default:
+            return;
+    }
+}
