@@ -18,7 +18,6 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
     maskModeTabButton.setImages ({ "Mask_mode_off.png"_skin }, { "Mask_mode_sel.png"_skin });
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
     muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
-    muteButton.setClickingTogglesState (true);
     playButton.setTooltip ("Play");
 
     remixerTabButton.onClick = [this]
@@ -48,6 +47,10 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
     timelineBar.setWorkareaChangeListener ([this] { workAreaMoved(); });
     topToolBar.addChangeListener (this);
     bottomToolBar.addChangeListener (this);
+
+    // They show what the player does, which isn't always what was clicked.
+    for (auto* button : { &remixerTabButton, &maskModeTabButton, &playButton })
+        button->setClickingTogglesState (false);
 
     // The space bar comes as a command.
     for (auto* button : { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton })
