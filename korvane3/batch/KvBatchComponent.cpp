@@ -1,5 +1,6 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -309,6 +310,7 @@ void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
 
     if (isOnSettingsCard() && ! isOneOfSeveral && editedItem != cell.item.get())
     {
+        takeEditedSettings();
         editedItem = cell.item.get();
         send (Event::editDefaultSettings);
     }

@@ -1,16 +1,10 @@
 // The road of each product line through the whole program: from its volume in the tree to the files that it renders.
-#include <korvane3/batch/KvBatchComponent.h>
+#include "Roads.h"
 #include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/KvItemPreview.h>
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
-#include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/preview/PlayedMedia.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <korvane3/shell/tests/TestProgram.h>
-#include <platform/Folders.h>
 #include <platform/Still.h>
 
 using juce::File;
@@ -115,84 +109,29 @@ namespace
         }, checkPictures, 3 },
     };
 
-    struct Lines
+    // A batch list that is saved and loaded has the same items.
+    void checkSavedList (const std::vector<KvBatchItemDS*>& items)
     {
-        Lines()
-        {
-            KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines (getProductLines());
+        KvBatchItems saved, loaded;
 
-            for (const auto& disc : getDemoDiscs().findChildFiles (File::findDirectories, false))    // as if they were mounted
-                disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);
+        for (auto* item : items)
+            saved.add (item->createCopy());
+
+        juce::MemoryOutputStream first, second;
+        ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, first));
+        juce::MemoryInputStream in (first.getData(), first.getDataSize(), false);
+        ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+        ASSERT_EQ (loaded.size(), saved.size());
+
+        for (int i = 0; i < saved.size(); ++i)
+        {
+            EXPECT_EQ (loaded[i]->productData->getCategoryID(), saved[i]->productData->getCategoryID());
+            loaded[i]->outputSettings->saveLocation = saved[i]->outputSettings->saveLocation;
         }
 
-        ~Lines()
-        {
-            KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({});
-        }
-    };
-
-    // The first start installs the demo volumes.
-    struct Roads : Lines, Program
-    {
-        static KvTreeViewItem* findRow (KvMyTreeViewItem& from, const String& name)
-        {
-            if (auto* row = dynamic_cast<KvTreeViewItem*> (&from); row != nullptr && from.getUniqueName() == name)
-                return row;
-
-            from.setOpen (true);
-
-            if (auto* line = dynamic_cast<KvProductTreeItem*> (&from))
-                if (auto* section = line->getSection())
-                    if (auto* row = findRow (*section->GetRootItem(), name))
-                        return row;
-
-            for (int i = 0; i < from.getNumSubItems(); ++i)
-                if (auto* row = findRow (*from.getSubItem (i), name))
-                    return row;
-
-            return nullptr;
-        }
-
-        static KvTreeViewItem* choose (KvMyTreeViewItem& from, const char* name)
-        {
-            auto* row = findRow (from, name);
-            EXPECT_NE (row, nullptr) << name;
-
-            if (row != nullptr)
-            {
-                const juce::ScopedValueSetter<bool> byMouse (KvMyTreeViewItem::selectingByMouse, true);
-                row->setSelected (true, true);
-            }
-
-            return row;
-        }
-
-        // A batch list that is saved and loaded has the same items.
-        static void checkSavedList (const std::vector<KvBatchItemDS*>& items)
-        {
-            KvBatchItems saved, loaded;
-
-            for (auto* item : items)
-                saved.add (item->createCopy());
-
-            juce::MemoryOutputStream first, second;
-            ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, first));
-            juce::MemoryInputStream in (first.getData(), first.getDataSize(), false);
-            ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
-            ASSERT_EQ (loaded.size(), saved.size());
-
-            for (int i = 0; i < saved.size(); ++i)
-            {
-                EXPECT_EQ (loaded[i]->productData->getCategoryID(), saved[i]->productData->getCategoryID());
-                loaded[i]->outputSettings->saveLocation = saved[i]->outputSettings->saveLocation;
-            }
-
-            ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (loaded, second));
-            EXPECT_EQ (second.getDataSize(), first.getDataSize());
-        }
-    };
+        ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (loaded, second));
+        EXPECT_EQ (second.getDataSize(), first.getDataSize());
+    }
 }
 
 TEST_F (Roads, LeadFromTheVolumeToTheFinishedFiles)

@@ -97,8 +97,8 @@ TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
     select ({ 0 });
     ModalAnswers answers { { [] (juce::Component& menu)
     {
-        menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
-        menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        for (int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })    // "Edit" comes first
+            menu.keyPressed (juce::KeyPress (key));
     } } };
     static_cast<KvBatchItemCell&> (grid().getCell (0)).onMenu();
     EXPECT_TRUE (test::pumpUntil ([] { return test::find<juce::TextEditor> (grid().getCell (0)) != nullptr; }, 2000));

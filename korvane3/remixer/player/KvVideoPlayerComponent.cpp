@@ -205,7 +205,7 @@ void KvVideoPlayerComponent::resized()
     const auto canvas = getCanvasArea (*this);
     const bool canBeSeen = isLoaded();
 
-    nameReadout.setBounds (14, 6, getWidth() - 28, 20);
+    nameReadout.setBounds (canvas.getX(), 7, canvas.getWidth(), 20);
     remixerTabButton.setBounds (remixerTabButton.getNormalImage().getBounds().withPosition (margin, headHeight - tabHeight));
     maskModeTabButton.setBounds (maskModeTabButton.getNormalImage().getBounds().withPosition (remixerTabButton.getRight(), headHeight - tabHeight));
 
@@ -221,10 +221,10 @@ void KvVideoPlayerComponent::resized()
     bottomToolBar.setBounds (juce::Rectangle<int> (canvas.getRight() - 250, canvas.getBottom(), 250, toolHeight));
 
     const int readoutTop = canvas.getBottom() + toolHeight + 8;
-    playingReadout.setBounds (14, readoutTop, 160, 18);
-    totalReadout.setBounds (14, readoutTop + 18, 160, 18);
-    frameReadout.setBounds (getWidth() - 176, readoutTop, 160, 18);
-    rateReadout.setBounds (getWidth() - 216, readoutTop + 18, 200, 18);
+    playingReadout.setBounds (canvas.getX(), readoutTop, 160, 18);
+    totalReadout.setBounds (canvas.getX(), readoutTop + 18, 160, 18);
+    frameReadout.setBounds (canvas.getRight() - 200, readoutTop, 200, 18);
+    rateReadout.setBounds (canvas.getRight() - 200, readoutTop + 18, 200, 18);
 
     playButton.setBounds (playButton.getNormalImage().getBounds().withPosition (12, getHeight() - 68));
     timelineBar.setBounds (58, getHeight() - 58, getWidth() - 70, TimelineBar::usualHeight);

@@ -107,7 +107,8 @@ private:
     VolumeSlider volumeSlider;
     KvRemixerTopToolBar topToolBar { true, true, true };
     KvRemixerBottomToolBar bottomToolBar { kBgOptionsCheckerAndColour };
-    PlayerReadout nameReadout { "Name :" }, playingReadout { "Playing :" }, totalReadout { "Total    :" }, frameReadout { "Frame No :" }, rateReadout;
+    PlayerReadout nameReadout { "Name :" }, playingReadout { "Playing :" }, totalReadout { "Total    :" };
+    PlayerReadout frameReadout { "Frame No :", true }, rateReadout { {}, true };
 };
 
 // Minutes, seconds and thirtieths of a second.

@@ -6,7 +6,10 @@
 class PlayerReadout : public juce::Component
 {
 public:
-    explicit PlayerReadout (const juce::String& text = {}) : caption (text)    { setInterceptsMouseClicks (false, false); }
+    explicit PlayerReadout (const juce::String& text = {}, bool isAtTheRight = false) : caption (text), atTheRight (isAtTheRight)
+    {
+        setInterceptsMouseClicks (false, false);
+    }
 
     void setValue (const juce::String& newValue)                          { set (caption, newValue); }
     void set (const juce::String& newCaption, const juce::String& newValue)
@@ -23,14 +26,20 @@ public:
     {
         const auto& skin = SkinSelector::getSkinInstance();
         const auto font = skin.getFont (12);
+        const int captionWidth = caption.isEmpty() ? 0 : font.getStringWidth (caption) + 6;
         auto area = getLocalBounds();
+
+        if (atTheRight)
+            area.removeFromLeft (getWidth() - captionWidth - font.getStringWidth (value) - 2);
+
         g.setFont (font);
         g.setColour (skin.getPlayerTextColour());
-        g.drawText (caption, area.removeFromLeft (font.getStringWidth (caption) + (caption.isEmpty() ? 0 : 6)), juce::Justification::centredLeft, false);
+        g.drawText (caption, area.removeFromLeft (captionWidth), juce::Justification::centredLeft, false);
         g.setColour (skin.getPlayerPlayingTimeColour());
-        g.drawText (value, area, juce::Justification::centredLeft);
+        g.drawText (value, area, juce::Justification::centredLeft, ! atTheRight);
     }
 
 private:
     juce::String caption, value;
+    const bool atTheRight;
 };

@@ -1,0 +1,152 @@
+// Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
+#include "Roads.h"
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/remixer/KvRemixerSettingsButton.h>
+#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <platform/Movie.h>
+#include <widgetry/values/KvDraggableLabel.h>
+
+using test::ModalAnswers;
+
+namespace
+{
+    struct Editing : Roads
+    {
+        Editing()
+        {
+            window().setSize (1300, 850);
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Swoopets Demo");
+            KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+            send (Event::addToBatch);
+            panel().selectFirstItemInList();
+        }
+
+        static KvBatchComponent& panel()                    { return *KvBatchComponent::getPanel(); }
+        static KvBatchItemDS& item (int index)              { return *panel().getBatchListItems()[(size_t) index]; }
+        static KvVideoItemSettings& settings (int index)    { return dynamic_cast<KvVideoItemSettings&> (*item (index).itemSettings); }
+        static int opacity (int index)                      { return settings (index).composition->GetLayerAt (0)->getOpacityForFrame (0); }
+        static KvVideoPlayerComponent& player()             { return *test::find<KvVideoPlayerComponent> (window()); }
+
+        template <typename Type>
+        static Type* named (const char* name)
+        {
+            return dynamic_cast<Type*> (test::findComponent (window(), [=] (juce::Component& c)
+            {
+                return c.getName() == name && c.isShowing() && dynamic_cast<Type*> (&c) != nullptr;
+            }));
+        }
+
+        // As the user types it.
+        static void enter (const char* field, const char* text)
+        {
+            auto* label = named<KvDraggableLabel> (field);
+            ASSERT_NE (label, nullptr) << field;
+            label->showEditor();
+            label->getCurrentTextEditor()->setText (text);
+            label->hideEditor (false);
+            test::pumpPosted();
+        }
+
+        static juce::Colour centreOfPreview()
+        {
+            auto& canvas = *test::find<TransformationCanvas> (player());
+            EXPECT_TRUE (canvas.isShowing());
+            return test::picture (canvas).getPixelAt (canvas.getWidth() / 2, canvas.getHeight() / 2);
+        }
+    };
+}
+
+TEST_F (Editing, IsSeenAtOnceAndRendered)
+{
+    send (Event::editBatchItem);
+    EXPECT_GT (centreOfPreview().getSaturation(), 0.2f);
+    enter ("Opacity", "0");
+    EXPECT_EQ (centreOfPreview().getSaturation(), 0) << "the checkerboard shines through";
+    enter ("Opacity", "40");
+    EXPECT_TRUE (item (0).edited);
+
+    send (Event::confirmBatchEdit);
+    EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+    EXPECT_EQ (opacity (0), 40);
+    EXPECT_EQ (opacity (1), 100);
+
+    const auto folder = test::temporaryFolder();
+    item (0).outputSettings->saveLocation = folder.getFullPathName();
+
+    {
+        ModalAnswers answers
+        { {
+            [] (auto&) {},    // the progress, which goes on by itself
+            [] (auto& dialog) { test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification); ModalAnswers::click ("OK") (dialog); }
+        } };
+        panel().selectFirstItemInList();
+        send (Event::renderSelected);
+    }
+
+    media::MovieReader movie (folder.getChildFile ("DB0101.mov"));
+    std::vector<juce::uint32> picture (720 * 480);
+    ASSERT_TRUE (movie.frame (10, { picture.data(), 720, 480 }));
+    EXPECT_NEAR ((int) (picture[240 * 720 + 360] >> 24), 102, 2);
+}
+
+TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+
+    // Another item is chosen in the list beside it.
+    const auto cell = test::findComponent (panel(), [] (juce::Component& c)
+    {
+        auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
+        return itemCell != nullptr && itemCell->item.get() == &Editing::item (1);
+    });
+    ASSERT_NE (cell, nullptr);
+    test::clickAt (*cell, 20, 20);
+    enter ("Opacity", "60");
+    EXPECT_EQ (opacity (0), 30);
+    EXPECT_EQ (opacity (1), 60);
+
+    // Back to the browser and here again.
+    send (Event::showBrowser);
+    EXPECT_EQ (opacity (1), 60);
+
+    // A deleted item takes nothing with it.
+    send (Event::showRemixer);
+    panel().SelectAllBatchItems();
+    panel().removeAllBatchItems();
+    EXPECT_EQ (OGLManager::getInstance()->getOwner(), nullptr);
+}
+
+TEST_F (Editing, CanBeCancelled)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (opacity (0), 100);
+    EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+}
+
+TEST_F (Editing, PlaysTheWorkArea)
+{
+    settings (0).inPoint = 30;
+    settings (0).outPoint = 40;
+    send (Event::editBatchItem);
+    auto& timeline = *test::find<TimelineBar> (player());
+    EXPECT_EQ (timeline.getCurrentFrameIndex(), 30);
+
+    player().Play();
+    EXPECT_FALSE (panel().isEnabled());
+    std::set<int> frames;
+    EXPECT_TRUE (test::pumpUntil ([&] { frames.insert (timeline.getCurrentFrameIndex()); return frames.size() >= 11; }));
+    EXPECT_GE (*frames.begin(), 30);
+    EXPECT_LE (*frames.rbegin(), 40);
+
+    // A click anywhere else ends it.
+    test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
+    EXPECT_FALSE (player().isMoviePlaying());
+    EXPECT_TRUE (panel().isEnabled());
+    EXPECT_TRUE (ProgramState::get().menuBarEnabled);
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->inPoint, 0);
+}

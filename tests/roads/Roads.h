@@ -1,0 +1,64 @@
+// The program with all product lines, in which the first start installed the demo volumes.
+#pragma once
+
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/products/ProductLines.h>
+#include <korvane3/shell/tests/TestProgram.h>
+#include <platform/Folders.h>
+
+struct Lines
+{
+    Lines()
+    {
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines (getProductLines());
+
+        for (const auto& disc : getDemoDiscs().findChildFiles (juce::File::findDirectories, false))    // as if they were mounted
+            disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);
+    }
+
+    ~Lines()
+    {
+        KvFacadeFactory::deleteInstance();
+        KvFacadeFactory::setLines ({});
+    }
+};
+
+struct Roads : Lines, Program
+{
+    static KvTreeViewItem* findRow (KvMyTreeViewItem& from, const juce::String& name)
+    {
+        if (auto* row = dynamic_cast<KvTreeViewItem*> (&from); row != nullptr && from.getUniqueName() == name)
+            return row;
+
+        from.setOpen (true);
+
+        if (auto* line = dynamic_cast<KvProductTreeItem*> (&from))
+            if (auto* section = line->getSection())
+                if (auto* row = findRow (*section->GetRootItem(), name))
+                    return row;
+
+        for (int i = 0; i < from.getNumSubItems(); ++i)
+            if (auto* row = findRow (*from.getSubItem (i), name))
+                return row;
+
+        return nullptr;
+    }
+
+    static KvTreeViewItem* choose (KvMyTreeViewItem& from, const char* name)
+    {
+        auto* row = findRow (from, name);
+        EXPECT_NE (row, nullptr) << name;
+
+        if (row != nullptr)
+        {
+            const juce::ScopedValueSetter<bool> byMouse (KvMyTreeViewItem::selectingByMouse, true);
+            row->setSelected (true, true);
+        }
+
+        return row;
+    }
+};
