@@ -23,7 +23,7 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::Strin
         const auto* line = KvFacadeFactory::getInstance()->getLine (item->productData->productType);
 
         if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded)
-            menu.addItem (wizard, line->wizard, KvEventHandler::isHandled (Event::showWizard));
+            menu.addItem (wizard, line->wizard, KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->offersWizard());
     }
 
     const auto displayName = item != nullptr ? item->productData->productDisplayName : juce::String();

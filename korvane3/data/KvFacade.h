@@ -66,6 +66,7 @@ public:
 
     // What the menu of an item offers beside Info (ProductLine::wizard). False: that is a wizard.
     virtual bool openInEditor (const KvBatchItemDS&)                           { return false; }
+    virtual bool offersWizard()                                                { return getWizard() != nullptr; }    // or an editor
 
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
@@ -103,7 +104,7 @@ public:
     virtual KvSettingsTabComponent* GetSettingsTabComponent()                  { return nullptr; }
     virtual SettingsHeaderComp* GetSettingsHeaderComponent()                   { return nullptr; }
     virtual LYLayerHolderModel* GetLayerHolderModel()                          { return nullptr; }
-    virtual void runWizard() {}
+    virtual std::function<void (KvBatchItemDS&)> getWizard()                   { return {}; }    // null: the line has none
 
     // The user's defaults. A line without factory defaults for items keeps none.
     virtual juce::String getNameOfDefaults (const KvProductData& item)         { return item.productName; }    // whose they are

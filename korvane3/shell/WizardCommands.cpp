@@ -1,6 +1,7 @@
 #include <korvane3/shell/Commands.h>
 #include <korvane3/shell/ShownItems.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
 
 static const KvProductData* getFirstSelectedItem()
 {
@@ -9,12 +10,18 @@ static const KvProductData* getFirstSelectedItem()
     return selected.empty() ? nullptr : selected.front()->productData.get();
 }
 
+static bool hasWizard (ProductTypes line)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
+    return facade != nullptr && facade->getWizard() != nullptr;
+}
+
 // Downloaded items say by their product's name whose they are.
 static bool isSelected (ProductTypes line, const juce::String& category = {})
 {
     const auto* item = getFirstSelectedItem();
 
-    if (item == nullptr)
+    if (item == nullptr || ! hasWizard (line))
         return false;
 
     if (item->productType == kTzDownloads)

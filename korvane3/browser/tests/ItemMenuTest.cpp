@@ -4,11 +4,20 @@
 
 using ItemMenu = Program;
 
-// The wizard is the menu's last entry. While no feature opens it, it can't be chosen.
+static bool hasWizard = false;
+
+struct LineWithWizard : TestFacade
+{
+    using TestFacade::TestFacade;
+    static std::unique_ptr<KvFacade> create (const ProductLine& row)    { return std::make_unique<LineWithWizard> (row.type, row.facadeName); }
+    bool offersWizard() override                                        { return hasWizard; }
+};
+
+// The wizard is the menu's last entry. While there is none it can't be chosen.
 TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
 {
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create, .wizard = "Open in Wizard..." } });
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = LineWithWizard::create, .wizard = "Open in Wizard..." } });
     const auto item = makeItem ("A");
     item->productData->detailsLoaded = true;
     int opened = 0, informed = 0;
@@ -28,6 +37,7 @@ TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
     EXPECT_EQ (informed, 1);
 
     const EventActions wizard { { Event::showWizard, [&] { ++opened; } } };
+    hasWizard = true;
     chooseLast();
     EXPECT_EQ (opened, 1);
     EXPECT_EQ (informed, 1);

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/AudioSettingsPage.h>
+#include <korvane3/preview/PreviewSource.h>
 #include <widgetry/skin/SkinSelector.h>
 
 AudioItemPreview::AudioItemPreview()
@@ -20,8 +21,6 @@ void AudioItemPreview::resized()    { player.setBounds (getLocalBounds().reduced
 
 void AudioItemPreview::paint (juce::Graphics& g)
 {
-    constexpr auto notice = "You do not currently own this product or have elected not to install previews on your hard drive.  You will not be able to "
-                            "visually see the changes you make to the settings but if you own the product you can still render the final output.";
     auto& skin = SkinSelector::getSkinInstance();
     const auto frame = player.getBounds().toFloat().reduced (1);
     g.setColour (skin.getPlayerBackgroundColour());
@@ -34,6 +33,6 @@ void AudioItemPreview::paint (juce::Graphics& g)
         const int width = juce::jmin (getWidth(), 315), x = (getWidth() - width) / 2;
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (17));
-        g.drawFittedText (notice, x, player.getBottom() + 30, width, juce::jmax (0, getHeight() - player.getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
+        g.drawFittedText (previewsNotInstalled, x, player.getBottom() + 30, width, juce::jmax (0, getHeight() - player.getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
     }
 }

@@ -129,6 +129,7 @@ public:
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     bool openItem (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
+    bool offersWizard() override                                 { return true; }
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
 
 protected:

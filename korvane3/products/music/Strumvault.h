@@ -4,6 +4,7 @@
 #include <korvane3/products/kit/AudioLineSettings.h>
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
+#include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
 
@@ -79,6 +80,7 @@ public:
 
     juce::String previewAddress (KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::function<void (KvBatchItemDS&)> getWizard() override    { return runAudioWizard; }
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override    { return RowsBelowVolume::categories; }

@@ -51,16 +51,6 @@ void KvVideoRemixerSettings::fillBoxes()
     pixelAspect.setEditableText (true);
     frameRate.addItemList ({ "15", "23.976", "24", "25", "29.97", "30" }, 1);
     speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
-
-    // The number of an entry is the value that it stands for.
-    for (int rate : { 96000, 48000, 44100 })
-        sampleRate.addItem (String (rate / 1000) + " KHz", rate);
-
-    for (int bits : { 24, 16, 8 })
-        bitDepth.addItem (String (bits) + " bits", bits);
-
-    channels.addItem ("Stereo", 2);
-    channels.addItem ("Mono", 1);
 }
 
 void KvVideoRemixerSettings::bindControls()
@@ -82,8 +72,7 @@ void KvVideoRemixerSettings::bindControls()
         video->hasFrameBlending = frameBlending.getToggleState();
         pictureChanged();
     });
-    sampleRate.onChange = whileEditing ([this] { soundChosen (SettingsMessage::sampleRateChanged); });
-    bitDepth.onChange = channels.onChange = whileEditing ([this] { soundChosen (SettingsMessage::outputFormatChanged); });
+    sound.onChange = [this] (bool isPreset) { if (video != nullptr) soundChosen (isPreset); };
 
     canvasPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && canvasChosen (preset); };
     canvasPresets.onNameChange = whileEditing ([this]
@@ -100,15 +89,6 @@ void KvVideoRemixerSettings::bindControls()
     {
         return "Custom-" + canvasWidth.getText() + " x " + canvasHeight.getText() + " (" + frameRate.getText() + ")";
     };
-
-    soundPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && soundPresetChosen (preset); };
-    soundPresets.onNameChange = whileEditing ([this]
-    {
-        video->audioPreset = soundPresets.getPreset();
-        KvStateManager::getInstance()->setBatchAltered (true);
-    });
-    soundPresets.getValue = [this] { return sampleRate.getText() + "," + bitDepth.getText() + "," + channels.getText(); };
-    soundPresets.getProposedName = [this] { return "Custom-" + sampleRate.getText() + " " + bitDepth.getText() + " (" + channels.getText() + ")"; };
 }
 
 //---- The item
@@ -147,9 +127,7 @@ void KvVideoRemixerSettings::showRows()
     table.setShown (crossDissolveRow, moves && video->showCrossDissolve);
     table.setShown (speedRow, moves && video->showSpeed);
     table.setShown (frameBlendingRow, moves && video->showFrameBlending);
-
-    for (auto* row : soundRows)
-        table.setShown (*row, hasSound);
+    sound.setShown (hasSound);
 }
 
 void KvVideoRemixerSettings::updateUIFromSettings()
@@ -175,10 +153,7 @@ void KvVideoRemixerSettings::updateUIFromSettings()
             speed.setSelectedId (id, dontSendNotification);
 
     frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
-    soundPresets.setPreset (video->audioPreset);
-    sampleRate.setSelectedId (video->audioSampleRate, dontSendNotification);
-    bitDepth.setSelectedId (video->audioBitsPerChannel, dontSendNotification);
-    channels.setSelectedId (video->audioNumChannels, dontSendNotification);
+    sound.show ({ video->audioSampleRate, video->audioBitsPerChannel, video->audioNumChannels, video->audioPreset });
 }
 
 void KvVideoRemixerSettings::showTimes()
@@ -200,9 +175,7 @@ void KvVideoRemixerSettings::enableControls()
 
     crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
     frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
-
-    for (auto* control : std::initializer_list<juce::Component*> { &soundPresets, &sampleRate, &bitDepth, &channels })
-        control->setEnabled (isEdited && ! video->disableAudio);
+    sound.setEnabled (isEdited && ! video->disableAudio);
 }
 
 void KvVideoRemixerSettings::pictureChanged()
@@ -400,39 +373,17 @@ void KvVideoRemixerSettings::speedChosen()
 
 //---- Sound
 
-void KvVideoRemixerSettings::soundChosen (VIDEOSETTINGS_MSG message)
+void KvVideoRemixerSettings::soundChosen (bool isPreset)
 {
-    // A value that no entry stands for stays until another is chosen.
-    const auto take = [] (auto& value, const juce::ComboBox& box)
-    {
-        if (const int chosen = box.getSelectedId())
-            value = (std::remove_reference_t<decltype (value)>) chosen;
-    };
-
-    take (video->audioSampleRate, sampleRate);
-    take (video->audioBitsPerChannel, bitDepth);
-    take (video->audioNumChannels, channels);
-    soundPresets.setPreset (PresetChooser::custom);
-    video->audioPreset = PresetChooser::custom;
+    const auto& form = sound.getForm();
+    video->audioSampleRate = form.sampleRate;
+    video->audioBitsPerChannel = (int16_t) form.bitsPerSample;
+    video->audioNumChannels = (int16_t) form.channels;
+    video->audioPreset = form.preset;
     KvStateManager::getInstance()->setBatchAltered (true);
-    notifyTarget (message);
-}
 
-bool KvVideoRemixerSettings::soundPresetChosen (const PresetsData& preset)
-{
-    const auto values = juce::StringArray::fromTokens (preset.presetValue, ",", {});
-
-    if (values.size() < 3)
-        return preset.presetName == PresetChooser::custom;
-
-    for (auto [box, text] : { std::pair { &sampleRate, values[0] }, { &bitDepth, values[1] }, { &channels, values[2] } })
-        for (int i = 0; i < box->getNumItems(); ++i)
-            if (box->getItemText (i).equalsIgnoreCase (text.trim()))
-                box->setSelectedItemIndex (i, dontSendNotification);
-
-    soundChosen (SettingsMessage::sampleRateChanged);
-    log (preset.presetName + " audio preset is selected in remixer settings");
-    return true;
+    if (! isPreset)
+        notifyTarget (SettingsMessage::sampleRateChanged);
 }
 
 //---- What others changed

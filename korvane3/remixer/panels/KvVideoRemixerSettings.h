@@ -4,9 +4,8 @@
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/SettingsPanels.h>
-#include <korvane3/remixer/SettingsTable.h>
+#include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/panels/TimeFields.h>
-#include <kit/presets/PresetChooser.h>
 
 class KvVideoRemixerSettings : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier
 {
@@ -41,8 +40,7 @@ private:
     void durationEdited();
     void crossDissolveEdited();
     void speedChosen();
-    void soundChosen (VIDEOSETTINGS_MSG);
-    bool soundPresetChosen (const PresetsData&);
+    void soundChosen (bool isPreset);
 
     void setCanvasSize (int width, int height);
     bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
@@ -66,9 +64,6 @@ private:
     juce::ComboBox speed { "Speed" };
     juce::ToggleButton frameBlending;
 
-    PresetChooser soundPresets { "Audio" };
-    juce::ComboBox sampleRate { "Sample Rate" }, bitDepth { "Bit Depth" }, channels { "Channels" };
-
     SettingsTable::Heading& videoHeading = table.addHeading ("Video");
     SettingsTable::Row& canvasPresetRow = table.addRow ("Presets", { canvasPresets });
     SettingsTable::Row& canvasSizeRow = table.addRow ("Canvas Size", { { canvasWidth, 40 }, { link, 9 }, { canvasHeight, 40 } });
@@ -81,11 +76,5 @@ private:
     SettingsTable::Row& frameBlendingRow = table.addRow ("Frame Blending", { { frameBlending, SettingsTable::shortControl } });
 
     SettingsTable::Heading& soundHeading = table.addHeading ("Audio");
-    std::array<SettingsTable::Row*, 4> soundRows
-    {
-        &table.addRow ("Presets", { soundPresets }),
-        &table.addRow ("Sample Rate", { { sampleRate, SettingsTable::shortControl } }),
-        &table.addRow ("Bit Depth", { { bitDepth, SettingsTable::shortControl } }),
-        &table.addRow ("Channels", { { channels, SettingsTable::shortControl } })
-    };
+    SoundRows sound { table };
 };

@@ -13,7 +13,7 @@ using juce::dontSendNotification;
 
 static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
 
-OutputPlace::OutputPlace (SettingsTable& table)
+OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchList (inBatchList)
 {
     // What every disc and every other program takes
     name.setInputRestriction (256, "0123456789!@#$%^&()-_=+{}[];',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
@@ -30,7 +30,7 @@ OutputPlace::OutputPlace (SettingsTable& table)
         if (item != nullptr)
         {
             item->outputSettings->saveName = name.getText();
-            KvStateManager::getInstance()->setBatchAltered (true);
+            edited();
         }
     };
 
@@ -45,7 +45,12 @@ OutputPlace::OutputPlace (SettingsTable& table)
         button->setClickingTogglesState (false);
 
     table.endHeading();
-    table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
+
+    if (isInBatchList)
+        table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
+    else
+        table.addRow ("Output Location", { location, { browseButton, 16 } });
+
     table.addRow ("File Name", { name });
     show (nullptr);
 }
@@ -64,6 +69,12 @@ void OutputPlace::show (KvBatchItemDS* newItem)
     }
 }
 
+void OutputPlace::edited()
+{
+    if (isInBatchList)
+        KvStateManager::getInstance()->setBatchAltered (true);
+}
+
 void OutputPlace::setLocation (const String& folder)
 {
     if (item == nullptr)
@@ -71,7 +82,7 @@ void OutputPlace::setLocation (const String& folder)
 
     item->outputSettings->saveLocation = folder;
     location.setText (folder, dontSendNotification);
-    KvStateManager::getInstance()->setBatchAltered (true);
+    edited();
 }
 
 void OutputPlace::browse()

@@ -10,17 +10,20 @@ class KvBatchItemDS;
 class OutputPlace
 {
 public:
-    explicit OutputPlace (SettingsTable&);
+    // A wizard's item isn't in the batch list yet: nothing is done there for it.
+    explicit OutputPlace (SettingsTable&, bool isInBatchList = true);
 
     void show (KvBatchItemDS*);    // null: no item is edited
 
 private:
+    void edited();
     void setLocation (const juce::String& folder);
     void browse();
     void showMenu();
     void applyToAll();
     void makeDefault();
 
+    const bool isInBatchList;
     KvBatchItemDS* item = nullptr;
     KvMyLabel location { "saveLocation", {} }, name { "saveName", {} };
     KvImageToggleButton browseButton { "Browse" }, menuButton { "Popup" };

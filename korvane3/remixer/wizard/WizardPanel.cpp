@@ -1,0 +1,45 @@
+#include <korvane3/remixer/wizard/WizardPanel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
+
+WizardPanel::WizardPanel (const juce::String& title, const juce::String& explanation) : Component (title)
+{
+    explanationMark.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
+    explanationMark.setTooltip (explanation);
+    addAndMakeVisible (table);
+    addChildComponent (explanationMark);
+    explanationMark.setVisible (explanation.isNotEmpty());
+}
+
+void WizardPanel::resized()
+{
+    const auto mark = "info_tooltip_nor.png"_skin.get().getBounds();
+    explanationMark.setBounds (mark.withPosition (getWidth() - mark.getWidth() - margin, 0));
+    table.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin));
+}
+
+void WizardPanel::paint (juce::Graphics& g)
+{
+    constexpr int frameTop = 7, titleX = 20, titleHeight = 14;
+    const auto font = theSkin().getFont (14);
+    const int titleWidth = font.getStringWidth (getName());
+
+    g.setColour (theSkin().getPrefGenSelectAreaColour());
+    g.fillRect (table.getBounds());
+    g.setColour (theSkin().getPrefTabComOuterLineColour());
+    g.drawRect (0, frameTop, getWidth() - 1, getHeight() - frameTop - 1);
+    g.setColour (theSkin().getPrefTabComInnerLineColour());
+    g.drawRect (1, frameTop + 1, getWidth() - 1, getHeight() - frameTop - 1);
+
+    // Title and mark interrupt the frame.
+    g.setColour (theSkin().getBackgroundColour());
+    g.fillRect (titleX - 2, 0, titleWidth + 4, titleHeight);
+
+    if (explanationMark.isVisible())
+        g.fillRect (explanationMark.getBounds().expanded (2, 0));
+
+    g.setColour (theSkin().getBrowserNormalTextColour());
+    g.setFont (font);
+    g.drawText (getName(), titleX, 0, titleWidth + 1, titleHeight, juce::Justification::centredLeft);
+}
