@@ -5,7 +5,14 @@
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
 
-KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i), nameLabel (e.GetEffectNameForDisplay())
+// Not all effects have a name for users.
+static juce::String nameOf (const Effect& effect)
+{
+    const auto name = effect.GetEffectNameForDisplay();
+    return name.isNotEmpty() ? name : effect.GetEffectName();
+}
+
+KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i), nameLabel (nameOf (e))
 {
     setWantsKeyboardFocus (true);
 

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/layers/InnerParameters.h>
-#include <motionstage/scene/Composition.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 
 namespace
 {
@@ -16,14 +16,15 @@ namespace
         { "Gradient_Effect", true, { "Version", "Canvas Width", "Canvas Height", "Offset X", "Offset Y", "Matte", "Invert Matte" } },
         { "GradientMatte", true, { "Version", "Canvas Width", "Canvas Height", "Opacity", "Offset X", "Offset Y", "Matte", "Composite with original" } },
         { "Pattern Fill", false, { "Pattern File name", "Folder or TzD path", "QFF Content Type", "RescaleWidth", "RescaleHeight",
-                                   "Use FreeImage Scaling", "Scale Filter" } },
-        { "CG_ImageFillEffect", false, { "Pattern File List", "Folder or TzD path", "QFF Content Type", "RandomX", "RandomY", "Custom Pattern File",
-                                         "Rescale value for custom image", "Composite range", "Blend Composite", "BaseYPosition", "Matte Type" } }
+                                   "Use FreeImage Scaling", "Scale Filter" } }
     };
 }
 
 void hideInnerParameters (Effect& effect)
 {
+    if (auto* texture = dynamic_cast<ImageFillEffect*> (&effect))
+        return texture->ShowTextureControls();
+
     const auto row = std::find_if (std::begin (rows), std::end (rows), [&] (auto& r) { return effect.GetUniqueEffectName() == r.effect; });
 
     if (row == std::end (rows))

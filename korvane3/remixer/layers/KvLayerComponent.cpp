@@ -174,7 +174,7 @@ void KvLayerComponent::paintOverChildren (juce::Graphics& g)
     if (dropMark != nowhere)
     {
         g.setColour (SkinSelector::getSkinInstance().getHighLightEffectLineColour());
-        g.fillRect (0, dropMark == above ? 0 : getGrabHeight() - 1, getWidth(), 2);
+        g.fillRect (0, dropMark == above ? 0 : getHeight() - 2, getWidth(), 2);
     }
 }
 

@@ -195,6 +195,10 @@ void KvVideoCompositionComponent::DuplicateLayer()
     {
         auto copy = std::make_unique<Layer> (panel->getLayer());
         copy->SetSourceId (sourceForCopyOf (panel->getLayer()));
+
+        if (panel->getLayer().isSourceOpen())       // a preview shows the composition
+            copy->initImporter();
+
         copies.push_back (copy.get());
         selectOnly (panel->getLayer());
         AddLayerComponent (std::move (copy));
@@ -214,6 +218,9 @@ void KvVideoCompositionComponent::DuplicateLayer()
 
     if (isAnyVisible (selected))
         tell (SettingsMessage::effectChanged);
+
+    auto id = copies.front()->uniqueId;             // those who show the layers know the copies only now
+    tell (SettingsMessage::layerSelected, &id);
 }
 
 void KvVideoCompositionComponent::DeleteLayerComponent()

@@ -15,8 +15,8 @@ void LayerHeading::paint (juce::Graphics& g)
 
 void LayerHeading::resized()
 {
-    fold.setBounds (arrowLeft, 0, 10, getHeight());
-    caption.setBounds (fold.getRight() + 2, 2, getWidth() / 2 - fold.getRight() - 2, 15);
+    fold.setBounds (arrowLeft - 4, 0, 18, getHeight());      // easier to hit than its arrow alone
+    caption.setBounds (arrowLeft + 12, 2, getWidth() / 2 - arrowLeft - 12, 15);
 }
 
 LayerMenuHeading::LayerMenuHeading (const juce::String& name, const juce::String& menuName, const juce::String& menuTooltip)

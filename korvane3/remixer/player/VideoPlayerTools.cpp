@@ -298,6 +298,9 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
 
         case effectAdded:
         case effectChanged:
+            canvas.updateFromVideoSetting (true);      // the list of layers tells of new ones in this way, too
+            [[fallthrough]];
+
         case opacityChanged:
             markEdited();
             return compositionChanged();
