@@ -26,8 +26,8 @@ namespace installation
     // Named at the head of a crash report.
     inline constexpr const char* reportAddress = "support@korvane.invalid";
 
-    // Turns on the preset-authoring mode; empty: never.
-    inline constexpr const char* presetAuthoringPassword = "";
+    // Turns on the preset-authoring mode; empty: never. Not constant, for tests.
+    inline const char* presetAuthoringPassword = "";
 
     // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic. Not
     // constant, so that tests can sign with a key of their own.

@@ -18,17 +18,19 @@ static void tellPlayer (const Command::Invocation& invocation)
 static void logAuthorIn()
 {
     TzDialog dialog ("Korvane 3 - Enter Zuvel Mode");
+    dialog.body.setMessage ("Name and password:");
     auto& name = dialog.body.addTextBox ({});
     auto& password = dialog.body.addTextBox ({});
-    name.setTextToShowWhenEmpty ("Name", juce::Colours::grey);
-    password.setTextToShowWhenEmpty ("Password", juce::Colours::grey);
     password.setPasswordCharacter ('*');
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
-    if (dialog.run() == 1)
-        Utilities::showErrorMessageDialog (TzDialogNotification, SavePresetLogin::getInstance().Login (name.getText(), password.getText())
-                                                                     ? "Login Successful" : "Login Failed");
+    if (dialog.run() != 1)
+        return;
+
+    dialog.setVisible (false);
+    const bool isAuthor = SavePresetLogin::getInstance().Login (name.getText(), password.getText());
+    Utilities::showErrorMessageDialog (TzDialogNotification, isAuthor ? "Login Successful" : "Login Failed");
 }
 
 Commands hiddenCommands()

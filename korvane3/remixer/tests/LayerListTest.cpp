@@ -1,4 +1,4 @@
-#include <korvane3/remixer/effects/EffectDrag.h>
+#include <korvane3/data/SavePresetLogin.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
@@ -352,20 +352,33 @@ TEST_F (EffectStack, RemovedEffectsChangeThePictureWhenTheyWereOn)
     test::pumpPosted();
 }
 
-TEST (AddEffectMenu, OffersWhatTheEngineHas)
+TEST (AddEffectMenu, OffersAuthorsMoreEffects)
 {
-    int number = 0;
-    const auto menu = AddEffectMenu::create();
+    const auto count = []
+    {
+        int number = 0;
+        const auto menu = AddEffectMenu::create();
 
-    for (juce::PopupMenu::MenuItemIterator items (menu, true); items.next();)
-        if (const auto& item = items.getItem(); item.itemID != 0)
-        {
-            EXPECT_NE (AddEffectMenu::getEffect (item.itemID), nullptr) << item.text;
-            ++number;
-        }
+        for (juce::PopupMenu::MenuItemIterator items (menu, true); items.next();)
+            if (const auto& item = items.getItem(); item.itemID > 0)
+            {
+                EXPECT_NE (AddEffectMenu::getEffect (item.itemID), nullptr) << item.text;
+                ++number;
+            }
 
-    EXPECT_GE (number, 3);
-    EXPECT_EQ (AddEffectMenu::getEffect (0), nullptr);
+        return number;
+    };
+
+    auto& login = SavePresetLogin::getInstance();
+    const int usual = count();
+    EXPECT_EQ (usual, 11);
+    EXPECT_FALSE (login.Login ("Ann", ""));        // as delivered there is no password
+
+    const juce::ScopedValueSetter<const char*> password (installation::presetAuthoringPassword, "secret");
+    EXPECT_FALSE (login.Login ("Ann", "Secret"));
+    EXPECT_FALSE (login.Login ("", "secret"));
+    EXPECT_TRUE (login.Login ("Ann", "secret"));
+    EXPECT_GT (count(), usual + 15);
 }
 
 //---- Masks of a layer
