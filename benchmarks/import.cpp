@@ -1,6 +1,6 @@
 // A volume enters the catalog, beside a shell that runs the same statements from a file.
 #include <benchmarks/Case.h>
-#include <korvane3/catalog/CatalogImport.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/data/CatalogSql.h>
 
 namespace

@@ -1,7 +1,7 @@
-#include <korvane3/catalog/CatalogThread.h>
+#include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/catalog/InstallJobs.h>
-#include <korvane3/catalog/ProductDescription.h>
+#include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/CatalogSql.h>

@@ -1,7 +1,7 @@
 // Brings a volume to the user the way he chose, with the questions that belong to it. Message thread.
 #pragma once
 
-#include <korvane3/catalog/ProductDescription.h>
+#include <korvane3/catalog/install/ProductDescription.h>
 
 class KvBatchItemDS;
 

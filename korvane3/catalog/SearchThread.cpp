@@ -1,6 +1,6 @@
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/catalog/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>

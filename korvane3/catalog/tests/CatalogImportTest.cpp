@@ -1,4 +1,4 @@
-#include <korvane3/catalog/CatalogImport.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/ProductQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>

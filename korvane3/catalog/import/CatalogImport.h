@@ -1,0 +1,29 @@
+// Brings a volume into the catalog: reads the catalog document that it carries, and the tree of its filters when it has one, then
+// stores what they say. The same volume is stored again and again: ask KorvaneDB::isPreviewDiscExists first.
+#pragma once
+
+#include <korvane3/catalog/import/CatalogDocument.h>
+#include <markupscan/XMLParser.h>
+
+class CatalogImport
+{
+public:
+    // Refuses what is damaged, or names files outside its disc. The calling thread may be told to end.
+    ProcedureStatus read (const juce::File& document, const juce::File& filterDocument = {});
+
+    // Of several source folders only the first is stored.
+    void keepFirstFolder();
+
+    // All of it is in the catalog afterwards, or nothing. Inside the calling thread's open transaction it is a part of that one.
+    ProcedureStatus store (const std::function<void (double)>& progress = {});
+
+    const CatalogDocument& getDocument() const    { return document; }
+
+private:
+    CatalogDocument document;
+    std::unique_ptr<juce::XmlElement> filters;
+};
+
+// Both in one go.
+ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument = {},
+                                       const std::function<void (double)>& progress = {});

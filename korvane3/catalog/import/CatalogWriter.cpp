@@ -1,0 +1,325 @@
+#include <korvane3/catalog/import/CatalogWriter.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+
+using juce::String;
+using juce::StringArray;
+
+static constexpr int folderOption = 7;                   // a column of layered images, counted from 0
+static constexpr auto thumbnailKey = "content_index";    // the item's place in the volume's thumbnail pack
+
+static int nextIdentifier (const SqlStatement& largest)    { return KorvaneDB::integerOf (largest) + 1; }
+static std::string field (int column)                      { return "field" + std::to_string (column); }
+
+bool CatalogWriter::insert (const char* table, const InsertItems& values) const    { return Databasefunc::Instance()->Insert (table, values); }
+
+bool CatalogWriter::write (const std::function<void (double)>& progress)
+{
+    if (! writeProduct() || ! writeVolume())
+        return false;
+
+    if (document.product.type == kTzFonts && ! writeFontTree())
+        return false;
+
+    contentIdentifier = nextIdentifier ("SELECT max (contentIdentifier) FROM Category_Info_Table");
+    firstItem = nextIdentifier ("SELECT max (itemIdentifier) FROM Products_Data_Table");
+    replaceReferences();
+    int identifier = firstItem;
+
+    for (auto& item : document.items)
+    {
+        const bool beginsCategory = identifier == firstItem || item.category != (&item)[-1].category;
+
+        if (beginsCategory && ! (writeCategory (document.categories[item.category]) && chooseColumns (item, document.categories[item.category])))
+            return false;
+
+        if (juce::Thread::currentThreadShouldExit() || ! writeItem (item, identifier))
+            return false;
+
+        ++identifier;
+
+        if (progress != nullptr && (identifier - firstItem) % 50 == 0)
+            progress (double (identifier - firstItem) / double (document.items.size()));
+    }
+
+    for (auto& folder : document.previewFolders)
+        if (! insert ("Preview_Disc_Info", { { "volumeIdentifier", volumeIdentifier }, { "discId", folder.discId }, { "number", folder.discNumber },
+                                             { "previewFolderId", folder.folderId }, { "previewSize", folder.previewSize },
+                                             { "makePreviews", folder.makePreview }, { "resX", folder.resX }, { "resY", folder.resY } }))
+            return false;
+
+    return true;
+}
+
+bool CatalogWriter::writeProduct()
+{
+    auto& product = document.product;
+    const auto known = KorvaneDB::select ("SELECT productIdentifier, singleContent FROM Products_Schema_Table WHERE productCategory = ? COLLATE NOCASE",
+                                          product.id);
+    productIdentifier = known.last().integer (0);
+    keysDependOnCategory = known.isEmpty() ? ! product.singleContent : ! known.last().flag (1);
+
+    if (! known.isEmpty())
+        return true;
+
+    productIdentifier = nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
+    return product.id.isNotEmpty()
+            && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", product.id },
+                                                  { "productDisplayName", product.name }, { "productState", kSomethingInstalled },
+                                                  { "singleContent", product.singleContent } });
+}
+
+bool CatalogWriter::writeVolume()
+{
+    auto& volume = document.volume;
+    int state = kVolumeCatalogued;
+
+    if (volume.name.isEmpty() || ! supersedeOtherVersions (state))
+        return false;
+
+    const bool isPartOfKnownVolume = document.product.downloadable && KorvaneDB::isPreviewDiscExists (volume.previewDiscId);
+
+    if (! isPartOfKnownVolume
+         && ! insert ("All_Products_Table", {
+                { "productIdentifier", productIdentifier }, { "volumeName", volume.name }, { "volumeDisplayName", volume.displayName },
+                { "version", volume.version }, { "volumeNumber", volume.number }, { "volumeType", volume.type },
+                { "renderPlatform", volume.renderPlatform }, { "sourcealphatype", volume.sourceAlphaType }, { "option", 0 }, { "catalogFolder", "" },
+                { "productInfo", state }, { "previewDiscId", volume.previewDiscId }, { "reserved14", "" }, { "installedPreviewsType", 0 },
+                { "totalPreviewSize", volume.totalPreviewSize }, { "totalSourceSize", volume.totalSourceSize },
+                { "productGroupId", volume.groupId }, { "newProductName", volume.newProductName } }))
+        return false;
+
+    volumeIdentifier = KorvaneDB::integerOf ("SELECT max (volumeIdentifier) FROM All_Products_Table WHERE volumeName = ? AND version = ?",
+                                             volume.name, volume.version);
+
+    return isPartOfKnownVolume || volume.masterDiscId.isEmpty() || volume.masterLabelName.isEmpty()
+            || insert ("Master_disc_info", { { "productIdentifier", productIdentifier }, { "masterLableName", volume.masterLabelName },
+                                             { "masterDiscId", volume.masterDiscId }, { "previewDiscId", volume.previewDiscId },
+                                             { "productGroupId", volume.groupId } });
+}
+
+// A new version takes the place of an older one that the user doesn't own, and stays behind a newer or owned one.
+bool CatalogWriter::supersedeOtherVersions (int& state)
+{
+    const auto& volume = document.volume;
+    double highestVersion = 0;
+    int highestVolume = 0;
+    bool decided = false;
+
+    for (const auto row : KorvaneDB::select ("SELECT volumeIdentifier, version, productInfo FROM All_Products_Table WHERE volumeName = ? ORDER BY rowid",
+                                             volume.name))
+    {
+        if (row.decimal ("version") > highestVersion)
+        {
+            highestVersion = row.decimal ("version");
+            highestVolume = row.integer ("volumeIdentifier");
+        }
+
+        if (decided || row.integer ("productInfo") < kVolumeCatalogued)
+            continue;
+
+        const int order = row.text ("version").compareNatural (volume.version);
+        decided = row.integer ("productInfo") == kVolumeCatalogued;
+
+        if (! decided || order > 0)
+            state = kVolumeSuperseded;
+        else if (order < 0 && ! KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeIdentifier = ?", kVolumeSuperseded,
+                                                    row.integer ("volumeIdentifier")))
+            return false;
+    }
+
+    if (highestVolume > 0 && rules.soundField > 0)
+        takeOverSounds (highestVolume);
+
+    return true;
+}
+
+void CatalogWriter::takeOverSounds (int previousVolume)
+{
+    const auto items = SqlStatement ("SELECT d.field1, d.").name (field (rules.soundField))
+                           .text (" FROM Category_Info_Table c JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier "
+                                  "WHERE c.volumeIdentifier = ? ORDER BY d.rowid", previousVolume);
+
+    for (const auto row : KorvaneDB::select (items))
+        soundsByItem[row.text (0)] = row.text (1);
+}
+
+bool CatalogWriter::writeCategory (const categoryInfo& c)
+{
+    if (document.product.downloadable && document.product.type == kSlidewisps && c.id.equalsIgnoreCase ("HD"))
+        thumbnailIndex = 31;    // where the pack of a downloaded volume has these
+
+    return insert ("Category_Info_Table", {
+        { "contentIdentifier", contentIdentifier++ }, { "productIdentifier", productIdentifier }, { "volumeIdentifier", volumeIdentifier },
+        { "parentId", c.parentId }, { "parentName", c.parentName }, { "parentPeerId", c.parentPeerId }, { "peerSource", c.peerSource },
+        { "discId", c.discId }, { "discNumber", c.discNumber }, { "category1_Id", c.id }, { "category1_Name", c.name },
+        { "category2_Id", c.subId }, { "category2_Name", c.subName }, { "category3_Id", c.subSubId }, { "category3_Name", c.subSubName },
+        { "reserved16", 0 }, { "sourcefiletype", c.sourceFileType }, { "install_size_img", c.imageSize },
+        { "install_size_img_mov", c.imageAndMovieSize }, { "layeredPreviews_install_size", c.layeredPreviewsSize },
+        { "mergedPreviews_install_size", c.mergedPreviewsSize }, { "preview_prefix", c.previewPrefix }, { "preview_suffix", c.previewSuffix },
+        { "preview_install_dir", c.previewInstallDir }, { "preview_path_on_disc", c.previewPathOnDisc },
+        { "peer_preview_path_on_disc", c.peerPreviewPathOnDisc }, { "preview_thumbnail_suffix", c.previewThumbnailSuffix },
+        { "previewDiscId", c.previewDiscId }, { "previewDiscNumber", c.previewDiscNumber } });
+}
+
+// The columns of a line, or of a category in it, are called after the keys of the first item that was ever stored.
+bool CatalogWriter::chooseColumns (const CatalogItem& first, const categoryInfo& category)
+{
+    const auto& product = document.product;
+    columns = keysDependOnCategory ? KorvaneDB::PopulateKeysArray (product.id, category.id) : KorvaneDB::PopulateKeysArray (productIdentifier);
+
+    if (! columns.isEmpty() || first.keys.isEmpty())
+        return true;
+
+    columns = first.keys;
+
+    for (auto* later : rules.laterKeys)
+        if (later != nullptr)
+            columns.addIfNotAlreadyThere (later, true);
+
+    columns.add (thumbnailKey);
+
+    if (category.peerSource.equalsIgnoreCase ("true"))    // documents have no keys but their id
+        return true;
+
+    if (! keysDependOnCategory)
+    {
+        KorvaneDB::SetProductKeys (productIdentifier, { columns.begin(), columns.size() - 1 });
+        return true;
+    }
+
+    InsertItems keys { { "productIdentifier", productIdentifier }, { "category_Id", category.id }, { "volumeType", document.volume.type } };
+
+    for (int i = 0; i < columns.size(); ++i)
+        keys.push_back ({ field (i + 1), columns[i] });
+
+    return insert ("Product_Content_Key_Table", keys);
+}
+
+// An item that another one names becomes its number, if it stands behind that one.
+void CatalogWriter::replaceReferences()
+{
+    std::map<String, int> numbers;
+
+    for (auto i = (int) document.items.size(); --i >= 0;)
+    {
+        auto& item = document.items[(size_t) i];
+        numbers[item.id()] = firstItem + i;
+
+        for (const int place : item.references)
+            if (const auto named = numbers.find (item.values[place]); named != numbers.end())
+                item.values.set (place, String (named->second));
+    }
+}
+
+std::vector<SqlValue> CatalogWriter::fieldsOf (const CatalogItem& item) const
+{
+    std::vector<SqlValue> fields;
+
+    if (item.keys.isEmpty())
+        return { item.values.begin(), item.values.end() };
+
+    for (int i = 0; i < columns.size(); ++i)
+    {
+        const auto& key = columns[i];
+        const int place = item.keys[i] == key ? i : item.keys.indexOf (key, true);    // documents rarely differ in their order
+        fields.emplace_back (key == thumbnailKey ? SqlValue (thumbnailIndex) : place >= 0 ? SqlValue (item.values[place]) : SqlValue (""));
+    }
+
+    if (const auto sound = soundsByItem.find (item.id()); sound != soundsByItem.end() && sound->second.isNotEmpty())
+        fields[(size_t) rules.soundField - 1] = sound->second;
+
+    return fields;
+}
+
+bool CatalogWriter::writeItem (const CatalogItem& item, int identifier)
+{
+    auto fields = fieldsOf (item);
+    SqlStatement statement ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier");
+
+    for (size_t i = 1; i <= fields.size(); ++i)
+        statement.text (", ").name (field ((int) i));
+
+    fields.insert (fields.begin(), { contentIdentifier - 1, identifier });
+
+    // A folder of layered images has the thumbnail of the item behind it.
+    if (! rules.has (ImportRules::foldersShareIndex) || ! item.values[folderOption].equalsIgnoreCase ("yes"))
+        ++thumbnailIndex;
+
+    return KorvaneDB::execute (statement.text (") VALUES ").values (fields)) && writeWhatBelongsTo (item, identifier);
+}
+
+bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
+{
+    const bool isListed = ! document.categories[item.category].peerSource.equalsIgnoreCase ("true");
+
+    if (isListed && (item.keywords.isNotEmpty() || document.product.type != kTzFonts)
+         && ! insert ("Keywords_Info_Table", { { "productIdentifier", productIdentifier }, { "volumeIdentifier", volumeIdentifier },
+                                               { "contentId", item.id() }, { "keywords", item.keywords }, { "userKeywords", "" },
+                                               { "itemIdentifier", identifier }, { "sourceFileSize", item.sourceFileSize } }))
+        return false;
+
+    for (auto& track : item.tracks)
+        if (! insert ("Tracks_Info_Table", { { "itemIdentifier", identifier }, { "id", track.trackId }, { "trackNames", track.name },
+                                             { "defaultTrack", track.defaultTrack }, { "state", track.state }, { "links", track.links } }))
+            return false;
+
+    for (auto& vector : item.vectors)
+        if (! insert ("Item_Vector_Map", { { "itemIdentifier", identifier }, { "vectorId", vector } }))
+            return false;
+
+    for (auto& file : item.additionalFiles)
+        if (! insert ("Additional_Contents", { { "itemId", item.id() }, { "fileName", file } }))
+            return false;
+
+    if (item.parent != CatalogItem::notInTree
+         && ! insert ("Item_Parent_Relation_Table", { { "parentId", item.parent == CatalogItem::belowVolume ? volumeIdentifier : firstItem + item.parent },
+                                                      { "childId", identifier }, { "isFolder", item.isFolder } }))
+        return false;
+
+    return item.matchingAnimation.isEmpty() || attachToItems (item, identifier);
+}
+
+// A sound effect made for an animation, of whatever volume: the animation's item gets to know its number.
+bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
+{
+    for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN Category_Info_Table c "
+                                             "ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? COLLATE NOCASE", sound.matchingAnimation))
+    {
+        const auto& animation = ImportRules::of ((ProductTypes) row.integer (1));
+        InsertItems values;
+
+        if (animation.soundField > 0)
+            values.push_back ({ field (animation.soundField), identifier });
+
+        if (animation.palOffsetField > 0)
+            values.push_back ({ field (animation.palOffsetField), sound.palOffset });
+
+        if (! values.empty() && ! Databasefunc::Instance()->UpdateRecordW ("Products_Data_Table", values, { { "itemIdentifier", row.integer (0) } }))
+            return false;
+    }
+
+    return true;
+}
+
+bool CatalogWriter::writeFontTree()
+{
+    const auto& volume = document.volume;
+
+    for (auto& [folder, child] : document.folderContents)
+        if (! KorvaneDB::execute ("INSERT INTO Folder_Contents SELECT ?1, ?2 WHERE NOT EXISTS "
+                                  "(SELECT 1 FROM Folder_Contents WHERE itemId = ?1 AND childItemId = ?2)", folder, child))
+            return false;
+
+    for (auto& file : document.additionalFiles)
+        if (! insert ("Additional_Contents", { { "itemId", volume.name }, { "version", volume.version.getDoubleValue() }, { "fileName", file } }))
+            return false;
+
+    for (auto& related : document.relatedVolumes)
+        if (! insert ("Related_Volumes", { { "productName", document.product.id }, { "volumeName", volume.name }, { "version", volume.version },
+                                           { "relatedVolume", related } }))
+            return false;
+
+    return true;
+}

@@ -1,0 +1,41 @@
+// Stores what a catalog document says, on the calling thread's connection and inside its transaction. The first statement that
+// fails ends the work: what was written until then must be undone.
+#pragma once
+
+#include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/import/ImportRules.h>
+#include <kit/database/Criteria.h>
+
+class CatalogWriter
+{
+public:
+    explicit CatalogWriter (CatalogDocument& toStore) : document (toStore), rules (ImportRules::of (toStore.product.type)) {}
+
+    bool write (const std::function<void (double)>& progress);    // false: failed, or the thread shall end
+    int getVolumeIdentifier() const    { return volumeIdentifier; }
+    int getFirstItem() const           { return firstItem; }
+
+private:
+    bool insert (const char* table, const InsertItems&) const;
+
+    bool writeProduct();
+    bool writeVolume();
+    bool supersedeOtherVersions (int& state);
+    void takeOverSounds (int previousVolume);
+
+    bool writeCategory (const categoryInfo&);
+    bool chooseColumns (const CatalogItem&, const categoryInfo&);
+    void replaceReferences();
+    std::vector<SqlValue> fieldsOf (const CatalogItem&) const;
+    bool writeItem (const CatalogItem&, int identifier);
+    bool writeWhatBelongsTo (const CatalogItem&, int identifier);
+    bool attachToItems (const CatalogItem& sound, int identifier);
+    bool writeFontTree();
+
+    CatalogDocument& document;
+    const ImportRules& rules;
+    int productIdentifier = 0, volumeIdentifier = 0, contentIdentifier = 0, firstItem = 0, thumbnailIndex = 1;
+    bool keysDependOnCategory = false;
+    juce::StringArray columns;                              // keys of field1, field2 and so on
+    std::map<juce::String, juce::String> soundsByItem;      // that an earlier version was given
+};

@@ -1,0 +1,353 @@
+#include <korvane3/catalog/import/ImportRules.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/import/XMLReader.h>
+#include <markupscan/XmlNames.h>
+#include <variant>
+
+using juce::String;
+using juce::StringArray;
+
+namespace
+{
+    using Field = std::variant<String AllProducts::*, int AllProducts::*, double AllProducts::*, String categoryInfo::*, int categoryInfo::*,
+                               String PreviewDiscInfo::*, int PreviewDiscInfo::*, double PreviewDiscInfo::*, bool PreviewDiscInfo::*>;
+
+    struct ElementFormat
+    {
+        const char* tag;
+        std::vector<Field> cleared;                      // when the element begins
+        bool clearsLevels;                               // the names of the category as well
+        std::vector<std::pair<const char*, Field>> attributes;
+    };
+
+    using V = AllProducts;
+    using C = categoryInfo;
+    using P = PreviewDiscInfo;
+
+    const std::vector<ElementFormat>& formats()
+    {
+        static const std::vector<ElementFormat> all
+        {
+            { "volume", {}, false, {
+                { "id", &V::name }, { "name", &V::displayName }, { "number", &V::number }, { "volumetype", &V::type },
+                { "renderPlatform", &V::renderPlatform }, { "preview_discid", &V::previewDiscId }, { "sourcealphatype", &V::sourceAlphaType },
+                { "totalPreviewSize", &V::totalPreviewSize }, { "totalSourceSize", &V::totalSourceSize }, { "masterDiscId", &V::masterDiscId },
+                { "masterLableName", &V::masterLabelName }, { "NewProductName", &V::newProductName }, { "GroupId", &V::groupId },
+                { "preview_prefix", &C::previewPrefix }, { "preview_suffix", &C::previewSuffix }, { "preview_install_dir", &C::previewInstallDir },
+                { "preview_path_on_disc", &C::previewPathOnDisc }, { "peer_preview_path_on_disc", &C::peerPreviewPathOnDisc },
+                { "preview_thumbnail_suffix", &C::previewThumbnailSuffix }, { "sourcefiletype", &C::sourceFileType },
+                { "install_size_img", &C::imageSize }, { "install_size_img_mov", &C::imageAndMovieSize },
+                { "layeredPreviews_install_size", &C::layeredPreviewsSize }, { "mergedPreviews_install_size", &C::mergedPreviewsSize } } },
+
+            { "disc", { &C::peerSource, &C::parentId, &C::parentPeerId, &C::discId, &C::discNumber }, true,
+              { { "id", &C::discId }, { "number", &C::discNumber } } },
+
+            { "PreviewFromDisc",
+              { &C::peerSource, &C::parentId, &C::parentPeerId, &C::discId, &C::discNumber, &C::previewDiscId, &C::previewDiscNumber }, true,
+              { { "id", &C::previewDiscId }, { "number", &C::previewDiscNumber } } },
+
+            { "parent", { &C::parentId, &C::parentName, &C::parentPeerId }, false,
+              { { "id", &C::parentId }, { "name", &C::parentName }, { "peerId", &C::parentPeerId } } },
+
+            { "peersource", { &C::peerSource }, false, { { "src", &C::peerSource } } },
+
+            { "category", { &C::previewPathOnDisc }, true, {
+                { "id", &C::id }, { "name", &C::name }, { "preview_suffix", &C::previewSuffix }, { "preview_path_on_disc", &C::previewPathOnDisc },
+                { "preview_thumbnail_suffix", &C::previewThumbnailSuffix }, { "sourcefiletype", &C::sourceFileType },
+                { "install_size_img", &C::imageSize }, { "install_size_img_mov", &C::imageAndMovieSize },
+                { "layeredPreviews_install_size", &C::layeredPreviewsSize }, { "mergedPreviews_install_size", &C::mergedPreviewsSize } } },
+
+            { "subcategory", { &C::previewPathOnDisc, &C::subId, &C::subName, &C::subSubId, &C::subSubName }, false,
+              { { "id", &C::subId }, { "name", &C::subName }, { "preview_path_on_disc", &C::previewPathOnDisc } } },
+
+            { "subsubcategory", {}, false,
+              { { "id", &C::subSubId }, { "name", &C::subSubName }, { "preview_path_on_disc", &C::previewPathOnDisc } } },
+
+            { "PreviewDisc", { &P::discId, &P::discNumber }, false, { { "id", &P::discId }, { "number", &P::discNumber } } },
+
+            { "previewFolder", { &P::folderId }, false, {
+                { "id", &P::folderId }, { "previewSize", &P::previewSize }, { "makePreview", &P::makePreview }, { "resX", &P::resX }, { "resY", &P::resY } } }
+        };
+
+        return all;
+    }
+
+    void read (const String& text, String& value)    { value = text.trim(); }
+    void read (const String& text, int& value)       { value = text.getIntValue(); }
+    void read (const String& text, double& value)    { value = text.getDoubleValue(); }
+    void read (const String& text, bool& value)      { value = text.getDoubleValue() != 0; }
+
+    // Such a name would lead out of the disc, or out of the folder that the volume is installed in.
+    bool climbsOut (const String& name)
+    {
+        return name.contains ("..") && StringArray::fromTokens (name, "/\\", {}).contains ("..");
+    }
+
+    bool same (const String& tag, const char* name)    { return tag.equalsIgnoreCase (name); }
+
+    bool isOneOf (const String& tag, std::initializer_list<const char*> names)
+    {
+        return std::any_of (names.begin(), names.end(), [&] (auto* name) { return same (tag, name); });
+    }
+
+    StringArray list (const String& text)
+    {
+        auto entries = StringArray::fromTokens (text, ",", {});
+        entries.trim();
+        entries.removeEmptyStrings();
+        return entries;
+    }
+}
+
+template <> AllProducts&     XMLReader::record()    { return catalog.volume; }
+template <> categoryInfo&    XMLReader::record()    { return category; }
+template <> PreviewDiscInfo& XMLReader::record()    { return previewDisc; }
+
+String XMLReader::textOf (const char* attribute) const    { return xml::attribute (*GetCurrentXmlElement(), attribute).trim(); }
+
+ProcedureStatus XMLReader::refuse (const String& reason) const
+{
+    juce::Logger::writeToLog ("The catalog document of " + catalog.volume.name + " is refused: it " + reason);
+    return ProcedureStatus::Failed;
+}
+
+ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String& tag, int numAttributes, ElementType)
+{
+    if (juce::Thread::currentThreadShouldExit())
+        return ProcedureStatus::UserCanceld;
+
+    for (int i = 0; i < numAttributes; ++i)
+        if (climbsOut (GetAttributeValue (i)))
+            return refuse ("names " + GetAttributeValue (i));
+
+    if (same (tag, "volume") && catalog.volume.name.isNotEmpty())
+        return refuse ("has several volumes");
+
+    if (const auto disc = same (tag, "volume") ? textOf ("preview_discid") : String(); disc.isNotEmpty() && ! isDiscId (disc))
+        return refuse ("names the disc " + disc);
+
+    if (parentTag.isEmpty() && ! same (tag, "product"))
+        return refuse ("describes no volume");
+
+    if (parentTag.isEmpty())
+        readProduct();
+    else if (readFields (tag, numAttributes))
+        {}
+    else if (is (kTzFonts))
+        readFontElement (parentTag, tag);
+    else if (same (tag, "content"))
+    {
+        openItem (parentTag);
+        isMotionDesigner() ? readItemWithFixedKeys() : readItem (numAttributes);
+    }
+    else if (! openItems.empty())
+        readPartOfItem (tag);
+
+    return ProcedureStatus::Success;
+}
+
+void XMLReader::ExitElement (const String&, const String& tag)
+{
+    if (is (kTzFonts))
+        closeFontElement (tag);
+    else if (openItems.empty())
+        return;
+    else if (same (tag, "content"))
+        closeItem();
+    else if (same (tag, "tracks"))
+    {
+        item().keys.add ("tracks");
+        item().values.add (trackNames.joinIntoString (","));
+        trackNames.clear();
+    }
+}
+
+void XMLReader::readProduct()
+{
+    auto& product = catalog.product;
+    product.id = product.name = textOf ("id");
+    product.type = ImportRules::lineOfDocument (product.id);
+    product.singleContent = ! xml::findAttribute (GetCurrentXmlElement(), "singlecontent") || same (textOf ("singlecontent"), "true");
+    product.downloadable = textOf ("IsDownloadableProduct").getIntValue() != 0;
+    catalog.volume.version = textOf ("version");
+
+    if (const auto name = textOf ("name"); name.isNotEmpty())
+        product.name = name;
+}
+
+// False for an element that isn't made of fixed fields.
+bool XMLReader::readFields (const String& tag, int numAttributes)
+{
+    const auto format = std::find_if (formats().begin(), formats().end(), [&] (auto& f) { return same (tag, f.tag); });
+
+    if (format == formats().end())
+        return false;
+
+    const auto set = [this] (const Field& field, const String& text)
+    {
+        std::visit ([&]<typename Record, typename Type> (Type Record::* member) { read (text, record<Record>().*member); }, field);
+    };
+
+    for (auto& field : format->cleared)
+        set (field, {});
+
+    if (format->clearsLevels)
+        category.id = category.name = category.subId = category.subName = category.subSubId = category.subSubName = String();
+
+    for (int i = 0; i < numAttributes; ++i)
+        for (auto& [name, field] : format->attributes)
+            if (same (GetAttributeName (i), name))
+                set (field, GetAttributeValue (i));
+
+    if (catalog.volume.displayName.isEmpty())
+        catalog.volume.displayName = catalog.volume.name;
+
+    if (same (tag, "previewFolder"))
+        catalog.previewFolders.push_back (previewDisc);
+
+    categoryIsStored = false;
+    return true;
+}
+
+bool XMLReader::refersToItems() const
+{
+    const auto& type = catalog.volume.type;
+    return same (type, "PRO") || (ImportRules::of (catalog.product.type).has (ImportRules::refersToItems)
+                                   && (! is (kKinetilesPro) || same (type, "Tickfalls")));
+}
+
+void XMLReader::openItem (const String& parentTag)
+{
+    if (! std::exchange (categoryIsStored, true))
+        catalog.categories.push_back (category);
+
+    CatalogItem opened;
+    opened.category = catalog.categories.size() - 1;
+
+    if (isMotionDesigner())
+        opened.parent = ! openItems.empty()         ? (int) openItems.back()
+                      : same (parentTag, "category") ? CatalogItem::belowVolume
+                                                     : CatalogItem::notInTree;
+    if (! openItems.empty())
+        item().isFolder = true;
+
+    openItems.push_back (catalog.items.size());
+    catalog.items.push_back (std::move (opened));
+}
+
+void XMLReader::readItem (int numAttributes)
+{
+    const auto& rules = ImportRules::of (catalog.product.type);
+    const bool refers = refersToItems();
+    auto& current = item();
+
+    for (int i = 0; i < numAttributes; ++i)
+    {
+        const auto key = GetAttributeName (i);
+        const auto value = GetAttributeValue (i).trim();
+
+        if (same (key, "id"))      // counts from here
+        {
+            current.keys.clear();
+            current.values.clear();
+        }
+        else if (same (key, "sourceFileSize") || (rules.has (ImportRules::namesAuthors) && same (key, "source_size")))
+        {
+            current.sourceFileSize = value.getDoubleValue();
+
+            if (! rules.has (ImportRules::keepsSourceSize))
+                continue;
+        }
+        else if (is (kNoisewell) && same (key, "matchingAnimation") && value.isNotEmpty())
+        {
+            current.matchingAnimation = value.upToFirstOccurrenceOf (".", false, false);
+            continue;
+        }
+        else if (is (kNoisewell) && same (key, "audio_offset_for_PAL"))
+        {
+            current.palOffset = value;
+            continue;
+        }
+        else if (rules.has (ImportRules::namesAuthors) && value.isNotEmpty()
+                  && isOneOf (key, { "artist", "composer", "lyricist", "Tempo" }))
+            current.keywords << value << ",";
+
+        if (refers && value.isNotEmpty()
+             && (isOneOf (key, { "wipename", "revealername", "audio_file", "audio_file1", "audio_file2" })
+                  || (same (key, "psdFileName") && same (category.peerSource, "false"))))
+            current.references.push_back (current.values.size());
+
+        current.keys.add (key);
+        current.values.add (value);
+    }
+}
+
+// The line's columns were fixed before its first document was read.
+void XMLReader::readItemWithFixedKeys()
+{
+    auto& current = item();
+
+    for (auto* key : { "id", "type", "originalfps", "resx", "resy", "resolution", "frames", "name", "description", "sourceFileSize", "previewFileSize",
+                       "previewtype", "Invert", "motiontype", "encodingtype", "seamlesslevel", "level", "thirdPartyPlugInInfo", "matteName",
+                       "previewColourId", "isIOL", "matteContentId", "canBeOpndWthExtr", "dpi" })
+    {
+        current.keys.add (key);
+        current.values.add (textOf (key));
+    }
+
+    current.sourceFileSize = textOf ("sourceFileSize").getDoubleValue();
+}
+
+bool XMLReader::hasTrackRecords() const    { return is (kPsalmhum) || (is (kLayerhum) && catalog.volume.version.getIntValue() > 1); }
+
+void XMLReader::readPartOfItem (const String& tag)
+{
+    auto& current = item();
+    const auto first = GetAttributeValue (0);
+
+    if (same (tag, "keywords") || same (tag, "key"))
+    {
+        if (first.isNotEmpty())
+        {
+            if (current.keywords.isNotEmpty() && ! current.keywords.endsWithChar (','))
+                current.keywords << ",";
+
+            current.keywords << first;
+        }
+    }
+    else if (same (tag, "track"))
+    {
+        if (hasTrackRecords())
+            current.tracks.push_back ({ xml::intAttribute (*GetCurrentXmlElement(), "id", -1), textOf ("name"), textOf ("default"), textOf ("links"),
+                                        xml::attribute (*GetCurrentXmlElement(), "state", "1") == "1" });
+        else
+            trackNames.add (first.trim());
+    }
+    else if (same (tag, "Filters"))
+    {
+        for (const auto& name : list (first))
+            if (std::none_of (current.filters.begin(), current.filters.end(), [&] (auto& f) { return f.first == name; }))
+                current.filters.emplace_back (name, "0");
+    }
+    else if (same (tag, "filter"))
+    {
+        const auto relevance = GetAttributeValue (1).trim();
+        current.filters.emplace_back (first.trim(), relevance.isEmpty() ? "0" : relevance);
+    }
+    else if (same (tag, "vectors"))
+    {
+        current.vectors.addArray (StringArray::fromTokens (first, ",", {}));
+        current.vectors.removeEmptyStrings();
+        current.vectors.removeDuplicates (true);
+    }
+}
+
+void XMLReader::closeItem()
+{
+    auto& closed = item();
+
+    if (closed.keywords.endsWithChar (','))
+        closed.keywords = closed.keywords.dropLastCharacters (1);
+
+    openItems.pop_back();
+}

@@ -1,0 +1,47 @@
+// Reads the catalog document that each volume carries. What an element says holds for the items behind it, until another element
+// of its kind says otherwise.
+#pragma once
+
+#include <korvane3/catalog/import/CatalogDocument.h>
+#include <markupscan/XMLParser.h>
+
+class XMLReader : public XMLParser
+{
+public:
+    explicit XMLReader (juce::XmlDocument* documentToWalk) : XMLParser (documentToWalk) {}
+
+    CatalogDocument catalog;      // after a walk that succeeded
+
+protected:
+    ProcedureStatus ProcessElement (const juce::String& parentTag, const juce::String& tag, int numAttributes, ElementType) override;
+    void ExitElement (const juce::String& parentTag, const juce::String& tag) override;
+
+private:
+    template <typename Record> Record& record();
+    bool readFields (const juce::String& tag, int numAttributes);
+    ProcedureStatus refuse (const juce::String& reason) const;
+    void readProduct();
+
+    void openItem (const juce::String& parentTag);
+    void readItem (int numAttributes);
+    void readItemWithFixedKeys();
+    void readPartOfItem (const juce::String& tag);
+    void closeItem();
+
+    void readFontElement (const juce::String& parentTag, const juce::String& tag);
+    void closeFontElement (const juce::String& tag);
+
+    juce::String textOf (const char* attribute) const;
+    bool is (ProductTypes type) const    { return catalog.product.type == type; }
+    bool isMotionDesigner() const        { return is (kAnimbench) && catalog.volume.number > 1; }
+    bool hasTrackRecords() const;
+    bool refersToItems() const;
+    CatalogItem& item()                  { return catalog.items[openItems.back()]; }
+
+    categoryInfo category;               // as the elements so far say; items take a copy
+    bool categoryIsStored = false;
+    PreviewDiscInfo previewDisc;
+    juce::StringArray trackNames;
+    std::vector<std::size_t> openItems;
+    std::vector<CatalogItem> openFontNodes;
+};

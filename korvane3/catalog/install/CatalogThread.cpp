@@ -1,0 +1,101 @@
+#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/manager/InstalledFolder.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/MyProductsDB.h>
+
+CatalogThread::CatalogThread() : KvThread (" ")
+{
+    options.previewsType = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
+    options.keepsPartialInstall = [this] { return paused || aborted; };
+}
+
+void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefore)
+{
+    jobs = newJobs;
+    std::erase_if (jobs, [] (auto* job) { return job == nullptr || job->jobKind == InstallJobKind(); });
+    std::vector<double> sizes;
+
+    for (auto* job : jobs)
+        sizes.push_back (job->productRecord.installationType == kInstallSourceDisc ? job->productRecord.totalSourceSize : job->productRecord.totalPreviewSize);
+
+    report.setSizes (std::move (sizes), installedBefore);
+}
+
+juce::String CatalogThread::GetVolumeName() const    { return current < jobs.size() ? jobs[current]->productRecord.volumeName : juce::String(); }
+
+void CatalogThread::run()
+{
+    report.begin();
+
+    for (; current < jobs.size() && ! threadShouldExit(); ++current)
+    {
+        report.beginJob (current);
+        auto& job = *jobs[current];
+        job.completed = runJob (job);
+
+        // Volumes that stay where they are don't keep others from being moved.
+        const bool othersCanGoOn = job.jobKind == kJobCopy || job.jobKind == kJobMove || job.jobKind == kJobAssignFolder;
+
+        if (! job.completed && ! othersCanGoOn)
+            return report.fail();
+    }
+}
+
+bool CatalogThread::runJob (CatalogManagerData& job)
+{
+    auto& volume = job.productRecord;
+    InstalledFolder folder (job, report, *this);
+
+    const auto isStored = [&] (bool isDone, const char* failure)
+    {
+        if (isDone && MyProductsDB::updateMyProduct (volume))
+            return true;
+
+        report.tellAfterwards (juce::String (failure) + volume.volumeName + ".");
+        return false;
+    };
+
+    switch (job.jobKind)
+    {
+        case kJobCopy:            return isStored (folder.copyFiles() == ProcedureStatus::Success, "The previews could not be copied for ");
+        case kJobMove:            return isStored (folder.moveFiles() == ProcedureStatus::Success, "The previews could not be moved for ");
+        case kJobAssignFolder:    return isStored (folder.assignFolder(), "The chosen folder does not hold the previews of ");
+        case kJobRemove:          return folder.RemoveCatalogFolder() == ProcedureStatus::Success;
+        default:                  break;
+    }
+
+    const bool importsCatalog = job.jobKind == kJobImportCatalog || job.jobKind == kJobCatalogOnly;
+
+    if (job.jobKind == kJobNothing || (volume.option != kPreviewsInstalled && ! importsCatalog))
+    {
+        if (volume.option != kPreviewsInstalled)
+            volume.catalogFolder.clear();
+
+        return isStored (true, "The catalog could not be changed for ");
+    }
+
+    VolumeInstall install (job, report, options);
+    const bool isInstalled = install.run() == ProcedureStatus::Success;
+    locationLost = locationLost || install.isLocationLost();
+    return isInstalled;
+}
+
+// What belongs to the failed job is skipped with it: the other folders of the same disc, or the other discs of the same library.
+void CatalogThread::skipToNext()
+{
+    if (current >= jobs.size())
+        return;
+
+    const auto& failed = jobs[current]->productRecord;
+    const bool isPart = failed.installationType == kInstallSourceDisc || failed.installationType == kInstallPreviewFolder;
+
+    const auto belongs = [&] (const MyProductData& next)
+    {
+        return ! isPart && failed.libraryDiscId.isNotEmpty() ? next.libraryDiscId.equalsIgnoreCase (failed.libraryDiscId)
+                                                             : next.previewDiscId.equalsIgnoreCase (failed.previewDiscId);
+    };
+
+    do
+        ++current;
+    while (current < jobs.size() && belongs (jobs[current]->productRecord));
+}

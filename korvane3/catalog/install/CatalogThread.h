@@ -1,0 +1,43 @@
+// Carries out install jobs one after the other. A progress window runs it; started again after an error it repeats the job that failed,
+// or goes on behind it. One object serves one install: the jobs belong to whoever made them, and tell what was completed.
+#pragma once
+
+#include <korvane3/catalog/install/InstallReport.h>
+#include <korvane3/catalog/install/VolumeInstall.h>
+
+class CatalogThread : public KvThread
+{
+public:
+    using Jobs = std::vector<CatalogManagerData*>;
+
+    CatalogThread();
+
+    // Before the run. `installedBefore` is what an earlier run has done of the same volume, in megabytes.
+    void populateDataList (const Jobs&, double installedBefore = 0);
+    void setProgressBarHandler (TzThreadWithProgressWindow* window)    { report.setWindow (window); }    // not owned
+    void setKeepExistingFiles (bool keep)                              { options.keepExistingFiles = keep; }
+
+    void run() override;
+    void skipToNext() override;
+
+    // Why the user stops it. What was copied stays in both cases: for a later run, or for the job that removes it.
+    void SetIsPaused (bool is)     { paused = is; }
+    bool IsPaused() const          { return paused; }
+    void SetIsAborted (bool is)    { aborted = is; }
+    bool IsAborted() const         { return aborted; }
+
+    int GetDataSize() const        { return (int) jobs.size(); }
+    juce::String GetVolumeName() const;                    // of the job that runs
+    bool IsNetPathFound() const    { return ! locationLost; }
+    juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty
+
+private:
+    bool runJob (CatalogManagerData&);
+
+    Jobs jobs;
+    std::size_t current = 0;
+    InstallReport report;
+    InstallOptions options;
+    std::atomic<bool> paused { false }, aborted { false };
+    bool locationLost = false;
+};

@@ -1,0 +1,127 @@
+#include <korvane3/catalog/install/DiscCopy.h>
+#include <platform/Archive.h>
+
+using juce::File;
+
+static constexpr auto notInstalled = "24bit_Previews";
+static constexpr auto noRoom = "The destination drive does not have enough disk space.";
+
+static bool shouldEnd()    { return juce::Thread::currentThreadShouldExit(); }
+
+static bool isReadable (const File& file)
+{
+    juce::FileInputStream in (file);
+    std::vector<char> block (1 << 20);
+
+    while (in.openedOk() && ! in.isExhausted())
+        if (in.read (block.data(), (int) block.size()) <= 0)
+            return false;
+
+    return in.openedOk();
+}
+
+ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
+{
+    for (const auto& folder : folders)
+        if (! collect (folder.from, folder.to))
+            return ProcedureStatus::UserCanceld;
+
+    if (! hasRoom())
+    {
+        report.tellAfterwards (noRoom);
+        return ProcedureStatus::LowDiskSpace;
+    }
+
+    for (const auto& folder : folders)
+        if (folder.to.createDirectory().failed())
+        {
+            report.tellAfterwards ("The folder " + folder.to.getFullPathName() + " could not be created.");
+            return ProcedureStatus::Failed;
+        }
+
+    for (const auto& entry : entries)
+        if (const auto status = copy (entry); status != ProcedureStatus::Success)
+            return status;
+
+    return ProcedureStatus::Success;
+}
+
+bool DiscCopy::collect (const File& from, const File& to)
+{
+    for (const auto& entry : juce::RangedDirectoryIterator (from, false, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles))
+    {
+        const auto file = entry.getFile();
+
+        if (shouldEnd())
+            return false;
+
+        if (file.isSymbolicLink() || file.getFileName() == notInstalled)
+            continue;
+
+        if (entry.isDirectory())
+        {
+            if (! collect (file, to.getChildFile (file.getFileName())))
+                return false;
+        }
+        else if (isWanted == nullptr || isWanted (file))
+        {
+            entries.push_back ({ file, to.getChildFile (file.getFileName()), entry.getFileSize() });
+            total += entry.getFileSize();
+        }
+    }
+
+    return true;
+}
+
+bool DiscCopy::hasRoom() const
+{
+    juce::int64 needed = 0;
+
+    for (const auto& entry : entries)
+        needed += entry.size - entry.to.getSize();    // a file is replaced
+
+    return entries.empty() || needed <= entries.front().to.getBytesFreeOnVolume();
+}
+
+ProcedureStatus DiscCopy::copy (const Entry& entry)
+{
+    const auto goOn = [&] (double fraction)
+    {
+        report.setProgress (total > 0 ? (double (copied) + fraction * double (entry.size)) / double (total) : 1.0);
+        return ! shouldEnd();
+    };
+
+    const auto folder = entry.to.getParentDirectory();
+
+    try
+    {
+        const bool isComplete = entry.from.hasFileExtension ("zip")          ? desktop::Archive::unpack (entry.from, folder, keepExisting, goOn)
+                              : keepExisting && entry.to.existsAsFile()     ? goOn (1)
+                                                                            : desktop::copyFile (entry.from, entry.to, goOn);
+        copied += entry.size;
+        return isComplete ? ProcedureStatus::Success : ProcedureStatus::UserCanceld;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+    }
+
+    if (! entry.from.getParentDirectory().isDirectory())    // the disc was taken out
+        return ProcedureStatus::Failed;
+
+    if (! folder.isDirectory())
+    {
+        locationLost = true;
+        return ProcedureStatus::Failed;
+    }
+
+    if (! isReadable (entry.from))    // one preview less is no reason to go without all the others
+    {
+        report.tellLeftOut (entry.from);
+        return ProcedureStatus::Success;
+    }
+
+    const bool isFull = entry.size > folder.getBytesFreeOnVolume();
+    report.tellAfterwards (isFull ? noRoom : entry.from.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    return isFull ? ProcedureStatus::LowDiskSpace : ProcedureStatus::Failed;
+}

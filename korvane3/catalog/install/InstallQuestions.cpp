@@ -1,0 +1,100 @@
+#include <korvane3/catalog/install/InstallQuestions.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/DownloadQueries.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/dialogs/ChooseFile.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/ProgramFolders.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr int cutbenchGroup = 8;
+
+String getInstallPath()
+{
+    const auto& path = KvUserPreferences::getInstance()->general().installPath;
+    return path.isNotEmpty() ? path : Utilities::getDefaultKorvane3CatalogPath();
+}
+
+bool ShowLicenceDialog (const ProductDetail& detail)
+{
+    const bool isCutbench = (detail.groupId & cutbenchGroup) != 0;
+    const auto name = isCutbench ? String ("Cutbench") : detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName;
+    const auto folder = isCutbench ? String ("Cutbench") : ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
+    const auto terms = File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt").loadFileAsString();
+
+    TzDialog dialog ("Korvane 3 - License Agreement");
+    dialog.body.setMessage ("Please review the license terms before installing \n" + name + " - " + detail.volumeName + "\n\n"
+                            "If you accept the terms of the agreement, Select \"I Agree\" to continue. You must accept the agreement before installation.");
+    dialog.body.addListViewPortComponent (juce::StringArray::fromLines (terms));
+    dialog.body.addButton ("I Agree", 1);
+    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+    return dialog.run (780, 400) == 1;
+}
+
+static bool isDownload (const ProductDetail& detail)    { return KorvaneDB::IsTzDVolume (detail.volumeName, detail.version); }
+
+static bool isCollection (const ProductDetail& detail)    { return detail.hasMasterDisc && ! detail.children.empty(); }
+
+bool isInstalledAsDownload (const ProductDetail& detail)
+{
+    const auto& parts = detail.children;
+
+    if (isCollection (detail) ? std::none_of (parts.begin(), parts.end(), isDownload) : ! isDownload (detail))
+        return false;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
+                                       "Please first uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads and then try again.");
+    return true;
+}
+
+bool ConfirmReInstallation (const ProductDetail& detail)
+{
+    const auto& parts = detail.children;
+    const bool isLibrary = isCollection (detail);
+    String folder;
+    auto option = kPreviewsInstalled;
+    MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
+    const bool isPartlyInstalled = isLibrary && ! std::all_of (parts.begin(), parts.end(), [] (auto& part) { return part.inCatalog; });
+
+    const auto question = isPartlyInstalled                        ? "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?"
+                        : isLibrary || option == kPreviewsInstalled ? detail.volumeName + " is already installed. Do you want to re-install?"
+                                                                   : detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
+                                                                                         "Do you want to install the previews locally?";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
+}
+
+static bool findDisc (const ProductDetail& detail)
+{
+    while (Utilities::findDvdRoot (detail.previewDiscId) == File())
+    {
+        TzDialog dialog (isTemplateLine (ProductNames::getProductTypeOnProductName (detail.productName)) ? TzDialogInstall : TzDialogInstallDisc);
+        dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (detail.productName), detail.volumeNumber);
+        dialog.body.setMessage ("Please Insert " + detail.productName + " DVD : " + detail.volumeName);
+        dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+        dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+        if (dialog.run() != 1)
+            return false;
+    }
+
+    return true;
+}
+
+bool SortLEDChoosePath (const ProductDetail& detail, bool askForLocation)
+{
+    if (! findDisc (detail))
+        return false;
+
+    if (! askForLocation)
+        return true;
+
+    const auto folder = Utilities::chooseFolder ("Choose Location to Install", File (getInstallPath()));
+
+    if (folder != File())
+        KvUserPreferences::getInstance()->general().installPath = folder.getFullPathName();
+
+    return folder != File();
+}

@@ -1,0 +1,150 @@
+#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/KvEventHandler.h>
+
+using juce::File;
+using juce::String;
+using Jobs = std::vector<CatalogManagerData>;
+
+static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+// Only volumes of this line are large enough to take many discs. A folder may be gone another day.
+static bool canBePaused (const CatalogManagerData& job)
+{
+    return ProductNames::getProductTypeOnProductName (job.productRecord.productName) == kAnimbench && ! job.downloadable;
+}
+
+enum class Interruption { pause, abort, goOn };
+
+static Interruption askWhatNext (const String& volume)
+{
+    TzDialog dialog (TzDialogInstall);
+    dialog.body.setMessage ("The installation of " + volume + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
+                            "If you abort it, all installed files of the volume are deleted.");
+    dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);    // not where "Cancel" was before
+    dialog.body.addButton ("Pause & Resume Later", (int) Interruption::pause, juce::KeyPress (juce::KeyPress::escapeKey));
+    dialog.body.addButton ("Continue", (int) Interruption::goOn, juce::KeyPress (juce::KeyPress::returnKey)).setExplicitFocusOrder (1);
+    return (Interruption) dialog.run (500, 165);
+}
+
+InstallResult InstallRun::run (Jobs& jobs) const
+{
+    if (jobs.empty())
+        return InstallResult::complete;
+
+    const auto isCompleted = [] (const CatalogManagerData& job) { return job.completed; };
+    const bool isPausable = canBePaused (jobs.front());
+
+    for (bool isContinued = false;; isContinued = true)
+    {
+        CatalogThread installer;
+        CatalogThread::Jobs queue;
+        double done = installedBefore;
+
+        for (auto& job : jobs)
+            if (job.completed)
+                done += job.productRecord.totalPreviewSize;
+            else
+                queue.push_back (&job);
+
+        KvCatalogProgressWindow window;
+        window.setNumberOfProgressBars (2);
+        window.setThread (&installer);
+        installer.setProgressBarHandler (&window);
+        installer.setKeepExistingFiles (keepExistingFiles || isContinued);
+        installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
+        installer.populateDataList (queue, done);
+        const bool hasEnded = window.runThread();
+
+        if (! installer.IsNetPathFound())
+            tell ("The specified install location cannot be found. The installation will be terminated.");
+        else if (const auto notice = installer.getNotice(); notice.isNotEmpty())
+            tell (notice);
+
+        for (const auto* job : queue)
+            if (job->completed)
+                juce::Logger::writeToLog (job->productRecord.productName + " - " + job->productRecord.volumeName + " - Installed from Disc successfully");
+
+        if (hasEnded && std::all_of (jobs.begin(), jobs.end(), isCompleted))
+            return InstallResult::complete;
+
+        const auto& volume = jobs.front().productRecord;
+
+        if (! isPausable || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
+            return InstallResult::failed;
+
+        if (const auto answer = askWhatNext (volume.volumeName); answer != Interruption::goOn)
+            return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;
+    }
+}
+
+//---- Paused installs
+
+void AbortInstallation (CatalogManagerData job)
+{
+    auto& volume = job.productRecord;
+    const auto disc = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
+    const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
+    const auto folder = isPart ? job.installPath.upToFirstOccurrenceOf ("/" + disc + "/", true, true) : job.installPath + "/" + disc;
+
+    if (disc.isNotEmpty() && File (folder).isDirectory())
+    {
+        job.installPath = File (folder).getFullPathName();
+        job.jobKind = kJobRemove;
+
+        CatalogThread remover;
+        KvCatalogProgressWindow window;
+        window.setThread (&remover);
+        remover.setProgressBarHandler (&window);
+        remover.populateDataList ({ &job });
+        window.runThread();
+    }
+
+    InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
+}
+
+static void goOnWith (int place)
+{
+    auto [jobs, remaining, total] = InstallSessionInfo::GetCatalogManagerData (place);
+
+    if (jobs.empty())
+        return;
+
+    const auto volume = jobs.front().productRecord;
+    const InstallRun install { .keepExistingFiles = true, .installedBefore = juce::jmax (0.0, total - remaining) };
+
+    if (install.run (jobs) == InstallResult::aborted)
+        AbortInstallation (jobs.front());
+    else
+        InstallSessionInfo::UpdateInstallSessionInfo (jobs);
+
+    RefreshKorvaneOnInstallation (CreateProductDetailData (volume.volumeName, volume.version));
+}
+
+void ResumeInstallation (int place)
+{
+    const auto& installs = KvDataModel::getInstance()->GetInstallSessionInfo();
+
+    if (place < 1 || place > (int) installs.size())
+        return;
+
+    enum Answer { cancelled, continued, reinstalled };
+    const auto name = installs[(size_t) place - 1].volumeName, version = installs[(size_t) place - 1].version;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, "You had paused the previous installation of " + name
+                                                          + ". Do you want to continue with the installation?", Utilities::kButtonsContinueReinstallCancel);
+    if (answer == continued)
+        goOnWith (place);
+
+    if (answer == reinstalled && Utilities::showErrorMessageDialog (TzDialogConfirmation, "This will delete all currently installed items. "
+                                                                    "Are you sure you want to reinstall?", Utilities::kButtonsYesNo) == 1)
+        ReInstallProduct (name, version);
+}
+
+static const EventActions actions { { Event::resumeInstallation, [] (EventData place) { ResumeInstallation (place.valueOr (-1)); } } };

@@ -1,0 +1,65 @@
+#include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
+#include <platform/Documents.h>
+#include <platform/InstallationSettings.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
+
+class K3ProdNotSuppContentComp : public WzrdTab
+{
+public:
+    explicit K3ProdNotSuppContentComp (const juce::Image& p) : picture (p)
+    {
+        siteLink.setFont (textFont(), false, juce::Justification::centredLeft);
+        siteLink.setColour (juce::HyperlinkButton::textColourId, theSkin().getBatchItemBorderSelectedColour());
+        siteLink.onClick = [] { desktop::openAddress (juce::String ("http://") + installation::makerSite); };
+        addAndMakeVisible (siteLink);
+    }
+
+    juce::String getHeader() override              { return {}; }
+    juce::String getInfo() override                { return {}; }
+    juce::String getNextButtonName() override      { return "DontShow"; }
+    juce::String getCancelButtonName() override    { return "Ok"; }
+
+    void resized() override
+    {
+        const int width = textFont().getStringWidth (siteLink.getButtonText()) + 8;
+        siteLink.setBounds (textLeft() + textFont().getStringWidth (firstLine), 22, width, 20);
+    }
+
+    void paint (juce::Graphics& g) override
+    {
+        g.fillAll (theSkin().getBackgroundColour());
+
+        if (picture.isValid())
+        {
+            const juce::Rectangle<int> frame (6, 0, textLeft() - 24, 384);
+            g.setColour (theSkin().getPrefTabComOuterLineColour());
+            g.drawRect (frame);
+            g.setColour (theSkin().getPrefTabComInnerLineColour());
+            g.drawRect (frame.reduced (1));
+            g.setColour (theSkin().getBrowserBackgroundColour());
+            g.fillRect (frame.reduced (6));
+            g.drawImage (picture, frame.reduced (12).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+        }
+
+        g.setFont (textFont());
+        g.setColour (theSkin().getLabelTextColour());
+        g.drawText (firstLine, textLeft(), 22, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
+        g.drawText ("for comprehensive gallery and catalog.", textLeft(), 42, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
+    }
+
+private:
+    static juce::Font textFont()    { return theSkin().getFont (14.0f); }
+    int textLeft() const            { return picture.isValid() ? getWidth() - 590 : 20; }
+
+    static constexpr auto firstLine = "This Product is currently not supported in Korvane3. Please visit ";
+
+    const juce::Image picture;
+    juce::HyperlinkButton siteLink { installation::makerSite, {} };    // the toolkit would open an address through a shell
+};
+
+K3ProdNotSuppWizardDialog::K3ProdNotSuppWizardDialog (const juce::Image& picture)
+{
+    wizard.body.tabs.addTab (std::make_unique<K3ProdNotSuppContentComp> (picture));
+}

@@ -1,0 +1,169 @@
+#include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
+#include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+
+using juce::File;
+using juce::String;
+
+static bool isKnownLine (const String& product)    { return KorvaneDB::getProductIdentifierForName (product) > 0; }
+
+// The picture that a disc brings along for programs that are older than its line.
+static void showUnsupportedProduct (const File& disc, const String& product)
+{
+    juce::Image picture;
+
+    for (auto* extension : { ".png", ".jpg" })
+        if (const auto file = findBelow (disc, "Korvane/" + product + "_ver" + extension); ! picture.isValid() && file.existsAsFile())
+            picture = juce::ImageFileFormat::loadFrom (file);
+
+    K3ProdNotSuppWizardDialog (picture).ShowDialog();
+}
+
+//---- What a disc, or a folder like one, holds
+
+static std::optional<ProductDetail> describeNew (const File& disc, const File& document)
+{
+    auto volume = describeVolume (document);
+
+    if (volume && isKnownLine (volume->productName))
+        return volume;
+
+    showUnsupportedProduct (disc, volume ? volume->productName : String());
+    return {};
+}
+
+static ProductDetail describeKnown (const String& discId, const File& document)
+{
+    const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId);
+    auto volume = CreateProductDetailData (name, version);
+    const auto sizes = KorvaneDB::GetRequiredInstallSizeImg (name, version);
+    volume.displayName = KorvaneDB::getProductNameForIdentifier (KorvaneDB::getProductIdentifierForName (volume.productName)).displayName;
+    volume.layeredPreviewsInstallSize = sizes.layered;
+    volume.mergedPreviewsInstallSize = sizes.merged;
+    volume.catalogFileFolder = document.getParentDirectory().getFullPathName();
+
+    if (const auto onDisc = describeVolume (document))
+    {
+        volume.totalMediumSize = onDisc->totalMediumSize;
+        volume.newProductName = onDisc->newProductName;
+        volume.isDownloadableProduct = onDisc->isDownloadableProduct;
+        volume.hasCategories = onDisc->hasCategories;
+    }
+
+    return volume;
+}
+
+// The catalog knows a collection by its volumes; what it is made of stands on its disc.
+static std::optional<ProductDetail> describeCollection (const String& discId, const File& document)
+{
+    auto collection = describeVolume (document);
+
+    if (! collection || ! isKnownLine (collection->productName))
+        return {};
+
+    const auto known = KorvaneDB::GetVolumePreviewIdsOnMasterDiscId (discId).previewDiscIds;
+    collection->previewDiscId = discId;
+    collection->hasMasterDisc = true;
+    collection->isNewProduct = false;
+
+    for (auto& volume : collection->children)
+    {
+        volume.isNewProduct = ! known.contains (volume.previewDiscId, true);
+        volume.inCatalog = MyProductsDB::isMyProduct (volume.volumeName, volume.version);
+        collection->inCatalog = collection->inCatalog || volume.inCatalog;
+    }
+
+    return collection;
+}
+
+static std::optional<ProductDetail> describeDisc (const File& disc)
+{
+    const auto id = disc.getFileName();
+
+    if (disc.getNumberOfChildFiles (File::findFiles, "*.tzproject") > 0)
+        return KvAutomaticInstall::GetQuickdeck (disc.getChildFile (id + ".tzproject"));
+
+    const auto document = findCatalogDocument (disc, id);
+    const auto product = KorvaneDB::isPreviewDiscExists (id);
+
+    if (! product)
+        return document != File() ? describeNew (disc, document) : std::nullopt;
+
+    const auto [volume, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (id);
+
+    if (volume.isEmpty())
+        return describeCollection (id, document);
+
+    const auto line = ProductNames::getProductTypeOnProductName (*product);
+    const bool isFirstQuillora = line == kQuillora && version == "1.1" && ! disc.getChildFile ("Ver_1.1.txt").existsAsFile();
+
+    if (! isFirstQuillora && ! isUnsupportedEdition (line, volume, version))
+        return describeKnown (id, document);
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstQuillora ? "1" : version)
+                                                             + " is not supported in Korvane 3.");
+    return {};
+}
+
+//---- The operations
+
+std::vector<ProductDetail> KvAutomaticInstall::installFromDisc()
+{
+    std::vector<ProductDetail> found;
+    auto discs = Utilities::getMountedDiscs();
+    discs.sort();
+
+    for (const auto& disc : discs)
+        if (auto product = describeDisc (disc))
+            found.push_back (std::move (*product));
+
+    return found;
+}
+
+// A volume may come in several packs, of which each brings a category.
+static bool isPackKnown (const String& discId, const File& document)
+{
+    const auto text = xml::openForeign (document);
+    const auto root = text != nullptr ? text->getDocumentElement() : nullptr;
+    const juce::XmlElement* element = root.get();
+
+    for (auto* tag : { "volume", "disc", "parent", "category" })
+        element = element != nullptr ? xml::child (*element, tag) : nullptr;
+
+    const auto category = element != nullptr ? xml::attribute (*element, "id") : String();
+    return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true) : KorvaneDB::isPreviewDiscExists (discId).has_value();
+}
+
+std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder)
+{
+    const auto id = folder.getFileName();
+    const auto document = findBelow (folder, "Korvane3/" + id + ".xml");
+
+    if (document == File())
+        return {};
+
+    auto product = isPackKnown (id, document) ? describeKnown (id, document) : describeNew (folder, document);
+
+    if (product)
+    {
+        product->isDownloadableProduct = true;
+        product->discRootPath = folder.getFullPathName();
+        product->inCatalog = MyProductsDB::isMyProduct (product->volumeName, product->version);
+    }
+
+    return product;
+}
+
+std::optional<ProductDetail> KvAutomaticInstall::GetQuickdeck (const File& package)
+{
+    auto product = describePackage (package);
+    return product && isKnownLine (product->productName) ? product : std::nullopt;
+}

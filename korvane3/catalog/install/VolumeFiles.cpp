@@ -1,0 +1,179 @@
+#include <korvane3/catalog/install/KvApplyPatch.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/database/Databasefunc.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+// What lies among the previews without being one: it goes to the folder of the product line, or is read where it is.
+static bool isThumbnailPack (const File& file)    { return file.hasFileExtension ("tpk"); }
+static bool isDiscPicture (const File& file)      { return file.hasFileExtension ("png") && file.getFileName().startsWithIgnoreCase ("disc"); }
+
+static bool isPreview (const File& file, const String& discId)
+{
+    const auto name = file.getFileNameWithoutExtension();
+    const bool belongsToDisc = name.equalsIgnoreCase (discId) || name.equalsIgnoreCase (discId + "_ver") || name.equalsIgnoreCase (discId + "_Filter");
+    return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
+}
+
+ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& target)
+{
+    const bool existed = target.exists();
+
+    if (existed)
+        desktop::makeWritable (target, true);
+
+    DiscCopy copying (report, options.keepExistingFiles, [this] (const File& file) { return isPreview (file, volume.previewDiscId); });
+    const auto status = copying.copy (folders);
+    locationLost = copying.isLocationLost();
+
+    if (status == ProcedureStatus::Success)
+        return status;
+
+    if (! disc.isDirectory())
+        askForDisc();
+
+    const bool isKept = status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall();
+
+    if (! existed && ! isKept)
+        target.deleteRecursively();
+
+    return status;
+}
+
+// Sources, or one folder of a preview disc: the volume itself is there already.
+ProcedureStatus VolumeInstall::installPart()
+{
+    const bool areSources = volume.installationType == kInstallSourceDisc;
+    report.say (areSources ? "Installing source for " + volume.volumeName + "..." : "Installing previews for " + volume.volumeName + "...", "Current item");
+    return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
+}
+
+ProcedureStatus VolumeInstall::installVolume()
+{
+    // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
+    if (line == kAnimbench)
+        if (const auto status = store(); status != ProcedureStatus::Success)
+            return status;
+
+    const auto& layout = VolumeLayout::of (line);
+    const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
+    std::vector<DiscCopy::Folder> folders { { previews, layout.previews != nullptr ? installed.getChildFile (layout.previews) : installed } };
+
+    for (const auto& folder : layout.others)
+        if (const auto onDisc = folder.onDisc != nullptr ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
+            folders.push_back ({ onDisc, *folder.installed != 0 ? installed.getChildFile (folder.installed) : installed });
+
+    if (line == kCutoutia && volume.installationType >= kInstallMedium)
+        if (const auto medium = findBelow (disc, "Med"); medium.isDirectory())
+            folders.push_back ({ medium, installed.getChildFile ("Med") });
+
+    report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+
+    if (const auto status = copy (folders, installed); status != ProcedureStatus::Success)
+        return status;
+
+    copyThumbnails (true);
+    const bool hasLayers = extractLayerPreviews();
+    volume.catalogFolder = installed.getFullPathName();
+    volume.option = kPreviewsInstalled;
+    return makeOwned (hasLayers);
+}
+
+// Of a layered-image volume: they are kept apart, and stay when the volume is given up.
+bool VolumeInstall::extractLayerPreviews() const
+{
+    const auto* folder = VolumeLayout::of (line).layerPreviews;
+    const auto patches = folder != nullptr ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
+
+    if (patches.size() != 1)
+        return false;
+
+    report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
+    const auto name = volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim();
+    juce::StringArray folders { folder };
+
+    if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
+        folders.addIfNotAlreadyThere (VolumeLayout::of (kMoodbench).layerPreviews);
+
+    for (const auto& ofLine : folders)
+        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, File (Utilities::getDefaultKorvane3CatalogPath() + "/" + ofLine + "/" + name), {} }))
+        {
+            report.tellLeftOut (patches[0]);
+            return false;
+        }
+
+    return true;
+}
+
+ProcedureStatus VolumeInstall::makeOwned (bool withLayers)
+{
+    auto status = ProcedureStatus::Failed;
+
+    const bool isOwned = Databasefunc::Instance()->inTransaction ([&]
+    {
+        status = store();
+
+        if (status != ProcedureStatus::Success)
+            return false;
+
+        const auto category = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
+        KorvaneDB::setProductStateOnProductCategory (category, kSomethingInstalled);
+        KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, options.previewsType);
+
+        if (! MyProductsDB::addMyProduct (volume, category))
+            return false;
+
+        if (withLayers)
+            KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
+
+        return true;
+    });
+
+    return isOwned ? status : status == ProcedureStatus::Success ? ProcedureStatus::Failed : status;
+}
+
+// The previews play from the disc or the web.
+ProcedureStatus VolumeInstall::importOnly()
+{
+    const auto status = store();
+
+    if (status == ProcedureStatus::Success)
+        copyThumbnails (false);
+
+    return status;
+}
+
+void VolumeInstall::copyThumbnails (bool replaceExisting) const
+{
+    const File folder (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
+    const bool withPictures = VolumeLayout::of (line).hasPictures;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (previews, true, "*", File::findFiles, File::FollowSymlinks::no))
+    {
+        const auto file = entry.getFile();
+        const auto target = folder.getChildFile (file.getFileName());
+
+        if (! isThumbnailPack (file) && ! isDiscPicture (file) && ! (withPictures && file.hasFileExtension ("jpg")))
+            continue;
+
+        if (file.isSymbolicLink() || (isThumbnailPack (file) && ! replaceExisting && target.existsAsFile()))
+            continue;
+
+        try
+        {
+            desktop::copyFile (file, target, {});
+        }
+        catch (const desktop::Error& error)
+        {
+            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+            report.tellLeftOut (file);
+        }
+    }
+}

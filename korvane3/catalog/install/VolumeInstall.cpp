@@ -1,0 +1,225 @@
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/database/Databasefunc.h>
+#include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toReportTo, const InstallOptions& o)
+    : job (toInstall), volume (toInstall.productRecord), report (toReportTo), options (o),
+      line (ProductNames::getProductTypeOnProductName (volume.productName))
+{
+}
+
+ProcedureStatus VolumeInstall::run()
+{
+    if (! isDiscId (volume.previewDiscId))
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (! findDisc())
+        return ProcedureStatus::Failed;
+
+    if (isPart())
+        return installPart();
+
+    if (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog()))
+        if (const auto status = readCatalog(); status != ProcedureStatus::Success)
+            return status;
+
+    const auto status = job.jobKind == kJobInstall || job.jobKind == kJobInstallWithCatalog ? installVolume() : importOnly();
+
+    if (status == ProcedureStatus::Success && isNew)
+        keepCatalogDocument();
+
+    return status;
+}
+
+// The disc ----------------------------------------------------------------------------------------------------------
+
+bool VolumeInstall::findDisc()
+{
+    disc = job.downloadable ? File (job.packageFile) : Utilities::findDvdRoot (volume.previewDiscId);
+
+    if (disc == File() && ! isPart())
+    {
+        disc = Utilities::findDvdRoot (volume.libraryDiscId);
+        isOnLibraryDisc = disc != File();
+    }
+
+    previews = isPart() ? findBelow (disc, (job.downloadable ? "Korvane3/" : "") + volume.catalogFolder) : findPreviews();
+
+    if (disc == File() || ! previews.isDirectory())
+    {
+        askForDisc();
+        return false;
+    }
+
+    return true;
+}
+
+File VolumeInstall::findPreviews() const
+{
+    auto folder = VolumeLayout::hasLayeredSongs (line, volume.version) ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
+                : VolumeLayout::of (line).previews != nullptr ? String (VolumeLayout::of (line).previews)
+                : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
+                                                              : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
+    if (isOnLibraryDisc)
+        folder << "/" << volume.previewDiscId << (line == kTzFonts || (volume.productGroupId & 8) != 0 ? "/Previews" : "");
+
+    return findBelow (disc, folder);
+}
+
+void VolumeInstall::askForDisc() const
+{
+    const bool forPart = isPart();
+    const bool isOfLibrary = volume.libraryDiscId.isNotEmpty();
+    const auto number = String (volume.discNumber);
+
+    if (forPart && volume.discNumber > 0)
+        report.askFor ("Please Insert " + (line == kAnimbench && ! isOfLibrary ? String() : volume.productName + ": ")
+                        + (isOfLibrary ? volume.libraryVolumeName : volume.volumeName) + " disc " + number + " to continue installation.");
+    else if (forPart && (line == kShapebench || line == kTextures || line == kQuilloraCollections))
+        report.askFor ("Please Insert " + volume.volumeName + ": Install Disc");
+    else if (! forPart && line == kAnimbench)
+        report.askFor ("Please Insert Install Disc of " + volume.volumeName);
+    else if (! forPart && isOfLibrary && volume.discNumber > 0)
+        report.askFor ("Please Insert preview disc " + number + " to continue installation of previews");
+    else
+        report.askFor ("Please Insert Tessary DVD " + volume.volumeName);
+}
+
+// The catalog -------------------------------------------------------------------------------------------------------
+
+bool VolumeInstall::isInCatalog() const
+{
+    const auto& categories = catalog.getDocument().categories;
+
+    return isDownloadedPack() && ! categories.empty() ? KorvaneDB::GetCategoriesForVolume (volume.previewDiscId).contains (categories.front().id, true)
+                                                      : KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+}
+
+ProcedureStatus VolumeInstall::readCatalog()
+{
+    catalogDocument = findBelow (disc, volume.relativeFolder + "/" + volume.previewDiscId + ".xml");
+
+    if (catalogDocument == File())
+        catalogDocument = findCatalogDocument (disc, volume.previewDiscId);
+
+    filterDocument = catalogDocument.getSiblingFile (volume.previewDiscId + "_Filter.xml");
+    const auto status = catalog.read (catalogDocument, filterDocument);
+    isNew = status == ProcedureStatus::Success && ! isInCatalog();
+
+    if (status == ProcedureStatus::Failed)
+        report.tellAfterwards ("The disc of " + volume.volumeName + " can't be installed, as its catalog information is missing or damaged.");
+
+    return status;
+}
+
+ProcedureStatus VolumeInstall::store()
+{
+    report.say ("Updating database information...", "Current item");
+    auto status = ProcedureStatus::Success;
+
+    const bool isStored = Databasefunc::Instance()->inTransaction ([&]
+    {
+        if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
+            return true;
+
+        const bool isFurtherPack = isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+
+        if (isFurtherPack)
+            catalog.keepFirstFolder();
+
+        status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
+
+        if (isFurtherPack)
+            attachSounds();
+
+        return status == ProcedureStatus::Success;
+    });
+
+    return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
+}
+
+// Packs of one volume share their sounds, which came with the first.
+void VolumeInstall::attachSounds() const
+{
+    const auto numbers = KorvaneDB::GetCntsForSdwDownloadsVolume (volume.previewDiscId);
+    std::vector<KorvaneDB::AttachedSounds> attached;
+
+    const auto numberOf = [&] (const String& id)
+    {
+        const auto found = numbers.find (id);
+        return found != numbers.end() ? found->second : 0;
+    };
+
+    for (const auto& item : catalog.getDocument().items)
+    {
+        const KorvaneDB::AttachedSounds sounds { numberOf (item.id()), numberOf (item.values[item.keys.indexOf ("audio_file1", true)]),
+                                                 numberOf (item.values[item.keys.indexOf ("audio_file2", true)]) };
+
+        if (sounds.itemIdentifier > 0 && sounds.first > 0 && sounds.second > 0)
+            attached.push_back (sounds);
+    }
+
+    KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
+}
+
+// A catalog that is made anew gets its volumes back from these.
+void VolumeInstall::keepCatalogDocument() const
+{
+    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
+    const auto kept = folder.getChildFile (volume.previewDiscId + ".xml");
+
+    try
+    {
+        if (isDownloadedPack() && kept.existsAsFile())
+            addPack (kept);
+        else
+            desktop::copyFile (catalogDocument, kept, {});
+
+        if (filterDocument.existsAsFile())
+            desktop::copyFile (filterDocument, folder.getChildFile ("Filter").getChildFile (filterDocument.getFileName()), {});
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}
+
+// The volume's document gets the pack's first folder, as the catalog did.
+void VolumeInstall::addPack (const File& kept) const
+{
+    const auto open = [] (const File& file)
+    {
+        const auto document = xml::openForeign (file);
+        return document != nullptr ? document->getDocumentElement() : nullptr;
+    };
+
+    const auto discIn = [] (const juce::XmlElement* root)
+    {
+        const auto* inVolume = root != nullptr ? xml::child (*root, "volume") : nullptr;
+        return inVolume != nullptr ? xml::child (*inVolume, "disc") : nullptr;
+    };
+
+    const auto whole = open (kept), pack = open (catalogDocument);
+    auto* disc = discIn (whole.get());
+    const auto* packDisc = discIn (pack.get());
+    const auto* added = packDisc != nullptr ? xml::child (*packDisc, "parent") : nullptr;
+
+    if (disc != nullptr && added != nullptr)
+    {
+        disc->addChildElement (new juce::XmlElement (*added));
+        desktop::replaceFile (kept, whole->toString().toStdString());
+    }
+}

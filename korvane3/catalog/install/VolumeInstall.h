@@ -1,0 +1,59 @@
+// Installs one volume from its disc, or from a folder that is laid out like one: previews go to the catalog folder, thumbnails to the
+// folder of the product line, and the volume becomes the user's. A volume that the catalog doesn't know enters it then, and not before:
+// an install that fails or is cancelled leaves the catalog as it was.
+#pragma once
+
+#include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/DiscCopy.h>
+#include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/data/InstallRecords.h>
+
+struct InstallOptions
+{
+    bool keepExistingFiles = false;
+    int  previewsType = 0;                      // of multitrack songs: 0 merged, 1 layered
+    std::function<bool()> keepsPartialInstall;  // when the user stops it: what was copied serves a later install
+};
+
+class VolumeInstall
+{
+public:
+    VolumeInstall (CatalogManagerData&, InstallReport&, const InstallOptions&);
+
+    ProcedureStatus run();
+    bool isLocationLost() const    { return locationLost; }
+
+private:
+    bool isPart() const    { return volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder; }
+    bool findDisc();
+    juce::File findPreviews() const;
+    void askForDisc() const;
+
+    bool isInCatalog() const;
+    ProcedureStatus readCatalog();
+    ProcedureStatus store();
+    ProcedureStatus makeOwned (bool withLayers);
+    void keepCatalogDocument() const;
+
+    // A downloaded volume of transitions grows by packs.
+    bool isDownloadedPack() const    { return job.downloadable && line == kSlidewisps; }
+    void attachSounds() const;
+    void addPack (const juce::File& keptDocument) const;
+
+    ProcedureStatus installPart();
+    ProcedureStatus installVolume();
+    ProcedureStatus importOnly();
+    ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
+    void copyThumbnails (bool replaceExisting) const;
+    bool extractLayerPreviews() const;
+
+    CatalogManagerData& job;
+    MyProductData& volume;
+    InstallReport& report;
+    const InstallOptions& options;
+    const ProductTypes line;
+
+    juce::File disc, previews, catalogDocument, filterDocument;
+    bool isOnLibraryDisc = false, isNew = false, locationLost = false;
+    CatalogImport catalog;
+};

@@ -1,0 +1,112 @@
+#include <korvane3/catalog/manager/InstalledFolder.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/files/FileJobs.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+static String previewDiscOf (const MyProductData& volume)
+{
+    return KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
+}
+
+// Volumes of sound effects share one folder.
+bool InstalledFolder::isVolumeFolder (const File& folder) const
+{
+    return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
+}
+
+ProcedureStatus InstalledFolder::relocate (bool removeSource)
+{
+    auto& volume = job.productRecord;
+    const File current (volume.catalogFolder), newParent (job.installPath);
+
+    if (volume.catalogFolder.isEmpty() || current == newParent)
+        return ProcedureStatus::Failed;
+
+    if (current.getParentDirectory() == newParent)
+        return ProcedureStatus::Success;
+
+    const auto discId = previewDiscOf (volume);
+    const auto source = isVolumeFolder (current) ? current : current.getChildFile (discId), destination = newParent.getChildFile (discId);
+
+    if (discId.isEmpty() || ! source.isDirectory() || destination == source || destination.isAChildOf (source))
+        return ProcedureStatus::Failed;
+
+    report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+
+    if (removeSource && newParent.createDirectory().wasOk() && ! destination.exists()
+         && std::rename (source.getFullPathName().toRawUTF8(), destination.getFullPathName().toRawUTF8()) == 0)
+    {
+        volume.catalogFolder = destination.getFullPathName();
+        return ProcedureStatus::Success;
+    }
+
+    if (destination.exists())
+        destination.deleteRecursively();
+
+    const auto status = (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
+
+    if (status == ProcedureStatus::LowDiskSpace)
+        report.tellAfterwards ("The destination drive does not have enough disk space.");
+
+    if (status == ProcedureStatus::Success)
+    {
+        volume.catalogFolder = destination.getFullPathName();
+
+        if (removeSource)
+        {
+            desktop::makeWritable (source, true);
+            source.deleteRecursively();
+        }
+    }
+
+    return status;
+}
+
+bool InstalledFolder::assignFolder()
+{
+    const File chosen (job.installPath), below (chosen.getChildFile (previewDiscOf (job.productRecord)));
+
+    if (! isVolumeFolder (chosen) && (below == chosen || ! below.isDirectory()))
+        return false;
+
+    job.productRecord.catalogFolder = (isVolumeFolder (chosen) ? chosen : below).getFullPathName();
+    return true;
+}
+
+ProcedureStatus InstalledFolder::RemoveCatalogFolder()
+{
+    const File folder (job.installPath);
+
+    if (job.installPath.isEmpty() || ! folder.isDirectory() || folder.getFileName().equalsIgnoreCase ("catalog"))    // that one holds all volumes
+        return ProcedureStatus::Failed;
+
+    report.say ("Aborting Installation...", {});
+    desktop::makeWritable (folder, true);
+    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+
+    for (int i = 0; i < files.size(); ++i)
+    {
+        if (thread.threadShouldExit())
+            return ProcedureStatus::UserCanceld;
+
+        files[i].deleteFile();
+        report.setProgress (double (i + 1) / files.size());
+    }
+
+    if (! folder.deleteRecursively())
+        return ProcedureStatus::Failed;
+
+    auto& volume = job.productRecord;
+
+    if (folder.getFileName().equalsIgnoreCase (previewDiscOf (volume)))
+    {
+        volume.catalogFolder.clear();
+        MyProductsDB::removeMyProduct (volume);
+    }
+
+    return ProcedureStatus::Success;
+}

@@ -1,0 +1,82 @@
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/manager/SortYourProductContent.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacade.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+
+using juce::String;
+
+// The light beside a volume in the product tree tells whether the user owns it, and changes that.
+
+static void giveUp (const String& volume, const String& version)
+{
+    const bool withPreviews = KorvaneDB::isPreviewsInstalled (volume, version)
+                               && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?", Utilities::kButtonsOKCancel) == 1;
+    giveUpProduct (volume, version, withPreviews);
+}
+
+static void own (const SortYourProductContentCompTwo& choice, const String& product, const String& volume, const String& version)
+{
+    auto detail = CreateProductDetailData (volume, version);
+    const auto isMounted = [] (const String& disc) { return Utilities::getRootDriveForDisc (disc).isNotEmpty(); };
+    const bool isDiscPresent = isMounted (detail.previewDiscId) || isMounted (KorvaneDB::GetMasterDiscIdOnVolume (detail.previewDiscId));
+    const auto option = choice.ShowNotificationDialog (product, volume, version, detail.volumeNumber, isDiscPresent);
+
+    if (! option)
+        return;
+
+    detail.inCatalog = false;    // he has just been asked
+    InstallProduct (detail, *option, true, true);
+}
+
+static void sortProductLEDClicked()
+{
+    using One = SortYourProductContentCompOne;
+    using Two = SortYourProductContentCompTwo;
+
+    auto& model = *KvDataModel::getInstance();
+    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
+    const auto product = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getFacadeName() : String();
+    const auto line = ProductNames::getProductTypeOnProductName (product);
+
+    const auto window = std::make_unique<FakeWindow> ("Korvane 3 - Sort Your Product", false);
+    const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product + " : " + volume, volume, version)); };
+    showFirst();
+    window->setBounds (Utilities::getXY (390, 215));
+
+    for (;;)
+    {
+        const int answer = [&] { const MenuBarLock lock; return window->runModalLoop(); }();
+
+        if (answer == One::owned)
+        {
+            window->setContentComponent (std::make_unique<Two>()).ShouldEnablePreviewFromWeb (line != kTzFonts && line != kCutoutia);
+            continue;
+        }
+
+        if (answer == Two::back)
+        {
+            showFirst();
+            continue;
+        }
+
+        window->setVisible (false);
+
+        if (answer == One::notOwned && KorvaneDB::isVolumeInstalled (volume, version))
+            giveUp (volume, version);
+
+        if (answer == Two::chosen)
+            own (*dynamic_cast<Two*> (window->getContentComponent()), product, volume, version);
+
+        KvStateManager::getInstance()->productLEDChanged = answer == One::notOwned || answer == Two::chosen;
+        return;
+    }
+}
+
+static const EventActions actions { { Event::productLightClicked, sortProductLEDClicked } };
