@@ -16,6 +16,7 @@ KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
 KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r) : DialogContent (title), report (r), shown (r.get())
 {
     setWantsKeyboardFocus (true);
+    startTimer (100);
 
     for (std::size_t i = 0; i < shown.bars.size(); ++i)
     {

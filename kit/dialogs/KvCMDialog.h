@@ -51,7 +51,7 @@ private:
     State state;
 };
 
-class KvCMDialogContent : public DialogContent
+class KvCMDialogContent : public DialogContent, juce::Timer
 {
 public:
     KvCMDialogContent (const juce::String& title, const ProgressReport&);
@@ -63,6 +63,8 @@ public:
     void resized() override;
 
 private:
+    void timerCallback() override    { update(); }
+
     struct BarView
     {
         double value = 0;                     // the bar watches it

@@ -19,7 +19,7 @@ static juce::Image getIconImage (const String& title)
         { TzDialogNotification, "icon_error.png"_skin },        { TzDialogRender, "icon_render.png"_skin },
         { "About",              "icon_helpnew.png"_skin },      { TzDialogInstall, "icon_install.png"_skin },
         { TzDialogConfirmation, "icon_confirm.png"_skin },      { ProgressWindow, "icon_progress.png"_skin },
-        { "UnInstall",          "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
+        { TzDialogUninstall,    "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
         { TzDialogError,        "icon_skin.png"_skin },         { "Browse", "icon_browse.png"_skin },
         { InfoDialog,           "icon_information.png"_skin },  { TzDialogInstallDisc, "disc_not_found.png"_skin },
         { SavePreset,           "icon_preset.png"_skin }

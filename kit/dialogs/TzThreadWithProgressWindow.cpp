@@ -9,7 +9,7 @@ TzThreadWithProgressWindow::TzThreadWithProgressWindow (const String& t, bool ca
     setNumberOfProgressBars (1);
 }
 
-TzThreadWithProgressWindow::~TzThreadWithProgressWindow()    { jassert (dialog == nullptr); }
+TzThreadWithProgressWindow::~TzThreadWithProgressWindow()    { jassert (window == nullptr); }
 
 //---- What the worker says
 
@@ -37,31 +37,36 @@ void TzThreadWithProgressWindow::SetMesaage (const String& text, bool show)
 
 //---- The run
 
-bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
+std::unique_ptr<FakeWindow> TzThreadWithProgressWindow::createWindow (const ProgressReport& reported)
 {
-    if (thread == nullptr)
-        return false;
-
-    dialog = std::make_unique<KvCMDialog> (title, report);
-    isCancelled = hasEnded = false;
-    priority = newPriority;
+    auto dialog = std::make_unique<KvCMDialog> (title, reported);
 
     if (hasCancelButton)
     {
-        // It doesn't end the window: that stays until the worker has stopped.
         auto& button = dialog->body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
         button.setWantsKeyboardFocus (false);
         button.onClick = [this] { cancel(); };
     }
 
     dialog->setBounds (Utilities::getXY (400, dialog->body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+    return dialog;
+}
+
+bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
+{
+    if (thread == nullptr)
+        return false;
+
+    isCancelled = hasEnded = false;
+    priority = newPriority;
+    window = createWindow (report);
 
     const MenuBarLock lock;
     startWorker();
-    dialog->runModalLoop();
+    window->runModalLoop();
     stopTimer();
     thread->stopThread (-1);
-    dialog.reset();
+    window.reset();
     return hasEnded && ! isCancelled && returnValue == 1;        // the program may have been told to quit meanwhile
 }
 
@@ -80,18 +85,20 @@ void TzThreadWithProgressWindow::cancel()
     thread->signalThreadShouldExit();
     thread->notify();                // it may be asleep
 
-    for (auto* child : dialog->body.getChildren())
-        if (auto* button = dynamic_cast<juce::Button*> (child))
-            button->setEnabled (false);
-
+    enableButtons (false);
     CancelledRendering();
     startTimer (100);        // it stands still while a question is open or the message thread has a step to do
 }
 
+void TzThreadWithProgressWindow::enableButtons (bool areEnabled)
+{
+    for (auto* child : window->getContentComponent()->getChildren())
+        if (auto* button = dynamic_cast<juce::Button*> (child))
+            button->setEnabled (areEnabled);
+}
+
 void TzThreadWithProgressWindow::timerCallback()
 {
-    dialog->body.update();
-
     if (thread->isThreadRunning())
         return;
 
@@ -99,20 +106,30 @@ void TzThreadWithProgressWindow::timerCallback()
     const auto message = errorMessage.get();
     errorMessage.set ({});
 
-    if (isCancelled || message.isEmpty())
+    if (! isCancelled && message.isEmpty())
         return end();
 
     // The answer may take the user a while, and no other timer runs before a timer returns.
-    juce::MessageManager::callAsync ([this, message, stillOpen = juce::Component::SafePointer<KvCMDialog> (dialog.get())]
+    juce::MessageManager::callAsync ([this, message, stillOpen = juce::Component::SafePointer<FakeWindow> (window.get())]
     {
-        if (stillOpen != nullptr)
-            act (threadReportedError (thread, message));
+        if (stillOpen == nullptr)
+            return;
+
+        if (! isCancelled)
+            return act (threadReportedError (thread, message));
+
+        if (isCancelMeant())
+            return end();
+
+        isCancelled = false;
+        enableButtons (true);
+        startWorker();
     });
 }
 
 void TzThreadWithProgressWindow::act (int answer)
 {
-    if (dialog == nullptr || isCancelled || answer == wait)
+    if (window == nullptr || isCancelled || answer == wait)
         return;
 
     if (answer == skip)
@@ -127,12 +144,12 @@ void TzThreadWithProgressWindow::act (int answer)
 void TzThreadWithProgressWindow::end()
 {
     hasEnded = true;
-    dialog->exitModalState (0);
+    window->exitModalState (0);
 }
 
 void TzThreadWithProgressWindow::continueRenderingProcess (bool moveToNext, const String& text)
 {
-    if (dialog == nullptr || isCancelled)
+    if (window == nullptr || isCancelled)
         return;
 
     if (moveToNext)

@@ -48,13 +48,21 @@ protected:
     // Message thread, as soon as the user cancels. The worker may still be running.
     virtual void CancelledRendering() {}
 
+    // Message thread, once the worker has stopped after a cancel. False: the user thought better of it, and it goes on.
+    virtual bool isCancelMeant()    { return true; }
+
+    // The window that stands meanwhile, at its place on the screen. It looks at the report by itself.
+    virtual std::unique_ptr<FakeWindow> createWindow (const ProgressReport&);
+
+    void cancel();                                                             // the window stays until the worker has stopped
+
     KvThread* thread = nullptr;
-    std::unique_ptr<KvCMDialog> dialog;                                        // while it runs
+    std::unique_ptr<FakeWindow> window;                                        // while it runs
 
 private:
     void timerCallback() override;
-    void cancel();
     void startWorker();
+    void enableButtons (bool);
     void act (int errorAnswer);
     void end();
 

@@ -24,6 +24,9 @@ public:
     // Page by page: each hears that it comes and goes. Beyond the last one the wizard is finished.
     void GoToTabNumber (int index);
 
+    // What Next does on the last page: for a page that leaves out those behind it.
+    void finish()                                      { end (nextButton.getName(), 1); }
+
     // Asked before Next on the last page, or Cancel, closes the window; unset: yes.
     std::function<bool (const juce::String& caption)> mayClose;
 

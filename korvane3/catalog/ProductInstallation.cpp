@@ -1,12 +1,15 @@
-#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/install/KvComnEventsThread.h>
-#include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
 #include <korvane3/data/BuildVersion.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
@@ -181,6 +184,12 @@ static void chooseUsualPreviews (const ProductDetail& detail)
     KvDataModel::getInstance()->SetPreviewsTypeToInstall (VolumeLayout::hasLayeredSongs (lineOf (detail), detail.version) ? 1 : 0);
 }
 
+// What of it the user wants, if there is a choice. Nothing: he has cancelled.
+static std::optional<InstallAnswer> askWhatToInstall (ProductDetail& detail)
+{
+    return InstallChoices::areOffered (detail) ? ShowInstallationOptionDialog (detail) : InstallAnswer { false };
+}
+
 static void installLocally (ProductDetail& detail, bool askForDisc, bool askForLocation)
 {
     if (const int paused = InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version); paused > 0)
@@ -191,7 +200,7 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
     if (askForDisc)
         chooseUsualPreviews (detail);
 
-    if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation)) || (! isTemplate && ! ShowLicenceDialog (detail)))
+    if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation && ! InstallChoices::areOffered (detail))) || (! isTemplate && ! ShowLicenceDialog (detail)))
         return;
 
     if (detail.baseVersion.isNotEmpty() && ! Utilities::IsVersionCompatible (detail.baseVersion))
@@ -213,7 +222,10 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
         send (Event::installPlugInFromDetail, &package);
     }
     else if (disc != File() || detail.isDownloadableProduct || detail.hasMasterDisc)
-        InstallFromDisc (detail);
+    {
+        if (const auto answer = askWhatToInstall (detail))
+            InstallFromDisc (detail, answer->keepExistingFiles);
+    }
     else
         tell ("Please Insert Install Disc of " + detail.displayName + " " + String (detail.volumeNumber), TzDialogInstall);
 }
@@ -235,10 +247,37 @@ void ReInstallProduct (const String& name, const String& version)
     if (! ShowLicenceDialog (detail))
         return;
 
+    const auto answer = askWhatToInstall (detail);
+
+    if (! answer)
+        return;
+
     giveUpProduct (name, version, true);
     detail.inCatalog = false;
-    InstallFromDisc (detail);
+    InstallFromDisc (detail, answer->keepExistingFiles);
     RefreshKorvaneOnInstallation (detail);
+}
+
+static void deleteWithProgress (const File& folder, const String& volume)
+{
+    DeleteDirectoryThread remover ({ folder });
+    TzThreadWithProgressWindow window (ProgressWindow, false);
+    window.setLeftMessage ("Deleting the previews of " + volume + "...", 0);
+    window.setThread (&remover);
+    remover.setProgressBarHandler (&window);
+    window.runThread();
+}
+
+// Textures and presets lie in places of their own. The type line goes on using the essential ones.
+static void deleteExtras (const String& volume, ProductTypes line)
+{
+    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
+
+    if (line == kTzFonts && presetFolderOf (volume).isDirectory())
+        deleteWithProgress (presetFolderOf (volume), volume);
+
+    if (line == kGrainbench && ! isNeeded && textureFolderOf (volume).isDirectory())
+        deleteWithProgress (textureFolderOf (volume), volume);
 }
 
 void giveUpProduct (const String& name, const String& version, bool withPreviews)
@@ -246,21 +285,18 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     MyProductData volume;
     volume.volumeName = name;
     volume.version = version;
-    volume.previewDiscId = KorvaneDB::getProdDetailOnVolume (name, version).previewDiscId;
+    const auto [category, previewDiscId] = KorvaneDB::getProdDetailOnVolume (name, version);
+    volume.previewDiscId = previewDiscId;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
     const File folder (volume.catalogFolder);
 
     // Some volumes lie in a folder that others share.
     if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
-    {
-        DeleteDirectoryThread remover ({ folder });
-        TzThreadWithProgressWindow window (ProgressWindow, false);
-        window.setLeftMessage ("Deleting the previews of " + name + "...", 0);
-        window.setThread (&remover);
-        remover.setProgressBarHandler (&window);
-        window.runThread();
-    }
+        deleteWithProgress (folder, name);
+
+    if (withPreviews)
+        deleteExtras (name, ProductNames::getProductTypeOnProductName (category));
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;

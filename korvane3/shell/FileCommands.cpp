@@ -64,6 +64,7 @@ Commands fileCommands()
           [] { return OpenedDocument::isRead (".tzprojects"); } },
         Command::menu ("Continue Install Session", pausedInstalls()),
         { 9,  "Restore Installed Products...",           {}, Event::restoreInstalledProducts },
+        { 8,  "Uninstall Products...",                   {}, Event::uninstallProducts },
         Command::line(),
         Command::menu ("Plug-Ins",
         {

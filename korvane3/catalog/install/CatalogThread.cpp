@@ -27,6 +27,9 @@ void CatalogThread::run()
 {
     report.begin();
 
+    if (std::exchange (hasBegun, true) && paused)
+        options.keepExistingFiles = true;    // what it had copied when the user interrupted it
+
     for (; current < jobs.size() && ! threadShouldExit(); ++current)
     {
         report.beginJob (current);

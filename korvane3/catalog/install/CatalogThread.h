@@ -39,5 +39,5 @@ private:
     InstallReport report;
     InstallOptions options;
     std::atomic<bool> paused { false }, aborted { false };
-    bool locationLost = false;
+    bool hasBegun = false, locationLost = false;
 };

@@ -1,19 +1,9 @@
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/DiscQueries.h>
-#include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
 
 using juce::File;
 using juce::String;
-
-// Textures lie together, whatever volume they come from.
-static String textureFolder (const String& name)
-{
-    const auto folder = File (Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath)).getChildFile (name);
-    folder.createDirectory();
-    desktop::makeWritable (folder, true);
-    return folder.getFullPathName();
-}
 
 static String folderForPreviews (const ProductDetail& part, const String& installPath, const ProductDetail* library)
 {
@@ -23,8 +13,8 @@ static String folderForPreviews (const ProductDetail& part, const String& instal
     switch (line)
     {
         case kShapebench:
-        case kTextures:             return textureFolder ("Standard");
-        case kQuilloraCollections:  return textureFolder (File::createLegalFileName (part.volumeName));
+        case kTextures:             return getStandardTextureFolder().getFullPathName();
+        case kQuilloraCollections:  return getTextureFolder().getChildFile (File::createLegalFileName (part.volumeName)).getFullPathName();
         case kTunecrate:            return disc;
         default:                    return disc + "/" + part.previewInstallDir;
     }
@@ -97,6 +87,7 @@ std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<Cat
                                                                       volume.productRecord.installationType, line))
         {
             auto job = volume;
+            job.completed = false;
             auto& record = job.productRecord;
             const auto installed = record.catalogFolder;
             record.previewDiscId = disc.discId;

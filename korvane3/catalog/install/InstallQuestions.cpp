@@ -3,6 +3,7 @@
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/dialogs/AgreementDialog.h>
 #include <kit/dialogs/ChooseFile.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/ProgramFolders.h>
@@ -25,13 +26,9 @@ bool ShowLicenceDialog (const ProductDetail& detail)
     const auto folder = isCutbench ? String ("Cutbench") : ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
     const auto terms = File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt").loadFileAsString();
 
-    TzDialog dialog ("Korvane 3 - License Agreement");
-    dialog.body.setMessage ("Please review the license terms before installing \n" + name + " - " + detail.volumeName + "\n\n"
-                            "If you accept the terms of the agreement, Select \"I Agree\" to continue. You must accept the agreement before installation.");
-    dialog.body.addListViewPortComponent (juce::StringArray::fromLines (terms));
-    dialog.body.addButton ("I Agree", 1);
-    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-    return dialog.run (780, 400) == 1;
+    return RUiAlertWindowManager::ShowAgreement ("Korvane 3 - License Agreement", "Please review the license terms before installing \n" + name + " - " + detail.volumeName,
+                                                 "If you accept the terms of the agreement, Select \"I Agree\" to continue. "
+                                                 "You must accept the agreement before installation.", terms);
 }
 
 static bool isDownload (const ProductDetail& detail)    { return KorvaneDB::IsTzDVolume (detail.volumeName, detail.version); }

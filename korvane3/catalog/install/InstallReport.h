@@ -18,6 +18,8 @@ public:
 
     void say (const juce::String& aboutAll, const juce::String& aboutThisJob);
 
+    void show (const juce::Image& poster)     { if (window != nullptr) window->SetLeftImage (poster); }
+
     // The user can insert the disc and try again.
     void askFor (const juce::String& prompt);
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
@@ -34,6 +35,14 @@ static Interruption askWhatNext (const String& volume)
     return (Interruption) dialog.run (500, 165);
 }
 
+static std::unique_ptr<TzThreadWithProgressWindow> createWindow (const CatalogManagerData& job, bool isPausable)
+{
+    if (TzFontsInstallProgressWindow::isUsedFor (job))
+        return std::make_unique<TzFontsInstallProgressWindow> (job.productRecord, isPausable);
+
+    return std::make_unique<KvCatalogProgressWindow>();
+}
+
 InstallResult InstallRun::run (Jobs& jobs) const
 {
     if (jobs.empty())
@@ -54,14 +63,14 @@ InstallResult InstallRun::run (Jobs& jobs) const
             else
                 queue.push_back (&job);
 
-        KvCatalogProgressWindow window;
-        window.setNumberOfProgressBars (2);
-        window.setThread (&installer);
-        installer.setProgressBarHandler (&window);
+        const auto window = createWindow (jobs.front(), isPausable);
+        window->setNumberOfProgressBars (2);
+        window->setThread (&installer);
+        installer.setProgressBarHandler (window.get());
         installer.setKeepExistingFiles (keepExistingFiles || isContinued);
         installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
         installer.populateDataList (queue, done);
-        const bool hasEnded = window.runThread();
+        const bool hasEnded = window->runThread();
 
         if (! installer.IsNetPathFound())
             tell ("The specified install location cannot be found. The installation will be terminated.");
@@ -79,6 +88,9 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
         if (! isPausable || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
             return InstallResult::failed;
+
+        if (const auto* wizard = dynamic_cast<const TzFontsInstallProgressWindow*> (window.get()); wizard != nullptr && wizard->getWish() != TzFontsInstallProgressWindow::none)
+            return wizard->getWish() == TzFontsInstallProgressWindow::pause ? InstallResult::paused : InstallResult::aborted;
 
         if (const auto answer = askWhatNext (volume.volumeName); answer != Interruption::goOn)
             return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;

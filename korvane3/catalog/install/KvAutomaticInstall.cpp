@@ -29,17 +29,6 @@ static void showUnsupportedProduct (const File& disc, const String& product)
 
 //---- What a disc, or a folder like one, holds
 
-static std::optional<ProductDetail> describeNew (const File& disc, const File& document)
-{
-    auto volume = describeVolume (document);
-
-    if (volume && isKnownLine (volume->productName))
-        return volume;
-
-    showUnsupportedProduct (disc, volume ? volume->productName : String());
-    return {};
-}
-
 static ProductDetail describeKnown (const String& discId, const File& document)
 {
     const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId);
@@ -82,6 +71,17 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
     }
 
     return collection;
+}
+
+static std::optional<ProductDetail> describeNew (const File& disc, const File& document)
+{
+    auto volume = describeVolume (document);
+
+    if (volume && isKnownLine (volume->productName))
+        return volume->hasMasterDisc ? describeCollection (disc.getFileName(), document) : volume;
+
+    showUnsupportedProduct (disc, volume ? volume->productName : String());
+    return {};
 }
 
 static std::optional<ProductDetail> describeDisc (const File& disc)

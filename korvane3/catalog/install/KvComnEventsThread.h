@@ -22,6 +22,3 @@ private:
     const Work work;
     juce::String result;
 };
-
-// For the user, from volumes that bring fonts. Message thread.
-void installFonts (const std::vector<juce::File>&);

@@ -1,6 +1,9 @@
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/ProductQueries.h>
 #include <korvane3/data/VolumeQueries.h>
@@ -22,6 +25,14 @@ static bool isPreview (const File& file, const String& discId)
     return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
 }
 
+// Textures for fonts also come with a volume of their own. The large collection of fonts is made for users who have that.
+bool VolumeInstall::isProvidedTexture (const File& file) const
+{
+    static const juce::StringArray discs { "FONT_C01INS_R1", "FONT_C02INS_R1", "FONT_C03INS_R1" };
+    return file.hasFileExtension ("tzTexture") && discs.contains (volume.libraryDiscId, true)
+            && textureFolderOf (essentialTextures).getChildFile (file.getFileName()).existsAsFile();
+}
+
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& target)
 {
     const bool existed = target.exists();
@@ -29,7 +40,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     if (existed)
         desktop::makeWritable (target, true);
 
-    DiscCopy copying (report, options.keepExistingFiles, [this] (const File& file) { return isPreview (file, volume.previewDiscId); });
+    const auto isWanted = [this] (const File& file) { return isPreview (file, volume.previewDiscId) && ! isProvidedTexture (file); };
+    DiscCopy copying (report, options.keepExistingFiles, isWanted);
     const auto status = copying.copy (folders);
     locationLost = copying.isLocationLost();
 
@@ -55,6 +67,28 @@ ProcedureStatus VolumeInstall::installPart()
     return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
 }
 
+// Volumes of the type line also bring presets for its editor, and textures that all of them share.
+std::vector<DiscCopy::Folder> VolumeInstall::findFontExtras() const
+{
+    const auto ofVolume = isOnLibraryDisc ? previews.getParentDirectory() : disc;
+    const auto ofDisc = isOnLibraryDisc ? ofVolume.getParentDirectory() : previews;
+    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) }, { findBelow (ofVolume, "Textures"), getStandardTextureFolder() } };
+
+    if (ofDisc != ofVolume)
+        extras.push_back ({ findBelow (ofDisc, "Textures"), getStandardTextureFolder() });
+
+    std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
+    return extras;
+}
+
+// A texture volume has those of the type line in a better form.
+void VolumeInstall::removeReplacedTextures() const
+{
+    for (const auto& texture : textureFolderOf (volume.volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
+        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName()); old.existsAsFile() && ! old.deleteFile())
+            juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
@@ -64,7 +98,8 @@ ProcedureStatus VolumeInstall::installVolume()
 
     const auto& layout = VolumeLayout::of (line);
     const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
-    std::vector<DiscCopy::Folder> folders { { previews, layout.previews != nullptr ? installed.getChildFile (layout.previews) : installed } };
+    const auto target = line == kGrainbench ? textureFolderOf (volume.volumeName) : layout.previews != nullptr ? installed.getChildFile (layout.previews) : installed;
+    std::vector<DiscCopy::Folder> folders { { previews, target } };
 
     for (const auto& folder : layout.others)
         if (const auto onDisc = folder.onDisc != nullptr ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
@@ -74,14 +109,25 @@ ProcedureStatus VolumeInstall::installVolume()
         if (const auto medium = findBelow (disc, "Med"); medium.isDirectory())
             folders.push_back ({ medium, installed.getChildFile ("Med") });
 
-    report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+    if (line == kTzFonts)
+        for (const auto& extra : findFontExtras())
+            folders.push_back (extra);
 
-    if (const auto status = copy (folders, installed); status != ProcedureStatus::Success)
+    report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+    report.show (getPoster (volume, previews));
+
+    if (const auto status = copy (folders, line == kGrainbench ? target : installed); status != ProcedureStatus::Success)
         return status;
+
+    if (line == kGrainbench)
+        removeReplacedTextures();
+
+    if (const auto font = line == kTzFonts ? findFontOf (previews) : File(); font != File() && ! installFont (font))
+        report.tellAfterwards ("You do not have adequate rights to install " + font.getFileName() + " to the Fonts folder.");
 
     copyThumbnails (true);
     const bool hasLayers = extractLayerPreviews();
-    volume.catalogFolder = installed.getFullPathName();
+    volume.catalogFolder = line == kGrainbench && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
     volume.option = kPreviewsInstalled;
     return makeOwned (hasLayers);
 }

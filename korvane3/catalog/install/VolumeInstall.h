@@ -44,6 +44,9 @@ private:
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
+    std::vector<DiscCopy::Folder> findFontExtras() const;
+    bool isProvidedTexture (const juce::File&) const;
+    void removeReplacedTextures() const;
     void copyThumbnails (bool replaceExisting) const;
     bool extractLayerPreviews() const;
 

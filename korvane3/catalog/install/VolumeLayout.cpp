@@ -16,6 +16,7 @@ const VolumeLayout& VolumeLayout::of (ProductTypes line)
         { kChapelvine,          nullptr, {}, "ChapelvineLayerPreviews" },
         { kCutoutia,            "Low" },
         { kAnimbench,           nullptr, { { { "AEProjects", "AEProjects" }, { "Vectors", "Vectors" } } } },
+        { kGrainbench,          "Standard" },
         { kTunecrate,           nullptr, {}, nullptr, true },
         { kShapebench,          "Low", { { { "Korvane3", "" }, { "Vectors", "Vectors" } } } },
         { kTextures,            "Low", { { { "Korvane3", "" } } } },

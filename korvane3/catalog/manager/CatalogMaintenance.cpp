@@ -1,11 +1,10 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
+#include <korvane3/catalog/manager/RestoreProducts.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
-#include <kit/dialogs/ChooseFile.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
-#include <kit/ProgramFolders.h>
 
 using juce::File;
 using juce::String;
@@ -48,28 +47,19 @@ NewCatalogThread::RestoredProducts repairCatalog (const File& folder, const juce
 
 void RestoreInstalledProducts()
 {
-    const auto folder = Utilities::chooseFolder ("Choose the catalog location", File (Utilities::getDefaultKorvane3CatalogPath()));
+    RestoreProducts windows;
 
-    if (folder == File())
+    if (! windows.ShowOptionWindow())
         return;
 
-    const auto found = repairCatalog (folder);
-    KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
+    const auto found = repairCatalog (windows.GetSelectedCatalogPath(), windows.volumesToSkip);
 
     if (found.empty())
-        return tell ("Korvane did not find any items.");
+        tell ("Korvane did not find any items.");
+    else
+        RestoreProducts::ShowRestoreLogWindow (found);
 
-    juce::StringArray lines;
-
-    for (const auto& [product, volumes] : found)
-        for (const auto& volume : volumes)
-            lines.add (product + " - " + volume);
-
-    TzDialog dialog (TzDialogNotification);
-    dialog.body.setMessage ("These products are installed again:");
-    dialog.body.addListViewPortComponent (lines);
-    dialog.body.addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
-    dialog.run (460, 260);
+    KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
 }
 
 static const EventActions actions { { Event::restoreInstalledProducts, RestoreInstalledProducts } };

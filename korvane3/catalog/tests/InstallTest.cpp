@@ -1,60 +1,25 @@
-#include <korvane3/catalog/install/CatalogThread.h>
-#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
-#include <korvane3/catalog/manager/NewCatalogThread.h>
-#include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/UnzipThread.h>
+#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/manager/NewCatalogThread.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
-#include <korvane3/data/tests/TestCatalog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Archive.h>
 #include <platform/Folders.h>
 #include <platform/tests/FullDrive.h>
 #include <unistd.h>
-
-using namespace KorvaneDB;
-using juce::File;
-using juce::String;
-
-struct Install : TestCatalog
-{
-    static File installed (const String& path)    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path); }
-    static File shared (const String& path)       { return File (Utilities::getProductSpecificFolder()).getChildFile (path); }
-    static int count (const char* table)          { return integerOf (SqlStatement ("SELECT count (*) FROM ").name (table)); }
-
-    // A mounted disc with a few previews.
-    static File makeDisc (const String& id, const String& product = "Swoopets")
-    {
-        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (id);
-        disc.getChildFile ("Korvane3/" + id + ".xml").create();
-        disc.getChildFile ("Korvane3/" + id + ".xml").replaceWithText (
-            "<product id='" + product.toLowerCase() + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id + "' preview_install_dir='Korvane3'>"
-            "<disc id='" + id + "' number='1'><parent id='Source'><category id='Loops'><content id='A'/></category></parent></disc></volume></product>");
-
-        for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
-        {
-            disc.getChildFile ("Korvane3").getChildFile (name).create();
-            disc.getChildFile ("Korvane3").getChildFile (name).replaceWithText (String::repeatedString (name, 100000));
-        }
-
-        return disc;
-    }
-
-    static CatalogManagerData jobFor (const File& disc)
-    {
-        return PopulateCatalogManagerData (*describeVolume (findCatalogDocument (disc, disc.getFileName())), Utilities::getDefaultKorvane3CatalogPath());
-    }
-};
 
 // Does something once the first preview is there.
 struct Intruder : TzThreadWithProgressWindow
@@ -185,7 +150,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_FALSE (isOwned());
     }
     {
-        test::ModalAnswers answers ({ click ("Install"), click ("I Agree"), watch });
+        test::ModalAnswers answers ({ click ("Install"), Install::agree, watch });
         router.handleEvent (Event::installFromDisc);
         EXPECT_TRUE (isOwned());
         EXPECT_EQ (KvStateManager::getInstance()->getSelectedProductItem(), "TEST_D02 Volume");
@@ -206,7 +171,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         // The disc has to be inserted first.
         const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
         disc.moveFileTo (away);
-        test::ModalAnswers answers ({ click ("I Agree"), watch, [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
+        test::ModalAnswers answers ({ Install::agree, watch, [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
         ReInstallProduct ("TEST_D02 Volume", "2");
         EXPECT_TRUE (isOwned());
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());

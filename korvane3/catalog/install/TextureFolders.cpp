@@ -1,0 +1,17 @@
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <kit/ProgramFolders.h>
+
+using juce::File;
+using juce::String;
+
+// The name comes from a disc, and must not lead elsewhere.
+static String folderName (const String& volume)
+{
+    const auto name = File::createLegalFileName (volume).trimCharactersAtStart (". ");
+    return name.isNotEmpty() ? name : String ("Untitled");
+}
+
+File getTextureFolder()                        { return File (Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath)); }
+File getStandardTextureFolder()                { return getTextureFolder().getChildFile ("Standard"); }
+File textureFolderOf (const String& volume)    { return getStandardTextureFolder().getChildFile (folderName (volume)); }
+File presetFolderOf (const String& volume)     { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").getChildFile (folderName (volume)).getChildFile ("Standard"); }

@@ -1,0 +1,12 @@
+// What volumes bring for all products, textures and presets of the type editor, is installed in places of their own. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+juce::File getTextureFolder();                              // the user can move it; holds a folder for each kind
+juce::File getStandardTextureFolder();                      // those that come with volumes
+juce::File textureFolderOf (const juce::String& volume);    // in there, of a volume of the texture line
+juce::File presetFolderOf (const juce::String& volume);     // of the type line
+
+// Made for fonts: volumes of the type line needn't bring what this one has.
+inline constexpr auto essentialTextures = "Grainbench Essentials";

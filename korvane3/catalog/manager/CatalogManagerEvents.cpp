@@ -1,0 +1,88 @@
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/manager/KvCatalogViewComponent.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+
+using Jobs = std::vector<CatalogManagerData>;
+
+// Nothing: the user has cancelled.
+static std::optional<Jobs> askWhatToChange()
+{
+    auto volumes = MyProductsDB::getMyProducts();
+    std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });
+
+    FakeWindow window ("Korvane 3 - Catalog Manager", true);
+    const auto& list = window.setContentComponent (std::make_unique<KvCatalogViewComponent> (volumes));
+    window.setBounds (Utilities::getXY (700, 450));
+    const MenuBarLock lock;
+    return window.runModalLoop() == 1 ? std::optional (list.getJobs()) : std::nullopt;
+}
+
+// From their discs, one after the other, with the questions that belong to each.
+static void install (const Jobs& jobs)
+{
+    for (const auto& job : jobs)
+    {
+        auto detail = CreateProductDetailData (job.productRecord.volumeName, job.productRecord.version);
+        detail.inCatalog = false;    // he has just said that he wants it again
+        KvUserPreferences::getInstance()->general().installPath = job.installPath;
+        InstallProduct (detail, kPreviewsInstalled, true);
+    }
+}
+
+static void change (Jobs& jobs)
+{
+    if (jobs.empty())
+        return;
+
+    CatalogThread::Jobs queue;
+
+    for (auto& job : jobs)
+        queue.push_back (&job);
+
+    CatalogThread thread;
+    KvCatalogProgressWindow window;
+    window.setNumberOfProgressBars (2);
+    window.setThread (&thread);
+    thread.setProgressBarHandler (&window);
+    thread.populateDataList (queue);
+    window.runThread();
+
+    if (thread.getNotice().isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, thread.getNotice());
+}
+
+static void manageCatalog()
+{
+    auto jobs = askWhatToChange();
+
+    if (! jobs || jobs->empty())
+        return;
+
+    const auto isInstall = [] (const CatalogManagerData& job) { return job.jobKind == kJobInstall; };
+    const auto installs = std::stable_partition (jobs->begin(), jobs->end(), std::not_fn (isInstall));
+    const Jobs toInstall (installs, jobs->end());
+    jobs->erase (installs, jobs->end());
+    change (*jobs);
+    install (toInstall);
+
+    KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (kNoisewell));
+    KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
+
+    if (KvStateManager::getInstance()->getActiveWindowState() == kSettingsCard)
+        KvStateManager::getInstance()->SetReloadTreePanel (true);
+}
+
+static const EventActions actions
+{
+    { Event::installProducts,          manageCatalog },
+    { Event::installProductsAndSounds, manageCatalog }
+};

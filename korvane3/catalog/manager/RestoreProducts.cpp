@@ -1,0 +1,105 @@
+#include <korvane3/catalog/manager/RestoreProducts.h>
+#include <korvane3/catalog/manager/VolumeCheckList.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/FolderField.h>
+#include <kit/dialogs/TzDialog.h>
+
+using juce::File;
+
+namespace
+{
+    // A catalog folder and the volumes whose previews lie in it.
+    class Options : public juce::Component
+    {
+    public:
+        Options()
+        {
+            volumes.textWhenEmpty = "No previews of a known product lie in this folder.";
+            folder.onChange = [this] { search(); };
+            addAndMakeVisible (folder);
+            addAndMakeVisible (volumes);
+            search();
+        }
+
+        void resized() override
+        {
+            auto area = getLocalBounds();
+            folder.setBounds (area.removeFromTop (22));
+            volumes.setBounds (area.withTrimmedTop (8));
+        }
+
+        juce::StringArray getUnticked() const
+        {
+            juce::StringArray unticked;
+
+            for (size_t i = 0; i < discs.size(); ++i)
+                if (! volumes.getEntries()[i].isTicked)
+                    unticked.add (discs[i]);
+
+            return unticked;
+        }
+
+        FolderField folder { "Choose the catalog location", File (Utilities::getDefaultKorvane3CatalogPath()) };
+
+    private:
+        void search()
+        {
+            auto found = folder.getFolder().findChildFiles (File::findDirectories, false);
+            found.sort();
+            discs.clear();
+            std::vector<VolumeCheckList::Entry> entries;
+
+            for (const auto& volume : found)
+                if (KorvaneDB::isPreviewDiscExists (volume.getFileName()))
+                {
+                    discs.push_back (volume.getFileName());
+                    entries.push_back ({ KorvaneDB::getVolumeAndVerForPreviewDiscID (discs.back()).name, {} });
+                }
+
+            volumes.setEntries (std::move (entries));
+        }
+
+        VolumeCheckList volumes;
+        std::vector<juce::String> discs;    // of the volumes in the list
+    };
+}
+
+bool RestoreProducts::ShowOptionWindow()
+{
+    TzDialog dialog (TzDialogInstall);
+    auto page = std::make_unique<Options>();
+    auto& options = *page;
+    dialog.body.setMessage ("Choose the catalog location and the products to restore.");
+    dialog.body.addCustomCompoent (std::move (page), { 109, 45, 345, 220 });
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+    do
+        if (dialog.run (480, 340) != 1)
+            return false;
+    while (! options.folder.accept());
+
+    catalogFolder = options.folder.getFolder();
+    volumesToSkip = options.getUnticked();
+    return true;
+}
+
+void RestoreProducts::ShowRestoreLogWindow (const NewCatalogThread::RestoredProducts& found)
+{
+    juce::StringArray lines;
+
+    for (const auto& [product, volumes] : found)
+    {
+        lines.add (product);
+
+        for (const auto& volume : volumes)
+            lines.add ("    " + volume);
+    }
+
+    TzDialog dialog (TzDialogNotification);
+    dialog.body.setMessage ("The following items were restored:");
+    dialog.body.addListViewPortComponent (lines);
+    dialog.body.addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+    dialog.run (390, 300);
+}

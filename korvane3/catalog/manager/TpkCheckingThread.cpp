@@ -1,0 +1,136 @@
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/manager/TpkCheckingThread.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/web/KvPathsManager.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/Documents.h>
+#include <platform/Programs.h>
+
+using juce::File;
+using juce::String;
+
+static int tell (const String& message, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, message, buttons);
+}
+
+TpkCheckingThread::TpkCheckingThread (const String& address) : Thread ("TPKDownload"), request (juce::URL (address), false)
+{
+    request.withConnectionTimeout (10000);
+}
+
+TpkCheckingThread::~TpkCheckingThread()
+{
+    request.cancel();
+    stopThread (-1);
+}
+
+TpkCheckingThread::Missing TpkCheckingThread::findMissing (const juce::XmlElement& list, const File& productFolders)
+{
+    Missing missing;
+
+    for (const auto* line : list.getChildIterator())
+    {
+        const auto folder = line->getTagName();
+        const int count = juce::jmax (0, line->getAttributeValue (0).getIntValue());
+        auto names = juce::StringArray::fromTokens (line->getAttributeValue (1), ",", {});
+        names.trim();
+        missing.total += count;
+
+        for (int i = 0; i < juce::jmin (count, names.size()); ++i)
+            if (isDiscId (folder) && isDiscId (names[i]) && ! productFolders.getChildFile (folder).getChildFile (names[i]).existsAsFile())
+            {
+                ++missing.count;
+                missing.folders[folder + "/" + names[i]] = folder;
+            }
+    }
+
+    return missing;
+}
+
+void TpkCheckingThread::run()
+{
+    const auto text = request.connect (nullptr) && request.getStatusCode() < 400 ? request.readEntireStreamAsString() : String();
+    const auto list = text.isNotEmpty() && xml::findHarm (text.toStdString()) == nullptr ? juce::parseXML (text) : nullptr;
+    const auto missing = list != nullptr ? std::optional (findMissing (*list, File (Utilities::getProductSpecificFolder()))) : std::nullopt;
+
+    if (! threadShouldExit())
+        juce::MessageManager::callAsync ([self = juce::WeakReference<TpkCheckingThread> (this), missing]
+        {
+            if (self != nullptr)
+                self->report (missing);
+        });
+}
+
+void TpkCheckingThread::report (const std::optional<Missing>& missing) const
+{
+    if (! missing)
+        tell ("Your machine is not connected to internet. Please check your connection and retry.");
+    else if (missing->count == 0)
+        tell ("Scan Complete. No errors found.");
+    else if (! KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage
+              || tell ("The Korvane has detected " + String (missing->count) + " of " + String (missing->total)
+                        + " Thumbnail files either missing or corrupt. Would you like to download and restore these files?", Utilities::kButtonsOKCancel) == 1)
+    {
+        if (! ConnectTofetchwarden (missing->folders))
+            tell ("The updates manager could not be started.");
+    }
+}
+
+//---- The request: a script that the updates manager finds and runs
+
+static String describe (const String& path, const String& folder)
+{
+    const auto escaped = [] (const String& text) { return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;").replace ("\"", "&quot;").replace ("'", "&apos;"); };
+    return "<item name=\"" + escaped (path.fromLastOccurrenceOf ("/", false, false)) + "\" url= \"2\" size = \"-1\" destLocation=\"3\" operation=\"9\" fromFolder= \""
+            + escaped (folder) + "\" toFolder= \"" + escaped (folder) + "\"/>\r\n";
+}
+
+bool ConnectTofetchwarden (const std::map<String, String>& foldersByFile)
+{
+    const auto scripts = desktop::Folders::maker().getChildFile ("HotFixFolder");
+    auto script = scripts.getChildFile ("Fix/Run.xml");
+
+    for (int i = 1; script.exists(); ++i)    // one that waits stays
+        script = scripts.getChildFile ("Fix" + String (i) + "/Run.xml");
+
+    String text ("<items>\r\n");
+
+    for (const auto& [path, folder] : foldersByFile)
+        text << describe (path, folder);
+
+    try
+    {
+        script.getParentDirectory().createDirectory();
+        desktop::replaceFile (script, (text + "</items>").toStdString());
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+
+    const auto manager = desktop::Programs::file (desktop::Program::updates);
+    return manager.existsAsFile() && desktop::Programs::start (manager, { "TPKDownload" }, manager.getParentDirectory());
+}
+
+//---- The command
+
+static std::unique_ptr<TpkCheckingThread> lastCheck;
+static const ProgramStep stop { ProgramStep::stopWork, [] { lastCheck.reset(); } };
+
+static void checkThumbnailPacks()
+{
+    if (lastCheck != nullptr && lastCheck->isThreadRunning())
+        return;
+
+    const auto& links = *KvPathsManager::getInstance();
+    lastCheck = std::make_unique<TpkCheckingThread> (links.KorvaneUpdatesURL + links.TpkXmlFileName);
+    lastCheck->startThread();
+}
+
+static const EventActions actions { { Event::checkThumbnailPacks, checkThumbnailPacks } };

@@ -1,0 +1,111 @@
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/manager/KvCatalogViewComponent.h>
+#include <korvane3/catalog/manager/TpkCheckingThread.h>
+#include <korvane3/catalog/manager/VolumeCheckList.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <kit/KvEventHandler.h>
+#include <kit/widgets/KvCustomButton.h>
+#include <markupscan/XMLParser.h>
+
+using test::ModalAnswers;
+
+struct CatalogManager : Install
+{
+    CatalogManager()                                  { EXPECT_TRUE (installDemoVolumes()); }
+
+    static void send (Event::Id event)                { KvEventHandler::getInstance()->handleEvent (event); }
+    static bool isOwned (const char* volume)          { return MyProductsDB::getMyProduct (volume).has_value(); }
+    static void watch (juce::Component&)              {}
+
+    // The box of a volume in a list.
+    static void tick (juce::Component& window, const char* volume)
+    {
+        test::pumpPosted();
+        ModalAnswers::click (volume) (window);
+        test::pumpPosted();
+    }
+};
+
+TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
+{
+    const auto click = ModalAnswers::click;
+    const auto sounds = installed ("DEMO_SVT_D01"), movies = installed ("DEMO_SWP_D01");
+
+    {
+        ModalAnswers answers ({ [&] (juce::Component& window)
+        {
+            tick (window, "Strumvault Demo");
+            test::picture (window, "uninstall");
+            click ("Uninstall") (window);
+        }, watch });
+        send (Event::uninstallProducts);
+        EXPECT_FALSE (isOwned ("Strumvault Demo"));
+        EXPECT_TRUE (isOwned ("Swoopets Demo"));
+        EXPECT_FALSE (sounds.exists());
+    }
+    {
+        // The previews of this one stay, so that it can be found again.
+        ModalAnswers answers ({ [&] (juce::Component& window)
+        {
+            tick (window, "Swoopets Demo");
+            click ("Delete the previews also") (window);
+            click ("Uninstall") (window);
+        } });
+        send (Event::uninstallProducts);
+        EXPECT_FALSE (isOwned ("Swoopets Demo"));
+        EXPECT_TRUE (movies.isDirectory());
+    }
+
+    execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''");
+    ModalAnswers answers ({ [&] (juce::Component& window)
+    {
+        tick (window, "Chapelvine Demo");    // not this one
+        test::picture (window, "restore");
+        click ("OK") (window);
+    }, watch, [&] (juce::Component& window)
+    {
+        test::picture (window, "restored");
+        click ("OK") (window);
+    } });
+    send (Event::restoreInstalledProducts);
+    EXPECT_TRUE (isOwned ("Swoopets Demo"));
+    EXPECT_FALSE (isOwned ("Chapelvine Demo"));
+    EXPECT_FALSE (isOwned ("Strumvault Demo"));
+}
+
+TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
+{
+    ModalAnswers answers ({ [] (juce::Component& window)
+    {
+        test::pumpPosted();
+        test::picture (window, "catalog-manager");
+        auto& table = *test::find<juce::TableListBox> (window);
+        const auto cell = table.getCellPosition (4, 0, true);
+        juce::MessageManager::callAsync ([&table, cell] { test::clickAt (table, cell.getCentreX(), cell.getCentreY()); });
+    }, [] (juce::Component& menu)
+    {
+        for (int i = 0; i < 3; ++i)
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+
+        auto* window = juce::ModalComponentManager::getInstance()->getModalComponent (1);
+        juce::Timer::callAfterDelay (50, [=] { ModalAnswers::click ("OK") (*window); });
+        menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    }, watch });
+    const auto first = MyProductsDB::getMyProducts().front();
+    send (Event::installProducts);
+    EXPECT_EQ (MyProductsDB::getMyProduct (first.volumeName)->option, kPreviewsOnWeb);
+    EXPECT_EQ (MyProductsDB::getMyProduct (first.volumeName)->catalogFolder, "");
+}
+
+TEST (ThumbnailCheck, FindsWhatIsMissing)
+{
+    const auto folder = test::temporaryFolder();
+    folder.getChildFile ("Swoopets/1.tpk").create();
+    const auto list = juce::parseXML ("<all><Swoopets n='4' files='1.tpk , 2.tpk,,2.tpk,5.tpk'/><Cutbench n='1' files='../../x'/></all>");
+    const auto missing = TpkCheckingThread::findMissing (*list, folder);
+    EXPECT_EQ (missing.total, 5);
+    EXPECT_EQ (missing.count, 2);
+    EXPECT_EQ (missing.folders, (std::map<String, String> { { "Swoopets/2.tpk", "Swoopets" } }));
+}

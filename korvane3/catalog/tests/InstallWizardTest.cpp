@@ -1,0 +1,234 @@
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/KvEventHandler.h>
+#include <kit/wizard/WzrdDialog.h>
+#include <platform/Fonts.h>
+
+using test::ModalAnswers;
+
+struct InstallWizard : Install
+{
+    InstallWizard()              { execute ("UPDATE Products_Schema_Table SET productDisplayName = productCategory WHERE productDisplayName IS NULL"); }
+    ~InstallWizard() override
+    {
+        for (const auto& disc : discs)
+            disc.deleteRecursively();
+    }
+
+    File mount (const File& disc)
+    {
+        discs.push_back (disc);
+        return disc;
+    }
+
+    // A collection of fonts: one disc with two volumes.
+    File makeFonts()
+    {
+        const auto disc = mount (desktop::Folders::volumeRoots().getFirst().getChildFile ("FONT_T01"));
+        String volumes;
+
+        for (auto* id : { "SCRIPT_D01", "BLOCK_D01" })
+        {
+            const auto name = String (id).upToFirstOccurrenceOf ("_", false, false);
+            const auto folder = disc.getChildFile ("Korvane3").getChildFile (id);
+            volumes << "<volume id='" << name << "' version='1' preview_discid='" << id << "' preview_install_dir='Korvane3' totalPreviewSize='300' totalSourceSize='900'/>";
+            write (disc.getChildFile ("Korvane3/" + String (id) + ".xml"), "<product id='Tz Fonts' version='1'><volume id='" + name + "' preview_discid='" + id
+                   + "' preview_install_dir='Korvane3'><disc id='FONT_T01' number='1'><parent id='" + name + " Source'/><content id='" + name + "' name='Font' type='2'><keywords>thin</keywords></content></disc></volume></product>");
+            write (folder.getChildFile ("Previews/Browser.mov"), name);
+            write (disc.getChildFile (name + " Source/High.tzf"), "large letters");
+            write (folder.getChildFile ("Previews/Utility Tool.otf"), "no font to write with");
+            write (folder.getChildFile ("Previews/" + name + ".ttf"), "font");
+            write (folder.getChildFile ("Fonts/" + name + ".tzfont"), "preset");
+            write (folder.getChildFile ("Textures/" + name + ".tzTexture"), "texture");
+        }
+
+        write (disc.getChildFile ("Korvane3/Textures/Wood.tzTexture"), "texture");
+        write (disc.getChildFile ("Korvane3/FONT_T01.xml"), "<library id='Fonts One' productType='Tz Fonts' version='1' displayName='Tz Fonts'>" + volumes + "</library>");
+        return disc;
+    }
+
+    static bool isOwned (const char* volume)    { return MyProductsDB::isMyProduct (volume, "1"); }
+
+    std::vector<File> discs;
+};
+
+static void watch (juce::Component&) {}    // it goes by itself
+
+// As soon as files are copied there, and the window reacts again.
+static void pressSoon (juce::Component& window, const char* caption, const File& target)
+{
+    juce::Timer::callAfterDelay (5, [=, &window]
+    {
+        auto* button = test::findComponent (window, [&] (auto& c) { return c.getName() == caption; });
+
+        if (target.isDirectory() && button != nullptr && button->isEnabled())
+            ModalAnswers::click (caption) (window);
+        else
+            pressSoon (window, caption, target);
+    });
+}
+
+TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
+{
+    makeFonts();
+    const auto click = ModalAnswers::click;
+
+    {
+        ModalAnswers answers ({ click ("Install"), agree, [&] (juce::Component& window)
+        {
+            test::picture (window, "install-options");
+            click ("Custom select Source and Preview for each Font Family") (window);
+            test::pumpPosted();
+            click ("Next") (window);
+            test::pumpPosted();
+            auto* row = test::find<InstallTzFontRowComponent> (window);
+            ASSERT_NE (row, nullptr);
+            test::find<juce::ToggleButton> (*row)->triggerClick();    // not this one
+            test::pumpPosted();
+            test::picture (window, "install-volumes");
+            click ("Install") (window);
+        }, [] (juce::Component& window) { test::picture (window, "install-progress"); }, watch });    // then the sources
+        KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
+    }
+
+    EXPECT_FALSE (isOwned ("SCRIPT"));
+    EXPECT_TRUE (isOwned ("BLOCK"));
+    EXPECT_EQ (installed ("BLOCK_D01/Browser.mov").loadFileAsString(), "BLOCK");
+    EXPECT_TRUE (installed ("BLOCK_D01/BLOCK Source/High.tzf").existsAsFile());
+    EXPECT_FALSE (installed ("SCRIPT_D01").exists());
+    EXPECT_TRUE (presetFolderOf ("BLOCK").getChildFile ("BLOCK.tzfont").existsAsFile());
+    EXPECT_TRUE (getStandardTextureFolder().getChildFile ("BLOCK.tzTexture").existsAsFile());
+    EXPECT_TRUE (getStandardTextureFolder().getChildFile ("Wood.tzTexture").existsAsFile());
+    EXPECT_TRUE (desktop::Fonts::isInstalled ("BLOCK.ttf"));
+    EXPECT_FALSE (desktop::Fonts::isInstalled ("Utility Tool.otf"));
+
+    // The same disc again: what is there stays, and nothing is added.
+    const auto items = count ("Products_Data_Table");
+    {
+        ModalAnswers answers ({ click ("Install"), agree, click ("Install"), click ("OK"), watch, watch });
+        KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
+    }
+    EXPECT_TRUE (isOwned ("SCRIPT"));
+    EXPECT_EQ (count ("All_Products_Table"), 2);
+    EXPECT_EQ (count ("Products_Data_Table"), items + 1);
+
+    {
+        ModalAnswers answers ({ watch, watch });
+        giveUpProduct ("BLOCK", "1", true);
+    }
+    EXPECT_FALSE (presetFolderOf ("BLOCK").exists());
+    EXPECT_TRUE (presetFolderOf ("SCRIPT").exists());
+}
+
+TEST_F (InstallWizard, TellsThatThereIsNoRoomBeforeItCopies)
+{
+    const auto disc = mount (makeDisc ("TEST_D20", "Cutoutia"));
+    const auto document = findCatalogDocument (disc, "TEST_D20");
+    document.replaceWithText (document.loadFileAsString().replace ("number='2'", "number='2' totalPreviewSize='1' totalSourceSize='9e9'"));
+    const auto click = ModalAnswers::click;
+
+    ModalAnswers answers ({ click ("Install"), agree, [&] (juce::Component& window)
+    {
+        click ("Full Installation - Low, Medium, High and Full Resolution files will be installed.") (window);
+        click ("Install") (window);
+    }, [&] (juce::Component& message)
+    {
+        auto* wizard = juce::ModalComponentManager::getInstance()->getModalComponent (1);
+        juce::MessageManager::callAsync ([=] { click ("Cancel") (*wizard); });    // the choices are still there
+        click ("OK") (message);
+    } });
+    KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
+    EXPECT_FALSE (installed ("TEST_D20").exists());
+    EXPECT_EQ (count ("All_Products_Table"), 0);
+}
+
+TEST_F (InstallWizard, PausesAndTakesBackWhatTakesManyDiscs)
+{
+    const auto disc = mount (makeDisc ("TEST_D21", "Animbench"));
+    const auto large = disc.getChildFile ("Korvane3/Large.mov");
+    large.create();
+    ASSERT_TRUE (large.createOutputStream()->writeRepeatedByte (7, 300 << 20));    // long enough to be interrupted
+    const auto click = ModalAnswers::click;
+    const auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D21"));
+    const auto target = installed ("TEST_D21");
+    juce::Component::SafePointer<juce::Component> wizard;
+
+    const auto press = [&] (const char* caption)
+    {
+        return [=, &wizard] (juce::Component& window)
+        {
+            wizard = &window;
+            click (caption) (window);
+        };
+    };
+
+    // He presses a button, thinks better of it, and then presses the other.
+    const auto declineAndPress = [&] (const char* no, const char* caption)
+    {
+        return [=, &wizard] (juce::Component& question)
+        {
+            click (no) (question);
+            pressSoon (*wizard, caption, target);
+        };
+    };
+
+    {
+        ModalAnswers answers ({ press ("Abort & Cancel Installation"), declineAndPress ("No", "Pause & Resume Later"), click ("OK") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().size(), 1u);
+        EXPECT_TRUE (target.isDirectory());
+        EXPECT_FALSE (target.getChildFile ("Large.mov").exists());
+    }
+    {
+        ModalAnswers answers ({ click ("Continue Installation"), press ("Pause & Resume Later"), declineAndPress ("Cancel", "Abort & Cancel Installation"), click ("Yes"), watch });
+        ResumeInstallation (1);
+        EXPECT_TRUE (KvDataModel::getInstance()->GetInstallSessionInfo().empty());
+        EXPECT_FALSE (target.exists());
+        EXPECT_FALSE (MyProductsDB::isMyProduct ("TEST_D21 Volume", "2"));
+    }
+}
+
+TEST_F (InstallWizard, KnowsHowMuchEachChoiceTakes)
+{
+    ProductDetail volume;
+    volume.isNewProduct = true;
+    volume.totalPreviewSize = 1024;
+    volume.totalMediumSize = 2048;
+    volume.totalHighSize = 4096;
+    volume.totalSourceSize = 10240;
+    volume.children.resize (2);
+    volume.children[0].totalPreviewSize = volume.children[1].totalPreviewSize = 256;
+
+    struct { ProductTypes line; std::vector<double> sizes; double full, textures; } cases[]
+    {
+        { kCutoutia,            { 1.5, 3.5, 7.5, 11.5 }, 0, 0 },
+        { kTextures,            { 1, 3, 7 }, 7, 0.5 },
+        { kQuilloraCollections, { 1, 3, 7, 11 }, 11, 0.5 },
+        { kAnimbench,           { 11.5, 1.5 }, 0, 0 },
+        { kTunecrate,           { 1.5, 11.5 }, 0, 0 }
+    };
+
+    for (const auto& c : cases)
+    {
+        volume.productName = ProductNames::getProductNameOnProductType (c.line);
+        SCOPED_TRACE (volume.productName);
+        const auto choices = InstallChoices::of (c.line);
+        const auto sizes = InstallSizes::of (volume);
+        std::vector<double> found;
+
+        for (const auto& choice : choices.choices)
+            found.push_back (sizes.*choice.size);
+
+        EXPECT_EQ (found, c.sizes);
+        EXPECT_EQ (choices.full ? sizes.*choices.full->size : 0, c.full);
+        EXPECT_EQ (sizes.textures, c.textures);
+    }
+}

@@ -1,0 +1,38 @@
+// What of a volume the user can have installed, line by line, and how much room each choice takes.
+#pragma once
+
+#include <korvane3/data/CatalogRecords.h>
+
+// In gigabytes.
+struct InstallSizes
+{
+    double all = 0, previews = 0;                // sources too, or not
+    double medium = 0, high = 0;                 // previews with sources up to that quality
+    double textures = 0;                         // that match the fonts of the type line
+
+    static InstallSizes of (const ProductDetail&);    // of a collection: of all its volumes
+};
+
+struct InstallChoice
+{
+    InstallationType type;
+    double InstallSizes::* size;
+    juce::String text;
+};
+
+struct InstallChoices
+{
+    std::vector<InstallChoice> choices;          // the first is chosen at first
+    std::optional<InstallChoice> full;           // what most users want; the choices are for the others
+    bool haveTextures = false;                   // which the user can decline
+    bool areVolumesChosen = false;               // one by one, on a page of their own
+    bool keepExistingFiles = false;              // at first
+
+    static InstallChoices of (ProductTypes);
+
+    // Installs that ask: the others have a single way.
+    static bool areOffered (const ProductDetail&);
+};
+
+double toGigabytes (double megabytes);
+juce::String gigabytesText (double gigabytes);   // "0.02 GB"

@@ -1,0 +1,89 @@
+#include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
+#include <korvane3/catalog/install/InstallQuestions.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/catalog/wizard/InstallDestination.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+
+// A folder that will only be made lies on the drive of the one above it.
+static double freeGigabytes (File folder)
+{
+    while (! folder.exists() && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return toGigabytes (double (folder.getBytesFreeOnVolume()) / (1 << 20));
+}
+
+// Only whole gigabytes count: some room is left for the rest of the system.
+static bool hasRoom (const File& folder, double needed)    { return needed <= 0 || std::floor (freeGigabytes (folder)) > needed; }
+
+static void tell (const juce::String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+InstallDestination::InstallDestination() : folder ("Choose the location to install source content", File (getInstallPath()))
+{
+    folder.alwaysAccepted = File (Utilities::getDefaultKorvane3CatalogPath());
+    folder.onChange = [this] { repaint(); };
+    addAndMakeVisible (keepExisting);
+    addAndMakeVisible (folder);
+}
+
+void InstallDestination::setSizes (double neededHere, double neededForTextures)
+{
+    required = neededHere;
+    ofTextures = neededForTextures;
+    repaint();
+}
+
+void InstallDestination::setFixedFolder (const File& fixed)
+{
+    fixedFolder = fixed;
+    folder.setEnabled (fixed == File());
+    repaint();
+}
+
+bool InstallDestination::isProper()
+{
+    if (fixedFolder == File() && (! folder.accept() || ! InstallPreviewsDialogContent::isPathProper (folder.getFolder().getFullPathName(), true)))
+        return false;
+
+    if (! hasRoom (getPlace(), required))
+    {
+        tell ("The destination drive does not have enough disk space.");
+        return false;
+    }
+
+    if (! hasRoom (getTextureFolder(), ofTextures))
+    {
+        tell ("There is no enough disk space in " + getTextureFolder().getFullPathName() + " to install matching Tz Fonts textures. You can change your texture location "
+              "via the Korvane preference menu >> catalog >> Move Texture Location");
+        return false;
+    }
+
+    return true;
+}
+
+void InstallDestination::resized()
+{
+    auto area = getLocalBounds();
+    keepExisting.setBounds (area.removeFromTop (22));
+    area.removeFromTop (8);
+    folder.setBounds (area.removeFromTop (22).withTrimmedLeft (110));
+}
+
+void InstallDestination::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto row = folder.getBounds();
+    g.setColour (skin.getLabelTextColour());
+    g.setFont (skin.getFont (13.0f));
+    g.drawText ("Choose Location:", row.withX (4).withRight (row.getX()), juce::Justification::centredLeft);
+
+    const auto place = fixedFolder != File() ? "Installed in " + fixedFolder.getFullPathName() + ". " : juce::String();
+    g.setFont (skin.getFont (12.0f));
+    g.drawText (place + "Requires " + gigabytesText (required + ofTextures) + " of free disk space (Available " + gigabytesText (freeGigabytes (getPlace())) + ")",
+                row.translated (2, 25), juce::Justification::centredLeft);
+}

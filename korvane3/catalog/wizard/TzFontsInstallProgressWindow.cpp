@@ -1,0 +1,81 @@
+#include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
+#include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
+#include <korvane3/catalog/wizard/TzFontsProgressTab.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <kit/wizard/WzrdDialog.h>
+
+static constexpr auto pauseCaption = "Pause & Resume Later", abortCaption = "Abort & Cancel Installation";
+
+TzFontsInstallProgressWindow::TzFontsInstallProgressWindow (const MyProductData& toInstall, bool pausable)
+    : title (getInstallWizardTitle (toInstall.productDisplayName, toInstall.productGroupId)),
+      volume (toInstall.libraryVolumeName.isNotEmpty() ? toInstall.libraryVolumeName : toInstall.volumeName), isPausable (pausable)
+{
+}
+
+bool TzFontsInstallProgressWindow::isUsedFor (const CatalogManagerData& job)
+{
+    constexpr int cutbenchGroup = 8;
+
+    switch (ProductNames::getProductTypeOnProductName (job.productRecord.productName))
+    {
+        case kTzFonts:
+        case kClipvaultHD:
+        case kCutoutia:
+        case kAnimbench:
+        case kGrainbench:
+        case kTunecrate:
+        case kShapebench:
+        case kTextures:
+        case kQuilloraCollections:
+        case kUmbralets:              return true;
+        case kSlidewisps:             return job.downloadable;
+        default:                      return (job.productRecord.productGroupId & cutbenchGroup) != 0;
+    }
+}
+
+namespace
+{
+    // The way out is the page's button: the window stays until the install has stopped.
+    struct ProgressWizard : WzrdDialog
+    {
+        using WzrdDialog::WzrdDialog;
+        void closeButtonPressed() override    { body.keyPressed (juce::KeyPress (juce::KeyPress::escapeKey)); }
+    };
+}
+
+std::unique_ptr<FakeWindow> TzFontsInstallProgressWindow::createWindow (const ProgressReport& report)
+{
+    auto wizard = std::make_unique<ProgressWizard> (title);
+    auto& page = wizard->body.tabs.addTab (std::make_unique<TzFontsProgressTab> (volume, report));
+
+    if (isPausable)
+    {
+        page.nextCaption = pauseCaption;
+        page.cancelCaption = abortCaption;
+    }
+
+    page.onButton = [this] (const juce::String& caption)
+    {
+        wish = caption == pauseCaption ? pause : caption == abortCaption ? abort : none;
+        cancel();
+    };
+    wizard->body.mayClose = [] (auto&) { return false; };
+    wizard->body.updateInfo();
+    wizard->body.updateButtonNames();
+    wizard->setBounds (Utilities::getXY (863, 550));
+    return wizard;
+}
+
+bool TzFontsInstallProgressWindow::isCancelMeant()
+{
+    using namespace Utilities;
+    const auto isMeant = wish == pause ? showErrorMessageDialog (TzDialogNotification, "To continue installation later, choose 'Continue Install Session...' from the 'File' menu "
+                                                                 "and then select \"" + volume + "\" from the sub-menu.", kButtonsOKCancel) == 1
+                       : wish == abort ? showErrorMessageDialog (TzDialogNotification, "Are you sure you want to stop this installation? This will completely delete all "
+                                                                 "installed files of " + volume + ".", kButtonsYesNo) == 1
+                                       : true;
+    if (! isMeant)
+        wish = none;
+
+    return isMeant;
+}
