@@ -136,8 +136,16 @@ void KvTransformationsComponent::deletePreset (const juce::String& name)
 
     juce::Logger::writeToLog ("User defined preset " + name + " is deleted");
 
-    if (stillThere != nullptr)
-        presetsChanged (customName);
+    if (stillThere == nullptr)
+        return;
+
+    const auto shown = presetCombo.getText();
+
+    if (shown == name)
+        return presetsChanged (customName);
+
+    AddItemsToPresetCombo();
+    setTransformationPreset (shown);
 }
 
 void KvTransformationsComponent::presetsChanged (const juce::String& nameToShow)

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/effects/TypeliftPackage.h>
 #include <kit/ProgramFolders.h>
+#include <korvane3/data/SavePresetLogin.h>
 #include <motionstage/effects/Effect.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -79,6 +80,9 @@ bool TypeliftPackage::SaveTypeliftEffectToLibrary (Effect& effect, const juce::F
     writer.AddData (textOf (document), "TypeliftEffect.xml", QFFContentType::xml);
     writer.AddData (jpegOf (CanvasFunctions::Rescale (preview, 69, 69, FILTER_LANCZOS3)), "Thumbnail.jpg", QFFContentType::thumbnail);
     writer.AddData (jpegOf (preview), "Preview.jpg", QFFContentType::preview);
+
+    if (SavePresetLogin::getInstance().isLoggedIn())
+        writer.AddData (streamOf ({}), "korvane.txt", QFFContentType::xml);     // one of the maker's own
 
     if (! writer.WriteFile())
         return false;

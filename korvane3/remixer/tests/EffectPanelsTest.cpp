@@ -33,6 +33,7 @@ namespace
         Attribute& line = add ("Line", ATTR_TOGGLED_SLIDER, { false, 40 }).withLimits (0, 100);
         Attribute& file = add ("Picture", ATTR_TEXT, "/tmp/leaves.png");
         Attribute& range = add ("Range", ATTR_RANDOM_RANGE, { 10, 50, 20 });
+        Attribute& levels = add ("Levels", ATTR_RANDOM_RANGE, { 0, 255, 1 }).withUnits (AttributeUnits::level);
         Attribute& stop = add ("Stop", ATTR_COLOR_STOP, { juce::Colours::teal, true });
         Attribute& histogram = add ("Histogram", ATTR_CUSTOM);
         Attribute& secret = slider ("Secret", 1, 0, 2).hidden();
@@ -151,6 +152,30 @@ TEST_F (EffectPanels, KeepPartsOfAValueThatArentEdited)
     EXPECT_EQ (effect.size.value, KeyValueObj (true, 100, 50));
 }
 
+TEST_F (EffectPanels, KeepTheGammaWhenTheEndsOfLevelsMove)
+{
+    EveryKind effect;
+    KvEffectComponent panel (effect, 0);
+    show (panel, "effect-panel");
+    auto& slider = controlOf<KvSlider> (panel, "Levels");
+    const auto drag = [&] (double from, double to)
+    {
+        const auto at = [&] (double value) { return juce::Point<float> (slider.getPositionOfValue (value), (float) slider.getHeight() / 2); };
+        slider.mouseDown (test::mouseAt (slider, at (from).x, at (from).y));
+        slider.mouseDrag (test::mouseAt (slider, at (to).x, at (to).y, juce::ModifierKeys::leftButtonModifier, 1, at (from)));
+        slider.mouseUp (test::mouseAt (slider, at (to).x, at (to).y, juce::ModifierKeys::leftButtonModifier, 1, at (from)));
+    };
+    drag (0, 55);                                       // the bright end
+    EXPECT_NEAR (effect.levels.value.y, 200, 4);
+    EXPECT_EQ (effect.levels.value.x, 0);
+    EXPECT_EQ (effect.levels.value.z, 1);
+
+    edit (panel, "Mid", 2);
+    EXPECT_EQ (effect.levels.value.z, 2);
+    edit (panel, "Low", 230);                           // not above the bright end
+    EXPECT_EQ (effect.levels.value, KeyValueObj (230, 232, 2));
+}
+
 TEST_F (EffectPanels, TellOnceOfChangesInARow)
 {
     using namespace SettingsMessage;
@@ -205,7 +230,7 @@ TEST_F (EffectPanels, FoldGroupsAndRememberIt)
         panel.addTarget (&heard);
         opened = panel.calculateHeight();
 
-        auto* border = panel.GetAttributeComponentAtIndex (13);
+        auto* border = panel.GetAttributeComponentAtIndex (14);
         ASSERT_NE (border, nullptr);
         EXPECT_EQ (border->getAttribute().name, "Border");
         EXPECT_FALSE (controlOf<KvColorPicker> (panel, "Border Colour").isEnabled());
@@ -315,7 +340,13 @@ TEST_F (TransformationPanel, AppliesAndStoresPresets)
 
 TEST_F (EffectPanels, StoreAnEffectInTheLibrary)
 {
-    EveryKind effect;
+    auto typelift = Effect::getEffectByName ("CG_TypeliftEffect");
+    auto& effect = *typelift;
+    effect.getAttributeAt (0)->SetValue (12);
+    KvEffectComponent panel (effect, 0);
+    show (panel, "typelift-panel");
+    EXPECT_TRUE (find<juce::Button> (panel, "Save effect").isVisible());
+
     const auto package = test::temporaryFolder().getChildFile ("Typelift/Carved.tztypelift");
     ASSERT_TRUE (TypeliftPackage::SaveTypeliftEffectToLibrary (effect, package));
 
@@ -340,10 +371,9 @@ TEST_F (EffectPanels, StoreAnEffectInTheLibrary)
     auto type = QFFContentType::xml;
     auto stream = reader.GetDataFileOffset ("TypeliftEffect.xml", begin, end, type, false);
     const auto document = textAt (std::move (stream), begin, end);
-    EveryKind copy;
-    copy.amount.SetValue (1);
-    EXPECT_TRUE (copy.LoadDataFromXml (*document->getChildByName ("EFFECT")));
-    EXPECT_EQ (copy.amount.value, effect.amount.value);
+    auto copy = Effect::getEffectByName ("CG_TypeliftEffect");
+    EXPECT_TRUE (copy->LoadDataFromXml (*document->getChildByName ("EFFECT")));
+    EXPECT_EQ (copy->getAttributeAt (0)->value.x, 12);
 
     stream = reader.GetUserData (begin, end);
     EXPECT_EQ (textAt (std::move (stream), begin, end)->getStringAttribute ("FileName"), "Carved.tztypelift");

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
+#include <widgetry/values/KvDraggableSlider.h>
 
 AttributeRow::AttributeRow (Attribute& a) : KvAttributeComponent (a), nameLabel (a.name)
 {
@@ -19,6 +20,12 @@ void AttributeRow::setControlsEnabled (bool shouldBe)
 
     for (auto* control : controls)
         control->setEnabled (canBeEdited());
+}
+
+void AttributeRow::placeSlider (KvDraggableSlider& slider, juce::Rectangle<int> area)
+{
+    slider.setBounds (area);
+    slider.setLabelWidth (juce::roundToInt (area.getWidth() * 0.4));
 }
 
 void AttributeRow::paint (juce::Graphics& g)

@@ -4,6 +4,8 @@
 #include <kit/widgets/SkinCaption.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 
+class KvDraggableSlider;
+
 class AttributeRow : public KvAttributeComponent
 {
 public:
@@ -23,6 +25,7 @@ public:
 protected:
     void addControl (juce::Component&);        // is enabled and disabled with the editor
     virtual void placeControls (juce::Rectangle<int> rightHalf) = 0;
+    static void placeSlider (KvDraggableSlider&, juce::Rectangle<int>);
 
     SkinCaption nameLabel;
 

@@ -3,6 +3,7 @@
 #include <korvane3/remixer/effects/attributes/KvCustomAttributeComponent.h>
 #include <korvane3/remixer/effects/attributes/KvFilePathAttributeComponent.h>
 #include <korvane3/remixer/effects/attributes/KvMinMaxThreeDAttributeComponent.h>
+#include <korvane3/remixer/effects/attributes/KvMinMaxThreeDLevelComponent.h>
 #include <korvane3/remixer/effects/attributes/KvOverlayAttributeComponent.h>
 #include <korvane3/remixer/effects/attributes/KvPositionAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
@@ -20,7 +21,8 @@ std::unique_ptr<KvAttributeComponent> KvAttributeComponent::getAttributeComponen
         { ATTR_TOGGLED_SLIDER, make<KvOverlayAttributeComponent> },
         { ATTR_EDGE,           make<KvOverlayAttributeComponent> },
         { ATTR_TEXT,           make<KvFilePathAttributeComponent> },
-        { ATTR_RANDOM_RANGE,   make<KvMinMaxThreeDAttributeComponent> },
+        { ATTR_RANDOM_RANGE,   [] (Attribute& a) { return a.units == AttributeUnits::level ? make<KvMinMaxThreeDLevelComponent> (a)
+                                                                                           : make<KvMinMaxThreeDAttributeComponent> (a); } },
         { ATTR_COLOR_STOP,     make<ColorSwatchAttributeComp> }
     };
 

@@ -113,8 +113,10 @@ void KvCommonAttributeComponent::placeControls (juce::Rectangle<int> column)
         return;
 
     const int width = control.width > 0 ? control.width : column.getWidth();
-    control.component->setBounds (column.removeFromLeft (width).withSizeKeepingCentre (width, control.height));
+    const auto area = column.removeFromLeft (width).withSizeKeepingCentre (width, control.height);
 
     if (auto* slider = dynamic_cast<KvDraggableSlider*> (control.component.get()))
-        slider->setLabelWidth (juce::roundToInt (width * 0.4));
+        placeSlider (*slider, area);
+    else
+        control.component->setBounds (area);
 }

@@ -30,7 +30,8 @@ int KvGroupAttributeComponent::getComponentHeight() const
 
     if (expandToggle.isOpen())
         for (std::size_t i = 1; i < editors.size(); ++i)
-            height += editors[i]->getComponentHeight() + 1;
+            if (const int member = editors[i]->getComponentHeight(); member > 0)
+                height += member + 1;
 
     return height;
 }
@@ -74,14 +75,15 @@ void KvGroupAttributeComponent::changeListenerCallback (const AttributeEditorMes
 void KvGroupAttributeComponent::resized()
 {
     expandToggle.setBounds (startPosition, 4, arrowWidth, 10);
-    int y = 0;
 
-    for (auto& editor : editors)
+    for (int y = 0; auto& editor : editors)
     {
-        const bool isShown = editor == editors.front() || expandToggle.isOpen();
-        editor->setVisible (isShown);
-        editor->setBounds (0, y, getWidth(), isShown ? editor->getComponentHeight() : 0);
-        y = editor->getBottom() + 1;
+        const int height = editor == editors.front() || expandToggle.isOpen() ? editor->getComponentHeight() : 0;
+        editor->setVisible (height > 0);
+        editor->setBounds (0, y, getWidth(), height);
+
+        if (height > 0)
+            y += height + 1;
     }
 }
 
@@ -90,6 +92,6 @@ void KvGroupAttributeComponent::paint (juce::Graphics& g)
     g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
 
     for (auto& editor : editors)
-        if (editor->isVisible() && editor != editors.back())
+        if (editor->isVisible())
             g.fillRect (0, editor->getBottom(), getWidth(), 1);
 }

@@ -25,8 +25,4 @@ void KvMinMaxThreeDAttributeComponent::changeListenerCallback (juce::ChangeBroad
     setValue ({ slider.GetMinValue(), slider.GetMaxValue(), slider.getValue() });
 }
 
-void KvMinMaxThreeDAttributeComponent::placeControls (juce::Rectangle<int> column)
-{
-    slider.setBounds (column);
-    slider.setLabelWidth (juce::roundToInt (column.getWidth() * 0.4));
-}
+void KvMinMaxThreeDAttributeComponent::placeControls (juce::Rectangle<int> column)    { placeSlider (slider, column); }

@@ -1,10 +1,7 @@
 #include <korvane3/remixer/effects/attributes/KvOverlayAttributeComponent.h>
 
-KvOverlayAttributeComponent::KvOverlayAttributeComponent (Attribute& a) : AttributeRow (a), picker (a.value.colour, true)
+KvOverlayAttributeComponent::KvOverlayAttributeComponent (Attribute& a) : FoldingAttributeRow (a, true), picker (a.value.colour, true)
 {
-    foldButton.onClick = [this] { tellHeightChanged(); };
-    addAndMakeVisible (foldButton);
-
     for (auto* box : { &overlayBox, &colorizeBox })
     {
         box->setButtonText ({});
@@ -22,27 +19,17 @@ KvOverlayAttributeComponent::KvOverlayAttributeComponent (Attribute& a) : Attrib
     opacity.ShouldSendMessageOnDragging (true);
     opacity.addChangeListener (this);
     picker.addChangeListener (this);
-
     addControl (overlayBox);
-    addControl (opacity);
-    addAndMakeVisible (opacityLabel);
 
-    if (hasColour())
+    if (a.type == ATTR_EDGE)
     {
+        addDetail ("Colorize", picker, KvColorPicker::width);
         addControl (colorizeBox);
-        addControl (picker);
-        addAndMakeVisible (colorizeLabel);
     }
 
+    addDetail ("Opacity", opacity);
     KvOverlayAttributeComponent::loadDataFromEngine();
     KvOverlayAttributeComponent::setControlsEnabled (true);
-}
-
-static constexpr int rowStep = AttributeRow::rowHeight + 1;
-
-int KvOverlayAttributeComponent::getComponentHeight() const
-{
-    return rowHeight + (foldButton.isOpen() ? (hasColour() ? 2 : 1) * rowStep : 0);
 }
 
 void KvOverlayAttributeComponent::setControlsEnabled (bool shouldBe)
@@ -83,36 +70,12 @@ void KvOverlayAttributeComponent::changeListenerCallback (juce::ChangeBroadcaste
     write();
 }
 
-void KvOverlayAttributeComponent::paint (juce::Graphics& g)
-{
-    AttributeRow::paint (g);
-
-    for (int y = rowHeight; y < getHeight(); y += rowStep)
-        g.fillRect (0, y, getWidth(), 1);
-}
-
 void KvOverlayAttributeComponent::placeControls (juce::Rectangle<int> column)
 {
-    constexpr int arrow = 10, box = 14, gap = 3;
-    const int boxLeft = startPosition + arrow + gap, textLeft = boxLeft + box + gap, middle = getWidth() / 2;
-
-    foldButton.setBounds (startPosition, 0, arrow, rowHeight);
-    overlayBox.setBounds (boxLeft, 2, box, box);
-    nameLabel.setBounds (textLeft, 2, juce::jmax (0, middle - textLeft), controlHeight);
-
-    auto placeDetail = [&, y = 2] (juce::Component& label, juce::Component& control, int width) mutable
-    {
-        y += rowStep;
-        label.setBounds (textLeft + box + gap, y, juce::jmax (0, middle - textLeft - box - gap), controlHeight);
-        control.setBounds (column.getX(), y, width, controlHeight);
-    };
-
-    if (hasColour())
-    {
-        placeDetail (colorizeLabel, picker, KvColorPicker::width);
-        colorizeBox.setBounds (textLeft, picker.getY(), box, box);
-    }
-
-    placeDetail (opacityLabel, opacity, column.getWidth());
-    opacity.setLabelWidth (juce::roundToInt (column.getWidth() * 0.4));
+    constexpr int box = 14;
+    FoldingAttributeRow::placeControls (column);
+    overlayBox.setBounds (nameLabel.getX(), 2, box, box);
+    nameLabel.setBounds (nameLabel.getBounds().withLeft (overlayBox.getRight() + gap));
+    colorizeBox.setBounds (nameLabel.getX(), picker.getY(), box, box);
+    placeSlider (opacity, opacity.getBounds());
 }
