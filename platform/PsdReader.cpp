@@ -1,3 +1,4 @@
+#include <platform/PackBits.h>
 #include <platform/StillFormats.h>
 
 namespace media
@@ -29,33 +30,6 @@ namespace media
             }
 
             return {};
-        }
-
-        // A count up to 127: so many bytes and one follow. Above 128: the next byte, 257 less the count times.
-        bool unpackRow (const juce::uint8* from, const juce::uint8* end, juce::uint8* to, juce::uint8* toEnd)
-        {
-            while (to < toEnd && from < end)
-            {
-                const int count = *from++;
-
-                if (count == 128)
-                    continue;
-
-                const auto n = count < 128 ? count + 1 : 257 - count;
-
-                if (n > toEnd - to || (count < 128 ? n : 1) > end - from)
-                    return false;
-
-                if (count < 128)
-                    std::copy_n (from, n, to);
-                else
-                    std::fill_n (to, n, *from);
-
-                from += count < 128 ? n : 1;
-                to += n;
-            }
-
-            return to == toEnd;
         }
     }
 

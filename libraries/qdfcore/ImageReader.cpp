@@ -1,0 +1,178 @@
+#include <qdfcore/DocumentBytes.h>
+#include <qdfcore/PSDImage.h>
+#include <qdfcore/QDFImage.h>
+#include <toolkit/WorkPool.h>
+
+namespace
+{
+    struct Ended {};
+
+    constexpr int64_t mostPixels = 1 << 28, farthest = 1 << 24;      // of one picture; of an edge from the document's corner
+}
+
+std::unique_ptr<ImageReader> ImageReader::forFile (const juce::File& file)
+{
+    if (file.hasFileExtension ("psd"))
+        return std::make_unique<PSDImage>();
+
+    return file.hasFileExtension ("qdf") ? std::make_unique<QDFImage>() : nullptr;
+}
+
+//---- Files
+
+template <typename Read>
+int ImageReader::load (const juce::File& file, Read readBytes)
+{
+    layers.clear();
+    flatImage.reset();
+    previewImage.reset();
+    width = height = 0;
+    pixelsRead = 0;
+
+    juce::FileInputStream stream (file);
+
+    if (stream.failedToOpen())
+        return resultOfMissingFile();
+
+    const auto size = (size_t) stream.getTotalLength();
+    const auto memory = FrameMemory::scratch ((size + 3) / 4);
+    int result = -1;
+
+    try
+    {
+        if (size > 0 && memory.data() != nullptr && static_cast<juce::InputStream&> (stream).read (memory.data(), size) == (ssize_t) size)
+        {
+            readBytes (DocumentBytes (memory.data(), size));
+            return 0;
+        }
+    }
+    catch (const DamagedDocument& damage)
+    {
+        result = damage.result;
+    }
+    catch (const Ended&)
+    {
+        result = 0;
+    }
+
+    layers.clear();
+    return result;
+}
+
+int ImageReader::loadFile (const juce::File& file, const Progress& progress)
+{
+    return load (file, [&] (DocumentBytes bytes)
+    {
+        if (progress && ! progress (0.05f))
+            throw Ended();
+
+        read (bytes, progress);
+    });
+}
+
+int ImageReader::loadPreview (const juce::File& file)
+{
+    return load (file, [this] (DocumentBytes bytes) { readPreview (bytes); });
+}
+
+void ImageReader::readPreview (DocumentBytes file)    { read (file, {}); }
+
+void ImageReader::setSize (int64_t newWidth, int64_t newHeight)
+{
+    if (newWidth < 0 || newHeight < 0 || newWidth > farthest || newHeight > farthest || newWidth * newHeight > mostPixels)
+        throw DamagedDocument();
+
+    width = (int) newWidth;
+    height = (int) newHeight;
+}
+
+juce::Rectangle<int> ImageReader::makeBounds (int left, int top, int right, int bottom) const
+{
+    const bool isNear = std::min (left, top) >= -farthest && std::max (right, bottom) <= farthest;
+
+    if (! isNear || right < left || bottom < top || (int64_t) (right - left) * (bottom - top) > mostPixels)
+        throw DamagedDocument();
+
+    return juce::Rectangle<int>::leftTopRightBottom (left, top, right, bottom);
+}
+
+FrameMemory ImageReader::newPixels (juce::Rectangle<int> bounds)
+{
+    static const auto most = (size_t) juce::SystemStats::getMemorySizeInMegabytes() * 1024 * 1024 / 2 / sizeof (uint32_t);
+    const auto number = (size_t) bounds.getWidth() * (size_t) bounds.getHeight();
+
+    if ((pixelsRead += number) > most)
+        throw DamagedDocument();
+
+    auto memory = FrameMemory::scratch (number);
+
+    if (memory.size() != number)
+        throw DamagedDocument();
+
+    return memory;
+}
+
+void ImageReader::inPieces (int pieces, float done, const Progress& progress, const std::function<void (int)>& work)
+{
+    std::mutex reporting;
+    int finished = 0;
+    std::atomic<bool> ended { false };
+
+    WorkPool::run (pieces, [&] (int i)
+    {
+        if (ended)
+            return;
+
+        work (i);
+        const std::lock_guard hold (reporting);
+
+        if (progress && ! ended && ! progress (done + (1 - done) * (float) ++finished / (float) pieces))
+            ended = true;
+    });
+
+    if (ended)
+        throw Ended();
+}
+
+//---- Layers
+
+LayerData* ImageReader::getLayerDataAtIndex (int i)
+{
+    return juce::isPositiveAndBelow (i, getLayerCount()) ? &layers[(size_t) i] : nullptr;
+}
+
+void ImageReader::moveLayer (int from, int to)
+{
+    if (to >= 0 && to < from && from < getLayerCount())
+        std::rotate (layers.begin() + to, layers.begin() + from, layers.begin() + from + 1);
+}
+
+bool ImageReader::isLayerVisible (int i) const
+{
+    const auto* layer = getLayerDataAtIndex (i);
+    return layer != nullptr && layer->isVisible();
+}
+
+void ImageReader::changeLayerVisibility (int i)
+{
+    if (auto* layer = getLayerDataAtIndex (i))
+        layer->SetVisible (! layer->isVisible());
+}
+
+bool ImageReader::isLayerVisible (int i, LayerData::LayerKind effect) const
+{
+    if (const auto* layer = getLayerDataAtIndex (i))
+        for (auto& child : layer->children)
+            if (child.kind == effect)
+                return child.isVisible();
+
+    return false;
+}
+
+void ImageReader::changeLayerVisibility (int i, LayerData::LayerKind effect)
+{
+    if (auto* layer = getLayerDataAtIndex (i))
+        for (auto& child : layer->children)
+            if (child.kind == effect)
+                child.SetVisible (! child.isVisible());
+}
