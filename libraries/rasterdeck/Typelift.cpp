@@ -18,6 +18,18 @@ namespace
     }
 
     //==============================================================================
+    // One step along the body, for a row: each key becomes the larger of itself and that of the pixel that the step brings there. A key
+    // is an alpha and, below it, how early the step comes.
+    template <typename Key>
+    struct StepLoop
+    {
+        WIDEST_VECTORS static void run (Key* keys, const uint32_t* pixels, long count, Key earliness)
+        {
+            for (long i = 0; i < count; ++i)
+                keys[i] = std::max (keys[i], (pixels[i] & 0xff000000) >> 8 | earliness);
+        }
+    };
+
     // Follows each pixel back along the body to the shape that casts it.
     class ExtrudeRenderer
     {
@@ -25,7 +37,7 @@ namespace
         explicit ExtrudeRenderer (const Config& c) : config (c)
         {
             const auto radians = config.angle * juce::MathConstants<double>::pi / 180, dx = std::sin (radians), dy = -std::cos (radians);
-            for (int j = 1; j <= config.depth; ++j)
+            for (int j = 1; j <= std::min (config.depth, (int) lastStep); ++j)
                 steps.emplace_back ((long) std::floor (j * dx + 0.5), (long) std::floor (j * dy + 0.5));
 
             CanvasFunctions::GetVisibleBounds (config.pixels, config.width, config.height, left, top, right, bottom);
@@ -40,26 +52,36 @@ namespace
             if (y < top - config.depth || y >= bottom + config.depth)
                 return;
 
-            for (const auto& [dx, dy] : steps)
-                if (const auto from = y - dy; from >= top && from < bottom)
-                    for (auto x = std::max (0L, left + dx); x < std::min (config.width, right + dx); ++x)
-                        if (const auto at = from * config.width + x - dx; config.pixels[at] >> 24 > row[(size_t) x])
-                        {
-                            row[(size_t) x] = config.pixels[at] >> 24;
-                            origins[(size_t) x] = at;
-                        }
+            for (size_t step = 0; step < steps.size(); ++step)
+            {
+                const auto [dx, dy] = steps[step];
+                const auto first = std::max (0L, left + dx), end = std::min (config.width, right + dx);
+                if (const auto from = y - dy; from >= top && from < bottom && first < end)
+                    StepLoop<uint32_t>::run (row.data() + first, config.pixels + from * config.width + first - dx, end - first, lastStep - (uint32_t) step);
+            }
 
             for (long x = 0; x < config.width; ++x)
-                if (auto& p = row[(size_t) x]; p != 0)
+            {
+                auto& p = row[(size_t) x];
+                const auto cast = (int) (p >> 16);
+                if (cast == 0)
                 {
-                    const auto textured = config.fillType == 3 && config.texture != nullptr;
-                    const auto fill = config.fillType == 1 ? config.fillColour : textured ? config.texture[y * config.width + x]
-                                                                                          : faceColour (config, origins[(size_t) x]) | 0xff000000;
-                    p = (fill & 0xffffff) | (uint32_t) over255 (alphaAt ((int) p, percentage (config.opacity)) * alpha (fill)) << 24;
+                    p = 0;
+                    continue;
                 }
+
+                const auto [dx, dy] = steps[lastStep - (p & lastStep)];
+                const auto origin = origins[(size_t) x] = (y - dy) * config.width + x - dx;
+                const auto textured = config.fillType == 3 && config.texture != nullptr;
+                const auto fill = config.fillType == 1 ? config.fillColour : textured ? config.texture[y * config.width + x]
+                                                                                      : faceColour (config, origin) | 0xff000000;
+                p = (fill & 0xffffff) | (uint32_t) over255 (alphaAt (cast, percentage (config.opacity)) * alpha (fill)) << 24;
+            }
         }
 
     private:
+        static constexpr uint32_t lastStep = 0xffff;
+
         const Config& config;
         std::vector<std::pair<long, long>> steps;
         long left, top, right, bottom;          // of what is visible
@@ -108,6 +130,9 @@ namespace
             shade (row, [=, this] (long x)
             {
                 const auto [gx, gy] = gradient (x, y);
+                if (gx == 0 && gy == 0)
+                    return 0.0;         // most of a large face
+
                 return (gx * light[0] + gy * light[1] + light[2]) / std::sqrt (gx * gx + gy * gy + 1) - light[2];
             });
         }

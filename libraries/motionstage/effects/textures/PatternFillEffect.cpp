@@ -23,6 +23,8 @@ void PatternFillEffect::UnloadResources()
 {
     pattern = {};
     loadedFrom.clear();
+    tiles = {};
+    drawnFor.clear();
 }
 
 bool PatternFillEffect::loadPattern()
@@ -33,6 +35,7 @@ bool PatternFillEffect::loadPattern()
     {
         loadedFrom = wanted;
         pattern.setFrameSize (0, 0);
+        drawnFor.clear();
 
         if (wanted[1].isNotEmpty() && juce::File::isAbsolutePath (wanted[0]))
         {
@@ -48,9 +51,15 @@ bool PatternFillEffect::loadPattern()
     return pattern.getWidth() > 0;
 }
 
-void PatternFillEffect::render (Canvas& canvas, const FrameContext& frame)
+// Takes long, and the pattern doesn't move.
+void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
 {
-    if (! loadPattern())
+    std::vector<KeyValueObj> values;
+
+    for (auto* attribute : attributes)
+        values.push_back (attribute->value);
+
+    if (tiles.getWidth() == w && tiles.getHeight() == h && drawnAt == frame.scale && drawnFor == values)
         return;
 
     const auto of = [&] (const Attribute& attribute) { return attribute.point (frame).toFloat(); };
@@ -63,17 +72,30 @@ void PatternFillEffect::render (Canvas& canvas, const FrameContext& frame)
                          (float) rotation.value.number (frame), rotation.isRandom.isOn (frame), (float) angles.z, (float) angles.x, (float) angles.y,
                          moved.x, moved.y, offset.isRandom.isOn (frame), (float) places.z, (float) places.x, (float) places.y };
 
+    tiles.setFrameSize (w, h);
+    tiles.Fill (0);
+    tiles.run (CanvasFunctions::PatternFillEffect, pattern.getFrameBuffer(), pattern.getWidth(), pattern.getHeight(), arg,
+               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) filter.choice (frame));
+
+    drawnFor = values;
+    drawnAt = frame.scale;
+}
+
+void PatternFillEffect::render (Canvas& canvas, const FrameContext& frame)
+{
+    if (! loadPattern())
+        return;
+
     // As large as the picture unless it has a size of its own; then in the middle.
-    const auto w = (long) width.number (frame), h = (long) height.number (frame);
-    const bool hasOwnSize = w > 0 && h > 0;
-    Canvas tiles (hasOwnSize ? (long) frame.onCanvas ((double) w) : canvas.getWidth(),
-                  hasOwnSize ? (long) frame.onCanvas ((double) h) : canvas.getHeight());
+    const auto w = width.number (frame), h = height.number (frame);
+
+    if (w > 0 && h > 0)
+        drawTiles ((long) frame.onCanvas (w), (long) frame.onCanvas (h), frame);
+    else
+        drawTiles (canvas.getWidth(), canvas.getHeight(), frame);
 
     if (tiles.getWidth() < 1)
         return;
-
-    tiles.run (CanvasFunctions::PatternFillEffect, pattern.getFrameBuffer(), pattern.getWidth(), pattern.getHeight(), arg,
-               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) filter.choice (frame));
 
     auto original = composite.isOn (frame) ? canvas : Canvas();
     canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),

@@ -33,6 +33,7 @@ private:
     }
 
     bool loadPattern();
+    void drawTiles (long width, long height, const FrameContext&);
 
     Attribute& library = add ("Pattern Library", ATTR_CUSTOM).withoutKeyframes();
     Attribute& arrangement = group ("Pattern Attributes").startingGroup();
@@ -53,4 +54,8 @@ private:
 
     Canvas pattern;
     juce::StringArray loadedFrom;
+
+    Canvas tiles;                               // as drawn last, for these values and this scale
+    std::vector<KeyValueObj> drawnFor;
+    float drawnAt = 0;
 };
