@@ -189,7 +189,7 @@ void TransformationCanvas::applyStep (const TransformationHistory::Step* step, b
 
     (isUndone ? step->before : step->after).applyTo (*layer);
     updateFromVideoSetting (step->layerId, true);
-    triggerAsyncUpdate();
+    drawFrameSoon();
     sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
 }
 
@@ -300,7 +300,7 @@ void TransformationCanvas::UpdateTransformationCanvas (int frame)
 
 void TransformationCanvas::drawFrame()
 {
-    cancelPendingUpdate();
+    stopTimer();
 
     if (composition == nullptr || previewRenderer == nullptr)
         return;
@@ -316,7 +316,14 @@ void TransformationCanvas::drawFrame()
     else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))
         backdrop.setFrame (Utility::toImage (*picture));
 
-    drawingTime = juce::Time::getMillisecondCounterHiRes() - started;
+    drawingTime += (juce::Time::getMillisecondCounterHiRes() - started - drawingTime) * 0.25;    // one slow frame says little
+}
+
+// Pictures take half of the time at most: the outlines follow the mouse, and what comes meanwhile needs only one picture.
+void TransformationCanvas::drawFrameSoon()
+{
+    if (! isTimerRunning())
+        startTimer (std::max (1, juce::roundToInt (drawingTime)));
 }
 
 static juce::Point<float> shownAt (const RemixerModelUI& model, const Vector3<float>& point)
@@ -391,8 +398,14 @@ void TransformationCanvas::paintOverChildren (juce::Graphics& g)
         if (! pixelAspectPreview)
         {
             const juce::Image handle = "remixerdot.png"_skin;
-            forEachHandle (*selected, [&] (auto at) { g.drawImageAt (handle, juce::roundToInt (at.x) - handle.getWidth() / 2,
-                                                                             juce::roundToInt (at.y) - handle.getHeight() / 2); });
+            g.setColour (juce::Colours::black.withAlpha (0.7f));
+
+            forEachHandle (*selected, [&] (auto at)
+            {
+                const auto place = handle.getBounds().withCentre (at.roundToInt());
+                g.drawRect (place);    // to be seen on white, too
+                g.drawImageAt (handle, place.getX(), place.getY());
+            });
         }
     }
 }

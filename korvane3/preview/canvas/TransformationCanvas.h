@@ -41,7 +41,7 @@ struct TCanvasMsg
     juce::Uuid layerId = juce::Uuid::null();
 };
 
-class TransformationCanvas : public juce::Component, public MessageBroadcaster<TCanvasMsg>, juce::KeyListener, juce::AsyncUpdater
+class TransformationCanvas : public juce::Component, public MessageBroadcaster<TCanvasMsg>, juce::KeyListener, juce::Timer
 {
 public:
     TransformationCanvas();
@@ -143,7 +143,8 @@ private:
 
     // Drawing
     void drawFrame();
-    void handleAsyncUpdate() override                               { drawFrame(); }
+    void drawFrameSoon();
+    void timerCallback() override                                   { drawFrame(); }
     void updateView();
     juce::Point<int> getShownSize() const;                          // of the composition, or of the layer whose masks are edited
     void repaintOutline (const RemixerModelUI&);
@@ -154,7 +155,7 @@ private:
     FrameBackdrop backdrop;
     Canvas layerPicture;
     int shownFrame = 0;
-    double drawingTime = 0;                                         // of the last frame, in milliseconds
+    double drawingTime = 0;                                         // of a frame, in milliseconds
 
     std::vector<std::unique_ptr<RemixerModelUI>> layerModels;       // the topmost layer first
     juce::Uuid selectedId = juce::Uuid::null();

@@ -2,8 +2,8 @@
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 
-// A picture that is drawn faster than this follows the mouse; a slower one comes when the mouse is released.
-static constexpr double quickDrawing = 10;    // milliseconds
+// A picture that takes longer comes when the mouse is released.
+static constexpr double longestDrawingInDrag = 30;    // milliseconds
 
 bool TransformationCanvas::ignoresMouse() const
 {
@@ -108,8 +108,8 @@ void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
 
     TransformationHistory::Placement::of (*model).applyTo (*selectedLayer());
 
-    if (drawingTime < quickDrawing)
-        triggerAsyncUpdate();
+    if (drawingTime < longestDrawingInDrag)
+        drawFrameSoon();
 
     sendSynchronousChangeMessage ({ TCanvasMsg::layerDragged, 0, selectedId });
 }
@@ -234,7 +234,7 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
     history.add ({ selectedId, before, after, true });
 
     updateFromVideoSetting (selectedId, true);
-    triggerAsyncUpdate();
+    drawFrameSoon();
     sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });
     return true;
 }

@@ -50,7 +50,9 @@ void FrameBackdrop::draw (juce::Graphics& g) const
 {
     g.fillAll (look.around);
 
-    const auto shown = look.bounds.getIntersection (getLocalBounds().toFloat());
+    // Edges between two pixels would let the background through.
+    const auto bounds = look.bounds.toNearestIntEdges().toFloat();
+    const auto shown = bounds.getIntersection (getLocalBounds().toFloat());
 
     if (shown.isEmpty())
         return;
@@ -64,5 +66,5 @@ void FrameBackdrop::draw (juce::Graphics& g) const
     }
 
     if (frame.isValid())
-        g.drawImage (frame, look.bounds);
+        g.drawImage (frame, bounds);
 }
