@@ -350,10 +350,10 @@ void TransformationCanvas::repaintOutline (const RemixerModelUI& model)
     repaint (outlineOf (model).getBounds().getSmallestIntegerContainer().expanded (handleReach));
 }
 
-void TransformationCanvas::drawOutline (juce::Graphics& g, const RemixerModelUI& model, juce::Colour colour) const
+static void drawOutline (juce::Graphics& g, const RemixerModelUI& model, juce::Colour colour, float width = 1.5f)
 {
     g.setColour (colour);
-    g.strokePath (outlineOf (model), juce::PathStrokeType (1.5f));
+    g.strokePath (outlineOf (model), juce::PathStrokeType (width));
 }
 
 template <typename Draw>
@@ -373,15 +373,25 @@ void TransformationCanvas::paintOverChildren (juce::Graphics& g)
 
     if (maskMode)
     {
+        // A dark edge makes them seen on white, too.
+        const auto edge = juce::Colours::black.withAlpha (0.5f);
+
         if (const auto* shapes = masks())
             for (const auto* shape : *shapes)
+            {
+                drawOutline (g, *shape, edge, 3.5f);
                 drawOutline (g, *shape, shape == currentMaskModel() ? juce::Colours::white : juce::Colours::yellow);
+            }
 
         if (const auto* current = currentMaskModel())
-        {
-            g.setColour (juce::Colours::yellow);
-            forEachHandle (*current, [&] (auto at) { g.drawRect (juce::Rectangle<float> (6, 6).withCentre (at)); });
-        }
+            forEachHandle (*current, [&] (auto at)
+            {
+                const auto place = juce::Rectangle<int> (7, 7).withCentre (at.roundToInt());
+                g.setColour (edge);
+                g.fillRect (place.expanded (1));
+                g.setColour (juce::Colours::yellow);
+                g.drawRect (place);
+            });
 
         return;
     }

@@ -148,7 +148,6 @@ private:
     void updateView();
     juce::Point<int> getShownSize() const;                          // of the composition, or of the layer whose masks are edited
     void repaintOutline (const RemixerModelUI&);
-    void drawOutline (juce::Graphics&, const RemixerModelUI&, juce::Colour) const;
 
     Composition* composition = nullptr;
     PreviewRenderer* previewRenderer = nullptr;

@@ -1,5 +1,6 @@
 // What the mouse and the keyboard do on the canvas.
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/LayerMasks.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 
 // A picture that takes longer comes when the mouse is released.
@@ -104,14 +105,15 @@ void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
         showCursor (event);
 
     if (maskMode)
-        return;
-
-    TransformationHistory::Placement::of (*model).applyTo (*selectedLayer());
+        Utilities::applyMask (*selectedLayer(), *masks());
+    else
+        TransformationHistory::Placement::of (*model).applyTo (*selectedLayer());
 
     if (drawingTime < longestDrawingInDrag)
         drawFrameSoon();
 
-    sendSynchronousChangeMessage ({ TCanvasMsg::layerDragged, 0, selectedId });
+    if (! maskMode)
+        sendSynchronousChangeMessage ({ TCanvasMsg::layerDragged, 0, selectedId });
 }
 
 void TransformationCanvas::mouseUp (const juce::MouseEvent& event)

@@ -91,6 +91,7 @@ TEST (PreviewTools, TypedZoomsBecomeAsShortAsTheListsOwn)
     EXPECT_EQ (zoom.getSelectedId(), 1);
     messages.received.clear();
     bar.updateZoomComboBox (100, true);
+    EXPECT_EQ (zoom.getText(), "100%");
     bar.updateZoomComboBox (KvRemixerBottomToolBar::fitText, false);
     EXPECT_EQ (messages.received.joinIntoString (","), "7 Zoom Percentage");
     bar.removeChangeListener (&messages);

@@ -82,7 +82,7 @@ double KvRemixerBottomToolBar::getZoomPercent() const    { return zoom.getText()
 
 static juce::NotificationType notificationFor (bool silent)    { return silent ? juce::dontSendNotification : juce::sendNotificationSync; }
 
-void KvRemixerBottomToolBar::updateZoomComboBox (double percent, bool silent)    { updateZoomComboBox (juce::String (percent, 2) + "%", silent); }
+void KvRemixerBottomToolBar::updateZoomComboBox (double percent, bool silent)    { updateZoomComboBox (zoomText (juce::String (percent, 2)), silent); }
 void KvRemixerBottomToolBar::updateZoomComboBox (const juce::String& text, bool silent)    { zoom.setText (text, notificationFor (silent)); }
 
 //---- The other controls
