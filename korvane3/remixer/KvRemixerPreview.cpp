@@ -28,6 +28,7 @@ void KvRemixerPreview::updatePreview (KvBatchItemDS* item)
     auto* next = page != nullptr ? page->getPreviewComponent() : nullptr;
 
     unloadMovie();
+    KvGuiManager::getInstance()->currentSettingsComponent = page;    // keys and renders reach its player there
 
     if (preview != nullptr && preview != next)
     {

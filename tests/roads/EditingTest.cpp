@@ -119,6 +119,18 @@ TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)
     EXPECT_EQ (OGLManager::getInstance()->getOwner(), nullptr);
 }
 
+TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
+{
+    send (Event::editBatchItem);
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto& position = settings (0).composition->GetLayerAt (0)->transformation.position.value;
+    const auto middle = canvas.getLocalBounds().getCentre();
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    EXPECT_NEAR (position.y, -20 / canvas.getZoom(), 0.1);
+    window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_EQ (position.y, 0);
+}
+
 TEST_F (Editing, CanBeCancelled)
 {
     send (Event::editBatchItem);
