@@ -43,6 +43,7 @@ public:
     };
 
     static constexpr Resolution commonResolutions[] { { "ntsc", 720, 486, 1 }, { "pal", 720, 576, 2 }, { "hd", 1920, 1080, 3 } };
+    static constexpr Resolution filmResolutions[] { { "ntsc", 720, 486, 1 }, { "dv", 720, 480, 2 } };
     virtual std::span<const Resolution> resolutions() const        { return commonResolutions; }
 
     // The part that all these lines' records have in common. Its reader starts behind the product names and knows the record

@@ -3,6 +3,10 @@
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/loops/Clipvault.h>
+#include <korvane3/products/loops/ClipvaultHD.h>
+#include <korvane3/products/loops/Kinetiles.h>
+#include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -26,6 +30,16 @@ std::vector<ProductLine> getProductLines()
           .previewLink = &KvPathsManager::SnapreelPreviewsURL },
         { .type = kLivewalls, .facadeName = "Livewalls", .create = facade<KvLivewallsFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
+        { .type = kClipvault, .facadeName = "Clipvault", .create = facade<KvClipvaultFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "cvt_icon_verysml_star", .treeLogo = "CVT", .wizard = "Open in Clipvault Wizard...",
+          .previewLink = &KvPathsManager::ClipvaultPreviewsURL },
+        { .type = kClipvaultHD, .facadeName = "ClipvaultHD", .create = facade<KvClipvaultHDFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD", .previewLink = &KvPathsManager::CVTHDPreviewURL },
+        { .type = kKinetiles, .facadeName = "Ktl", .create = facade<KvKtlFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL", .wizard = "Open in Kinetiles Wizard...", .sound = true,
+          .previewLink = &KvPathsManager::KTLPreviewsURL },
+        { .type = kLayerbench, .facadeName = "Layerbench", .create = facade<KvLBKFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK", .previewLink = &KvPathsManager::LBKPreviewURL },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,

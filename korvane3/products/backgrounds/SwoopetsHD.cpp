@@ -8,13 +8,7 @@ static constexpr OutputLayout outputLayout { .soundsSinceList = KvSwoopetsHDProd
 KvSwoopetsHDSettings::KvSwoopetsHDSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvSwoopetsHDItemOutputSettings::KvSwoopetsHDItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
-static std::vector<HeaderInfo> withSounds (std::vector<HeaderInfo> columns)
-{
-    columns.insert (columns.begin() + 1, { "Noisewell", 50 });
-    return columns;
-}
-
-KvSwoopetsHDBrowserUI::KvSwoopetsHDBrowserUI() : GridPage (withSounds (usualColumns())) {}
+KvSwoopetsHDBrowserUI::KvSwoopetsHDBrowserUI() : GridPage (usualColumns ({ { "Noisewell", 50 } })) {}
 
 void KvSwoopetsHDProductData::setItemID (const juce::String& id)
 {

@@ -7,10 +7,12 @@ enum View : int { inPlace, detailed, thumbnails };
 
 static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }    // lent to the page in view
 
-std::vector<HeaderInfo> GridPage::usualColumns()
+std::vector<HeaderInfo> GridPage::usualColumns (std::initializer_list<HeaderInfo> ofTheLine)
 {
-    return { { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 125 }, { "File Name", 105 },
-             { "Disc ID", 70 }, { "Keywords", 100 } };
+    std::vector<HeaderInfo> columns { { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 125 },
+                                      { "File Name", 105 }, { "Disc ID", 70 }, { "Keywords", 100 } };
+    columns.insert (columns.begin() + 1, ofTheLine);
+    return columns;
 }
 
 GridPage::GridPage (std::vector<HeaderInfo> columns) : listColumns (std::move (columns))

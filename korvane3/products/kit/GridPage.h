@@ -10,8 +10,9 @@
 class GridPage : public KvBrowserUI
 {
 public:
-    explicit GridPage (std::vector<HeaderInfo> columns = usualColumns());
-    static std::vector<HeaderInfo> usualColumns();
+    GridPage() : GridPage (usualColumns()) {}
+    explicit GridPage (std::vector<HeaderInfo> columns);
+    static std::vector<HeaderInfo> usualColumns (std::initializer_list<HeaderInfo> ofTheLine = {});    // these stand first
 
     void eventOccurred (int code, int detail) override;
     KvPlayer* getPlayer() override                       { return &player; }

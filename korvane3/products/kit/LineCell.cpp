@@ -23,24 +23,24 @@ void LineCell::paintBehind (juce::Graphics& g)
 std::vector<LineCell::Mark> LineCell::getMarks() const
 {
     std::vector<Mark> marks;
-    auto* data = item->productData.get();
 
-    if (data == nullptr)
-        return marks;
-
-    if (data->alphaType == 1)
+    if (item->productData != nullptr && item->productData->alphaType == 1)
         marks.push_back ({ "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} });
 
-    constexpr auto sounds = "Noisewell";
-    const auto switches = data->getSwitches (sounds);
+    addSwitches (marks, "Noisewell");
+    return marks;
+}
+
+void LineCell::addSwitches (std::vector<Mark>& marks, const char* column) const
+{
+    auto* data = item->productData.get();
+    const auto switches = data != nullptr ? data->getSwitches (column) : std::vector<KvProductData::Switch>();
 
     for (int i = (int) switches.size(); --i >= 0;)
     {
         const auto& [icon, tip, isDimmed] = switches[(size_t) i];
-        marks.push_back ({ skinImage (icon), tip, isDimmed ? std::function<void()>() : [=] { data->useSwitch (sounds, i); }, isDimmed ? 0.4f : 1.0f });
+        marks.push_back ({ skinImage (icon), tip, isDimmed ? std::function<void()>() : [=] { data->useSwitch (column, i); }, isDimmed ? 0.4f : 1.0f });
     }
-
-    return marks;
 }
 
 template <typename Function>

@@ -21,6 +21,7 @@ protected:
     };
 
     virtual std::vector<Mark> getMarks() const;    // from the right. By default for alpha, and the sounds that play with the item
+    void addSwitches (std::vector<Mark>&, const char* column) const;    // what the list has in that column
 
     const KvVideoProductData* getRecord() const    { return dynamic_cast<const KvVideoProductData*> (item->productData.get()); }
 

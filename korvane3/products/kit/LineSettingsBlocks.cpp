@@ -37,7 +37,7 @@ void LineSettings::writeBlocks (SettingsWriter& write) const
 
     if (write.isList)
     {
-        SourceBlocks::write (write, "SOURCES", composition->GetAllLayers());
+        SourceBlocks::write (write, "SOURCES", composition->GetAllLayers(), layout.mattes);
 
         if (row.sounds > 0)
         {
@@ -119,7 +119,7 @@ void LineSettings::readBlocks (SettingsReader& read)
 
     if (read.isList)
     {
-        sources = SourceBlocks::read (read, "SOURCES", row.layers);
+        sources = SourceBlocks::read (read, "SOURCES", row.layers, layout.mattes);
 
         if (hasSoundBlocks (read))
             soundSources = SourceBlocks::read (read, "AUDIOSOURCES", read.count (1));

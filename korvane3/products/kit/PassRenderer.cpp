@@ -40,11 +40,11 @@ Source& PassRenderer::addSource (const Layer& layer, SOURCE_TYPE type)
     return *sources.emplace_back (project.AddSource (std::move (source)));
 }
 
-bool PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, const KvVideoItemSettings& settings, const String& name)
+bool PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, const KvVideoItemSettings& settings, const String& name, const String& folder)
 {
     auto& source = addSource (layer, SOURCE_TYPE::movie);
 
-    if (! findMedia (source, clip, rootPath, clip.parentId, name))
+    if (! findMedia (source, clip, rootPath, folder, name))
         return false;
 
     source.width = clip.width;
@@ -92,7 +92,7 @@ bool PassRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItemS
 {
     auto* layer = copy.GetLayerAt (0);
     auto* sound = copy.GetAudioLayerAt (0);
-    return layer != nullptr && bindMovie (*layer, clip, settings, clip.getItemID() + ".mov") && (sound == nullptr || bindSound (*sound, clip));
+    return layer != nullptr && bindMovie (*layer, clip, settings, clip.getItemID() + ".mov", clip.parentId) && (sound == nullptr || bindSound (*sound, clip));
 }
 
 // With fields, everything that counts frames counts twice as many.

@@ -40,7 +40,7 @@ protected:
     //---- Pieces for them
 
     // The clip for a layer, at the speed and in the range that the item has. `name` has a suffix.
-    bool bindMovie (Layer&, const KvVideoProductData&, const KvVideoItemSettings&, const juce::String& name);
+    bool bindMovie (Layer&, const KvVideoProductData&, const KvVideoItemSettings&, const juce::String& name, const juce::String& folder);
     bool bindSound (Layer&, const KvProductData& clip);
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 

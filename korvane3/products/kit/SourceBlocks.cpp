@@ -9,22 +9,45 @@ static void sourceFields (SourceType& source, Archive& archive, juce::String& pa
     archive (source.nativeFps, source.fps, source.duration, source.aspectRatio, source.solidColor);
 }
 
-void SourceBlocks::write (RecordWriter& write, const char* tag, const juce::OwnedArray<Layer>& layers)
+static void writeMatte (RecordWriter& write, const Source* matte)
 {
-    const SourceSettings none;
+    write (matte != nullptr);
+
+    if (matte == nullptr)
+        return;
+
+    auto path = matte->file.getFullPathName();
+    write (matte->type);
+    sourceFields (*matte, write, path);
+}
+
+void SourceBlocks::write (RecordWriter& write, const char* tag, const juce::OwnedArray<Layer>& layers, bool withMattes)
+{
+    const Source none (SOURCE_TYPE::movie);
 
     for (const auto* layer : layers)
     {
-        const SourceSettings* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
+        const Source* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
         source = source != nullptr ? source : &none;
 
         auto path = source->file.getFullPathName();
         write (juce::String (tag), blockMarker, 1, entryMarker, layer->GetSourceId(), source->type);
         sourceFields (*source, write, path);
+
+        if (withMattes)
+            writeMatte (write, source->matteSource.get());
     }
 }
 
-std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int blocks)
+static SourceSettings& readFile (RecordReader& read, SourceSettings& source)
+{
+    juce::String path;
+    sourceFields (source, read, path);
+    source.file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
+    return source;
+}
+
+std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int blocks, bool withMattes)
 {
     std::vector<int> ids;
 
@@ -37,13 +60,17 @@ std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int bl
 
         for (int i = read.count (entryMarker); --i >= 0;)
         {
-            juce::String path;
             read.dropped (entryMarker);
             read.dropped (0);    // an id of the run that wrote it
             auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
-            sourceFields (*source, read, path);
-            source->file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
+            readFile (read, *source);
             ids.push_back (source->id);
+
+            if (withMattes && read.next<bool>())
+            {
+                source->matteSource = std::make_unique<Source> (read.next<SOURCE_TYPE>());
+                readFile (read, *source->matteSource);
+            }
         }
     }
 

@@ -7,10 +7,10 @@
 namespace SourceBlocks
 {
     // One block for each layer. A layer without a source gets an empty one, so that what follows is still found.
-    void write (RecordWriter&, const char* tag, const juce::OwnedArray<Layer>&);
+    void write (RecordWriter&, const char* tag, const juce::OwnedArray<Layer>&, bool withMattes = false);
 
     // Makes a source in the project for each that is stored, and returns the new ids. A block with another tag has none.
-    std::vector<int> read (RecordReader&, const char* tag, int blocks = 1);
+    std::vector<int> read (RecordReader&, const char* tag, int blocks = 1, bool withMattes = false);
 
     void writeAudioLayers (SettingsWriter&, const juce::OwnedArray<Layer>&);
     void readAudioLayers (SettingsReader&, const juce::OwnedArray<Layer>&, const std::vector<int>& newSourceIds);

@@ -1,0 +1,47 @@
+// Clipvault HD: film loops in high definition, with previews at several speeds.
+#pragma once
+
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/loops/LoopCell.h>
+#include <korvane3/products/loops/PreviewSpeeds.h>
+
+class KvClipvaultHDProductData : public RecordWithSpeeds<KvClipvaultHDProductData>
+{
+public:
+    using RecordWithSpeeds::RecordWithSpeeds;
+};
+
+class KvClipvaultHDSettings : public LineSettingsOf<KvClipvaultHDSettings>
+{
+public:
+    KvClipvaultHDSettings();
+};
+
+class KvClipvaultHDItemOutputSettings : public LineOutputSettingsOf<KvClipvaultHDItemOutputSettings>
+{
+public:
+    KvClipvaultHDItemOutputSettings();
+};
+
+class PageWithSpeeds : public GridPage
+{
+public:
+    PageWithSpeeds();
+};
+
+struct ClipvaultHD : LineClasses
+{
+    using Record = KvClipvaultHDProductData;
+    using Settings = KvClipvaultHDSettings;
+    using Output = KvClipvaultHDItemOutputSettings;
+    using Page = PageWithSpeeds;
+    using Cell = LoopCell;
+};
+
+class KvClipvaultHDFacade : public LineFacadeOf<ClipvaultHD>
+{
+public:
+    using LineFacadeOf::LineFacadeOf;
+};

@@ -1,0 +1,88 @@
+// A line of the program with the demo volumes: from its listed items to files that are rendered.
+#pragma once
+
+#include <korvane3/batch/SoundCopies.h>
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/ProductLines.h>
+#include <korvane3/products/kit/MediaLocator.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <platform/Folders.h>
+#include <platform/Movie.h>
+#include <platform/tests/Pictures.h>
+
+// Stands in for the render queue.
+struct Queue : TzThreadWithProgressWindow
+{
+    void continueRenderingProcess (bool success, const juce::String& text) override    { outcome = success ? "done" : text; }
+    void setProgress (double value, int) override                                      { progress = value; }
+
+    juce::String outcome;
+    double progress = 0;
+};
+
+struct LineRoad : TestCatalog
+{
+    LineRoad()
+    {
+        KvFacadeFactory::deleteInstance();
+        auto lines = getProductLines();
+
+        if (std::none_of (lines.begin(), lines.end(), [] (auto& line) { return line.type == kNoisewell; }))
+            lines.push_back ({ .type = kNoisewell, .facadeName = "Noisewell", .create = TestFacade::create });
+
+        KvFacadeFactory::setLines (lines);
+        EXPECT_TRUE (installDemoVolumes());
+    }
+
+    ~LineRoad() override
+    {
+        KvUserPreferences::DeleteInstance();
+        KvDataModel::getInstance()->releaseItems();
+        KvFacadeFactory::deleteInstance();
+        EXPECT_EQ (Project::GetInstance().GetAllSources().size(), 0u);    // items and renders take theirs with them
+        Project::DestroyInstance();
+    }
+
+    static std::unique_ptr<KvBatchItems> list (KvFacade& facade, const char* volume, const char* version)
+    {
+        auto& model = *KvDataModel::getInstance();
+        model.setActiveVolume (volume);
+        model.setActiveVolumeVersion (version);
+        return facade.getPlayItemList();
+    }
+
+    // As the batch list takes an item over.
+    static void addSettings (KvFacade& facade, KvBatchItemDS& item)
+    {
+        ItemProductSettings defaults { facade.getProductType(), facade.getDefaultItemSettingsForUserPrefs(), facade.getDefaultOutputSettingsForUserPrefs(),
+                                       facade.getDefaultAdditionalSettingsForUserPrefs() };
+        facade.prepareDefaultSettingsForUse (defaults, item);
+        item.itemSettings = defaults.itemSettings->createItemSettingsObject();
+        facade.getItemSettingsForBatch (*item.productData, *item.itemSettings);
+        item.itemSettings->applyDefaultSettingsFromPreference (defaults);
+        item.outputSettings = facade.getOutputSettingsForBatch (*item.productData);
+        item.outputSettings->setOutputValuesExceptName (*defaults.outputSettings);
+        item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    }
+
+    static juce::File discOf (const KvBatchItemDS& item)    { return getDemoDiscs().getChildFile (item.productData->discId); }
+
+    static juce::String render (KvFacade& facade, KvBatchItemDS& item, const juce::File& disc)
+    {
+        Queue queue;
+        auto& renderer = *facade.getItemRenderer();
+        renderer.setProgressBarHandler (&queue);
+        renderer.setRootPathOnly (disc.getFullPathName());
+        renderer.renderItem (item);
+        EXPECT_TRUE (test::pumpUntil ([&] { return queue.outcome.isNotEmpty(); }, 60000));
+        return queue.outcome;
+    }
+};
