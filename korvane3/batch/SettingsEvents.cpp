@@ -6,7 +6,6 @@
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
 #include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/Commands.h>
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/shell/ProgramStep.h>
@@ -92,7 +91,6 @@ static void showFromTheTop()
     }
 
     openedItems().clear();
-    tellCard (Event::editDefaultSettings);
     open (panel().editedItem);
 }
 

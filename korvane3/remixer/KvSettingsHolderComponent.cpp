@@ -2,6 +2,7 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/shell/KvGuiManager.h>
 
 namespace
 {
@@ -65,6 +66,8 @@ namespace
     constexpr const char* barNames[numSections] { nullptr, nullptr, "Canvas", "Noisewell Options", "Tickfall Options", "Layer", "Output" };
 }
 
+static KvSettingsUI*& shownPage()    { return KvGuiManager::getInstance()->currentSettingsComponent; }
+
 struct KvSettingsHolderComponent::Section
 {
     bool isThere() const         { return panel.component != nullptr && panel.isOffered(); }
@@ -93,7 +96,7 @@ KvSettingsHolderComponent::KvSettingsHolderComponent()
     }
 }
 
-KvSettingsHolderComponent::~KvSettingsHolderComponent() = default;
+KvSettingsHolderComponent::~KvSettingsHolderComponent()    { shownPage() = nullptr; }
 
 //---- The item
 
@@ -166,11 +169,11 @@ void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
         if (section.panel.component != nullptr)
             addAndMakeVisible (*section.panel.component);
 
-        if (page != newPage && section.bar != nullptr)
+        if (shownPage() != newPage && section.bar != nullptr)
             section.bar->setToggleState (true, juce::dontSendNotification);
     }
 
-    page = newPage;
+    shownPage() = newPage;
 }
 
 void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)

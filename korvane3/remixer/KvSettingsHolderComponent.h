@@ -32,5 +32,4 @@ private:
 
     std::vector<std::unique_ptr<Section>> sections;
     KvBatchItemDS* item = nullptr;
-    KvSettingsUI* page = nullptr;
 };

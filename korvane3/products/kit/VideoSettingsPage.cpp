@@ -3,10 +3,11 @@
 VideoSettingsPage::VideoSettingsPage()
 {
     auto& player = *preview.getPlayer();
-    connect (settings, { &player, &output, &effects });
-    connect (player,   { &effects, &settings });
+    connect (settings, { &presets, &player, &output, &effects });
+    connect (player,   { &effects, &settings, &presets });
     connect (effects,  { &player, &settings });
-    connect (output,   { &player, &settings });
+    connect (output,   { &presets, &player, &settings });
+    connect (presets,  { &settings, &output, &player, &effects });
 }
 
 void VideoSettingsPage::connect (KvSettingsNotifier& from, std::initializer_list<KvSettingsTarget*> to)

@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/VideoItemPreview.h>
 #include <korvane3/remixer/KvVideoRemixerEffects.h>
+#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
 
@@ -15,11 +16,13 @@ public:
     KvOutputComponent* getOutputComponent() override        { return &output; }
     KvEffectsComponent* getEffectsComponent() override      { return &effects; }
     KvPreviewComponent* getPreviewComponent() override      { return &preview; }
+    KvSettingsComponent* getGloabalVideoSettingsComponent() override    { return &presets; }
 
 protected:
     // The targets in the order in which they are told.
     static void connect (KvSettingsNotifier& from, std::initializer_list<KvSettingsTarget*> to);
 
+    KvGlobalVideoSettingsComp presets;
     KvVideoRemixerSettings settings;
     KvVideoRemixerOutput output;
     VideoItemPreview preview;

@@ -16,7 +16,7 @@ static void enableBatchPanel (bool enabled)
     if (auto* panel = KvGuiManager::getInstance()->batchPanel.get())
     {
         panel->setEnabled (enabled);
-        panel->setAlpha (enabled ? 1.0f : 0.4f);
+        panel->setAlpha (enabled ? 1.0f : 0.6f);
     }
 }
 

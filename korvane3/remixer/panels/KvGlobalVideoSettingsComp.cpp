@@ -1,0 +1,180 @@
+#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoOutputSettings.h>
+#include <kit/dialogs/MessageDialog.h>
+
+using juce::String;
+using juce::XmlElement;
+
+KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
+{
+    table.addRow ("Load Settings", { presets });
+    addAndMakeVisible (table);
+
+    presets.getValue = [this] { return SaveVideoSettingsInXmlFormat(); };
+    presets.getProposedName = [] { return String(); };
+    presets.onNameChange = [this]
+    {
+        if (video != nullptr)
+            video->globalVideoSettings = presets.getPreset();
+    };
+    presets.onChoose = [this] (const PresetsData& preset)
+    {
+        if (output == nullptr || preset.presetName == PresetChooser::custom || LoadVideoSettingsFromXML (preset.presetValue))
+            return output != nullptr;
+
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
+        return false;
+    };
+    setItemBatchData (nullptr);
+}
+
+void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
+{
+    item = newItem;
+    video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+    output = video != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
+    presets.setEnabled (output != nullptr);
+
+    if (output != nullptr)
+        presets.setPreset (video->globalVideoSettings);
+}
+
+void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
+{
+    using namespace SettingsMessage;
+
+    if (video == nullptr || isLoading)
+        return;
+
+    for (auto change : { canvasSizeChanged, videoFormatChanged, audioOptionChanged, pixelAspectChanged, sampleRateChanged, outputFormatChanged })
+        if (message == change)
+        {
+            video->globalVideoSettings = PresetChooser::custom;
+            presets.setPreset (PresetChooser::custom);
+        }
+}
+
+//---- The preset's document
+
+String KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat() const
+{
+    const auto& composition = *video->composition;
+    const auto& engine = *output->engineSettings;
+    XmlElement document ("Settings");
+    auto& settings = *document.createNewChildElement ("VideoSettings");
+
+    auto& canvas = *settings.createNewChildElement ("Canvas");
+    canvas.setAttribute ("Width", composition.width);
+    canvas.setAttribute ("Height", composition.height);
+    canvas.setAttribute ("AspectRatio", String::formatted ("%.9g", composition.pixelAspect));
+    canvas.setAttribute ("FPS", String::formatted ("%.9g", composition.fps));
+    canvas.setAttribute ("CanvasPreset", video->videoPreset);
+
+    auto& format = *settings.createNewChildElement ("OutputSettings");
+    format.setAttribute ("OutputFormat", output->outputFormat);
+    format.setAttribute ("OutputType", output->outputType);
+    format.setAttribute ("FieldOptions", engine._fieldOption);
+    format.setAttribute ("OutputPreset", output->getPresetName());
+    format.setAttribute ("AlphaType", engine._shouldPremultiply ? 1 : 0);
+    format.setAttribute ("CodecSettings", engine.SaveSettingsAsStr());
+
+    auto& sound = *settings.createNewChildElement ("Audio");
+    sound.setAttribute ("AudioSupported", video->hasSoundEffect ? 1 : 0);
+
+    if (video->hasSoundEffect)
+    {
+        sound.setAttribute ("AudioSampleRate", video->audioSampleRate);
+        sound.setAttribute ("AudioBitsPerChannel", video->audioBitsPerChannel);
+        sound.setAttribute ("AudioNumberOfChannels", video->audioNumChannels);
+        sound.setAttribute ("AudioPreset", video->audioPreset);
+        sound.setAttribute ("TrackOptions", output->getTrackOptions());
+        sound.setAttribute ("AudioFormat", output->audioFormat);
+    }
+
+    return document.toString();
+}
+
+bool KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const String& text)
+{
+    const auto document = juce::parseXML (text);
+    const auto* settings = document != nullptr && document->hasTagName ("Settings") ? document->getChildByName ("VideoSettings") : nullptr;
+
+    if (settings == nullptr)
+        return false;
+
+    if (const auto* canvas = settings->getChildByName ("Canvas"))
+        takeCanvas (*canvas);
+
+    if (const auto* format = settings->getChildByName ("OutputSettings"))
+        takeOutput (*format);
+
+    if (const auto* sound = settings->getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect && sound->getBoolAttribute ("AudioSupported"))
+        takeSound (*sound);
+
+    video->ScaleLayers();
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+
+    const juce::ScopedValueSetter<bool> loading (isLoading, true);
+    notifyTarget (SettingsMessage::outputFormatChanged);
+    return true;
+}
+
+// A document without a usable size or rate leaves them.
+void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
+{
+    constexpr int largest = 8192;
+    auto& composition = *video->composition;
+    const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
+    const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
+
+    if (width > 0 && height > 0 && std::max (width, height) <= largest)
+    {
+        composition.width = width;
+        composition.height = height;
+        video->useSourceResolution = false;
+    }
+
+    if (aspect > 0)
+        composition.pixelAspect = aspect;
+
+    if (fps > 0)
+        video->SetCompositionFPS (fps);
+
+    video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
+}
+
+void KvGlobalVideoSettingsComp::takeOutput (const XmlElement& format)
+{
+    const auto newFormat = (outputFormat) format.getIntAttribute ("OutputFormat");
+    output->outputType = format.getIntAttribute ("OutputType");
+
+    if (newFormat == kFormatQuickTime || (newFormat >= kFormatPng && newFormat <= kFormatBmp))
+    {
+        const auto old = output->engineSettings->CreateCopy();
+        output->setFormat (newFormat);
+        output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
+        output->engineSettings->_hasAudio = old->_hasAudio;
+        output->engineSettings->_separateAudio = old->_separateAudio;
+        output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
+    }
+
+    output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, format.getIntAttribute ("FieldOptions"));
+    output->engineSettings->_shouldPremultiply = format.getIntAttribute ("AlphaType") != 0;
+    output->presetName = format.getStringAttribute ("OutputPreset");
+}
+
+void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)
+{
+    video->audioSampleRate = sound.getIntAttribute ("AudioSampleRate", video->audioSampleRate);
+    video->audioBitsPerChannel = (int16_t) sound.getIntAttribute ("AudioBitsPerChannel", video->audioBitsPerChannel);
+    video->audioNumChannels = (int16_t) sound.getIntAttribute ("AudioNumberOfChannels", video->audioNumChannels);
+    video->audioPreset = sound.getStringAttribute ("AudioPreset");
+
+    output->SetTrackOptions (sound.getIntAttribute ("TrackOptions") == kSoundInMovie ? kSoundInMovie : kSoundSeparate);
+    output->audioFormat = sound.getIntAttribute ("AudioFormat") == OutputFormatWAV ? kFormatWav : kFormatAiff;
+    output->engineSettings->_outputAudioFormat = output->audioFormat == kFormatWav ? OutputFormatWAV : OutputFormatAIFF;
+}
