@@ -10,6 +10,7 @@
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/remixer/SettingsPanels.h>
 #include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/MessageDialog.h>
@@ -67,6 +68,22 @@ static void showOutput (const KvRenderThread& queue)
         Utilities::showErrorMessageDialog (InfoDialog, "The last file is " + queue.getLastOutput());
 }
 
+// The panels of the settings card let go of their item, and get it back afterwards.
+static KvPreviewComponent* releaseEditedItem()
+{
+    auto* page = KvGuiManager::getInstance()->currentSettingsComponent;
+
+    if (page == nullptr)
+        return nullptr;
+
+    const auto release = [] (auto* panel) { if (panel != nullptr) panel->RenderingProcessStarted(); };
+    release (page->getSettingsComponent());
+    release (page->getEffectsComponent());
+    release (page->getOutputComponent());
+    release (page->getPreviewComponent());
+    return page->getPreviewComponent();
+}
+
 static void renderItems (KvBatchItems& items)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
@@ -76,11 +93,7 @@ static void renderItems (KvBatchItems& items)
     if (! mayStart (items) || ! sounds.gather (items))
         return;
 
-    auto* settings = KvGuiManager::getInstance()->currentSettingsComponent;
-    auto* preview = settings != nullptr ? settings->getPreviewComponent() : nullptr;
-
-    if (preview != nullptr)
-        preview->RenderingProcessStarted();
+    auto* preview = releaseEditedItem();
 
     {
         const DiscsInView discs;

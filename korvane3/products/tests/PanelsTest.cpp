@@ -4,6 +4,7 @@
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoProductData.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
+#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
 #include <kit/database/PresetsDB.h>
@@ -299,4 +300,36 @@ TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
     choose (effects, "render", "QuickTime");
     EXPECT_EQ (sound.sampleRate, 64000u);
     EXPECT_EQ (named<ComboBox> (effects, "rate").getNumItems(), 10);
+}
+
+TEST_F (Panels, KeepAllSettingsAsOnePreset)
+{
+    KvGlobalVideoSettingsComp all;
+    all.setItemBatchData (item.get());
+    settings.addTarget (&all);
+    all.addTarget (&settings);
+    all.addTarget (&output);
+    auto& chooser = *test::find<PresetChooser> (all);
+
+    type (settings, "Canvas Width", "1280");
+    choose (output, "saveAsCombo", "PNG Sequence");
+    const PresetsData kept { "Video Settings", chooser.getValue(), "Small pictures" };
+
+    type (settings, "Canvas Width", "640");
+    choose (output, "saveAsCombo", "QuickTime Movie");
+    ASSERT_TRUE (chooser.onChoose (kept));
+    EXPECT_EQ (canvas(), juce::Point (1280, 720));
+    EXPECT_EQ (written().outputFormat, kFormatPng);
+    EXPECT_EQ (shown (settings, "Canvas Width"), "1280");
+
+    video().globalVideoSettings = kept.presetName;
+    type (settings, "Canvas Width", "640");
+    EXPECT_EQ (video().globalVideoSettings, "Custom") << "it isn't the preset any more";
+
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        EXPECT_FALSE (chooser.onChoose ({ "Video Settings", "no document", "Damaged" }));
+    }
+
+    EXPECT_EQ (canvas().x, 640);
 }

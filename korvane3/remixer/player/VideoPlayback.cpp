@@ -14,10 +14,7 @@ int KvVideoPlayerComponent::getLastFrame() const   { return std::max (0, timelin
 static void enableBatchPanel (bool enabled)
 {
     if (auto* panel = KvGuiManager::getInstance()->batchPanel.get())
-    {
         panel->setEnabled (enabled);
-        panel->setAlpha (enabled ? 1.0f : 0.6f);
-    }
 }
 
 void KvVideoPlayerComponent::Play()
