@@ -1,6 +1,6 @@
 #include <korvane3/remixer/effects/NumberPair.h>
 
-NumberPair::NumberPair (const juce::String& name, Kind k) : kind (k), x (name + "X", 0), y (name + "Y", 0), link (name + " Aspect")
+NumberPair::NumberPair (const juce::String& name, Kind kind) : x (name + "X", 0), y (name + "Y", 0), link (name + " Aspect")
 {
     for (auto* number : { &x, &y })
     {
@@ -67,19 +67,13 @@ void NumberPair::changeListenerCallback (juce::ChangeBroadcaster* source)
     sendSynchronousChangeMessage();
 }
 
+// Both kinds stand in the same columns.
 void NumberPair::resized()
 {
     constexpr int gap = 3;
-    auto area = getLocalBounds().withHeight (height);
-    x.setBounds (area.removeFromLeft (numberWidth));
-    area.removeFromLeft (gap);
-
-    if (kind == linkable)
-    {
-        const auto picture = link.getNormalImage();
-        link.setBounds (area.removeFromLeft (picture.getWidth()).withSizeKeepingCentre (picture.getWidth(), picture.getHeight()));
-        area.removeFromLeft (gap);
-    }
-
-    y.setBounds (area.removeFromLeft (numberWidth));
+    const auto picture = link.getNormalImage();
+    const int between = gap + picture.getWidth() + gap, width = juce::jmin (numberWidth, (getWidth() - between) / 2);
+    x.setBounds (0, 0, width, height);
+    link.setBounds (width + gap, (height - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
+    y.setBounds (width + between, 0, width, height);
 }

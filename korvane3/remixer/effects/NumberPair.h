@@ -25,13 +25,12 @@ public:
 
     void resized() override;
 
-    static constexpr int numberWidth = 40, height = 15;
+    static constexpr int numberWidth = 54, height = 15;
 
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void keepRatio();
 
-    const Kind kind;
     KvDraggableLabel x, y;
     LinkButton link;
     double ratio = 1;

@@ -293,6 +293,11 @@ TEST_F (TransformationPanel, EditsTheLayerInPixelsFromTheCorner)
     show (panel, "transformations-panel");
     EXPECT_EQ (find<juce::ComboBox> (panel, "Flip").getText(), "Horizontal");
 
+    edit (panel, "PositionX", -1920.5);
+    test::picture (panel, "transformations-panel");
+    edit (panel, "PositionX", 960);
+    heard.take();
+
     edit (panel, "ScaleX", 300);
     edit (panel, "PositionY", 0);
     edit (panel, "Rotation", 90);

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/effects/attributes/KvMinMaxThreeDLevelComponent.h>
+#include <korvane3/remixer/effects/NumberPair.h>
 
 static constexpr double white = 255, leastRange = 2, lowestGamma = 0.1, highestGamma = 9.99;
 
@@ -22,7 +23,7 @@ KvMinMaxThreeDLevelComponent::KvMinMaxThreeDLevelComponent (Attribute& a) : Fold
     for (auto [caption, number] : { std::pair { "High", &high }, { "Mid", &mid }, { "Low", &low } })
     {
         number->addChangeListener (this);
-        addDetail (caption, *number, 40);
+        addDetail (caption, *number, NumberPair::numberWidth);
     }
 
     for (auto* level : { &high, &low })
