@@ -14,7 +14,7 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
     addToHeader (presetButton);
 
     flipCombo.addItemList ({ "No Flip", "Horizontal", "Vertical", "Both" }, 1);
-    flipCombo.onChange = [this] { edited (scale, SettingsMessage::horizontalScaleChanged); };
+    flipCombo.onChange = [this] { edited (SettingsMessage::horizontalScaleChanged); };
 
     scale.setLimits (0.5, 999999);
     scale.setDelta (0.1);
@@ -59,41 +59,26 @@ void KvTransformationsComponent::updateTransformation (bool showCustom)
 
 void KvTransformationsComponent::changeListenerCallback (juce::ChangeBroadcaster* source)
 {
-    if (source == &scale)
-        edited (scale, SettingsMessage::horizontalScaleChanged);
-    else if (source == &position)
-        edited (position, SettingsMessage::positionChanged);
-    else if (source == &rotation)
-        edited (rotation, SettingsMessage::rotationChanged);
-    else
-        edited (opacity, SettingsMessage::opacityChanged);
+    const auto message = source == &scale    ? SettingsMessage::horizontalScaleChanged
+                       : source == &position ? SettingsMessage::positionChanged
+                       : source == &rotation ? SettingsMessage::rotationChanged : SettingsMessage::opacityChanged;
+
+    edited (dynamic_cast<juce::Component&> (*source).isMouseButtonDown (true) ? SettingsMessage::transformationEdited : message);
 }
 
-void KvTransformationsComponent::edited (juce::Component& value, VIDEOSETTINGS_MSG message)
+void KvTransformationsComponent::edited (VIDEOSETTINGS_MSG message)
 {
-    if (message == SettingsMessage::horizontalScaleChanged)
-    {
-        const int flip = flipCombo.getSelectedId() - 1;
-        transformation.scale.value.x = scale.getX() / ((flip & horizontally) != 0 ? -100 : 100);
-        transformation.scale.value.y = scale.getY() / ((flip & vertically) != 0 ? -100 : 100);
-    }
-    else if (message == SettingsMessage::positionChanged)
-    {
-        const auto centre = centreOf (composition);
-        transformation.position.value.x = position.getX() - centre.x;
-        transformation.position.value.y = centre.y - position.getY();
-    }
-    else if (message == SettingsMessage::rotationChanged)
-    {
-        transformation.rotationZ.value = juce::degreesToRadians (rotation.getValue());
-    }
-    else
-    {
-        transformation.opacity.value = (int) opacity.getValue();
-    }
+    const int flip = flipCombo.getSelectedId() - 1;
+    const auto centre = centreOf (composition);
+    transformation.scale.value.x = scale.getX() / ((flip & horizontally) != 0 ? -100 : 100);
+    transformation.scale.value.y = scale.getY() / ((flip & vertically) != 0 ? -100 : 100);
+    transformation.position.value.x = position.getX() - centre.x;
+    transformation.position.value.y = centre.y - position.getY();
+    transformation.rotationZ.value = juce::degreesToRadians (rotation.getValue());
+    transformation.opacity.value = (int) opacity.getValue();
 
     setTransformationPreset (customName);
-    tell (value.isMouseButtonDown (true) ? SettingsMessage::transformationEdited : message, customName, kActualSize);
+    tell (message, customName, kActualSize);
 }
 
 void KvTransformationsComponent::tell (VIDEOSETTINGS_MSG message, const juce::String& presetName, SCALE_TYPE type)

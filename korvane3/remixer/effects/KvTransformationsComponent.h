@@ -22,7 +22,7 @@ public:
 
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
-    void edited (juce::Component& value, VIDEOSETTINGS_MSG);
+    void edited (VIDEOSETTINGS_MSG);
     void tell (VIDEOSETTINGS_MSG, const juce::String& presetName, SCALE_TYPE);
     void placeHeader (juce::Rectangle<int>) override;
 
