@@ -19,7 +19,7 @@ namespace
         "Motion Tile",
         "Pattern Fill", "CG_ImageFillEffect", "Gradient_Effect", "GradientMatte", "Color Flip Flop", "TextureMatteEffect", "CG_TypeliftEffect",
         "Texture Flip Flop",
-        "Power Bevel", "Power Stroke", "Extrude", "Curves"
+        "Power Bevel", "Power Stroke", "Extrude", "Curves", "Tz_Overlay"
     };
 
     // Another value than the one it has, for attributes that have one.
@@ -69,7 +69,7 @@ TEST (AllEffects, AreKnownToUsersByName)
         { "CC Toner V2", "Tri Colorize" }, { "ADBE Fill", "Fill" }, { "ADBE Drop Shadow", "Drop Shadow" }, { "ADBE Offset", "Offset" },
           { "CG_Tile", "Tile" },
         { "CG_ImageFillEffect", "Texture Fill" }, { "Color Flip Flop", "Color Flip Flop" }, { "Texture Flip Flop", "Texture Flip Flop" },
-        { "Gradient_Effect", "Gradient Fill" }, { "GradientMatte", "Gradient Alpha" }
+        { "Gradient_Effect", "Gradient Fill" }, { "GradientMatte", "Gradient Alpha" }, { "Tz_Overlay", "Overlay" }
     };
 
     for (auto [name, shown] : known)
