@@ -77,3 +77,31 @@ TEST_F (Remixer, TheCommandKeyChangesTheToolForOneGesture)
     EXPECT_EQ (model.GetCursorType (test::mouseAt (canvas, 200, 150)), RemixerModelUI::normalCursor);
     EXPECT_FALSE (model.mouseDown (test::mouseAt (canvas, 20, 20)));
 }
+
+TEST_F (Remixer, TheShiftKeyKeepsToStraightLinesProportionsAndSteps)
+{
+    const juce::ModifierKeys shift (juce::ModifierKeys::leftButtonModifier | juce::ModifierKeys::shiftModifier);
+    drag ({ 150, 150 }, { 160, 144 }, shift);
+    EXPECT_EQ (model.translation, (Vector3<float> { 20, 0, 0 }));
+
+    model.setBounds (400, 200);
+    drag ({ 300, 150 }, { 350, 150 }, shift);
+    EXPECT_FLOAT_EQ (model.scale.y, 1.5f);
+
+    model.setBounds (400, 200);
+    model.mode = RemixerModelUI::rotateMode;
+    drag ({ 300, 150 }, { 300, 190 }, shift);    // 22 degrees
+    EXPECT_NEAR (juce::radiansToDegrees (model.rotation), 15, 1e-3);
+}
+
+TEST_F (Remixer, CursorsPointWhereAHandleGoes)
+{
+    model.setBounds (120, 80);    // small, in the window: 170 to 230, 130 to 170
+    EXPECT_EQ (model.GetCursorType (test::mouseAt (canvas, 170, 130)), RemixerModelUI::fallingDiagonalCursor);
+    EXPECT_EQ (model.GetCursorType (test::mouseAt (canvas, 230, 130)), RemixerModelUI::risingDiagonalCursor);
+
+    model.setBounds (400, 200);
+    model.rotateAxis (juce::MathConstants<float>::halfPi);    // the right edge points down: 150 to 250, 50 to 250
+    EXPECT_EQ (model.GetCursorType (test::mouseAt (canvas, 200, 250)), RemixerModelUI::upDownCursor);
+    EXPECT_EQ (model.GetCursorType (test::mouseAt (canvas, 250, 50)), RemixerModelUI::risingDiagonalCursor);
+}

@@ -1,5 +1,7 @@
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/LayerMasks.h>
 #include <korvane3/data/RecordStream.h>
 #include <testkit/TestKit.h>
 
@@ -230,4 +232,33 @@ TEST_F (VideoSettingsTest, LayersFitTheirCanvas)
     EXPECT_EQ (settings.composition->duration, 180);
     EXPECT_EQ (settings.outPoint, 179);
     EXPECT_EQ (settings.layer().outPoint, 179);
+}
+
+TEST_F (VideoSettingsTest, ShapesCutTheirOwnLayer)
+{
+    VideoSettings settings (2);
+    struct : KvVideoProductData { std::unique_ptr<KvProductData> createCopy() const override { return {}; } } item;
+    item.productType = kSwoopets;
+
+    for (int i = 0; i < 2; ++i)
+    {
+        settings.source (i).width = settings.source (i).height = 100 * (i + 1);
+        auto& shape = *settings.data (i).maskModels.add (new RemixerModelUI());
+        shape.setBounds (50, 50);
+        shape.scaleRemixer (2, 1);
+        shape.maskFeatherX = 10;
+        shape.maskIndex = 3;    // of the item that it was copied from
+    }
+
+    for (int round = 0; round < 2; ++round)    // the second time they only change
+        Utilities::applyMask (*settings.composition, item);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        ASSERT_EQ (settings.layer (i).GetAllMasks().size(), 1);
+        const auto& mask = *settings.layer (i).GetMaskAt (0);
+        EXPECT_EQ (mask.points[0], 50 * i);
+        EXPECT_EQ (mask.points[1], 50 * i + 25);
+        EXPECT_EQ (mask.featherX, 10);
+    }
 }

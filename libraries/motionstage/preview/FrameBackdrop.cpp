@@ -57,16 +57,12 @@ void FrameBackdrop::draw (juce::Graphics& g) const
     if (shown.isEmpty())
         return;
 
-    // Under pixels that the frame covers only in part it would shine through as a dashed line.
-    const auto covered = juce::Rectangle<float>::leftTopRightBottom (std::ceil (shown.getX()), std::ceil (shown.getY()),
-                                                                     std::floor (shown.getRight()), std::floor (shown.getBottom()));
-
     if (look.hasCheckerBoard)
-        g.fillCheckerBoard (covered, checkerSize, checkerSize, look.firstChecker, look.secondChecker);
+        g.fillCheckerBoard (shown, checkerSize, checkerSize, look.firstChecker, look.secondChecker);
     else
     {
         g.setColour (look.behind.withAlpha (1.0f));
-        g.fillRect (covered);
+        g.fillRect (shown);
     }
 
     if (frame.isValid())
