@@ -69,7 +69,7 @@ bool RUiAlertWindowManager::ShowAgreement (const String& title, const String& he
 {
     FakeWindow window (title, false);
     window.setContentComponent (std::make_unique<AgreementPage> (header, footer, terms));
-    window.setBounds (Utilities::getXY (520, 400));
+    window.setBounds (Utilities::getXY (800, 440));
     const MenuBarLock lock;
     return window.runModalLoop() == 1;
 }

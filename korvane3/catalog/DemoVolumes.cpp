@@ -21,7 +21,7 @@ bool installDemoVolumes()
     discs.sort();
 
     for (const auto& disc : discs)
-        if (auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())))
+        if (auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())); volume && ! volume->hasMasterDisc)    // of a collection he chooses
         {
             volume->isDownloadableProduct = true;    // the folder is known, so no disc is looked for
             volume->discRootPath = disc.getFullPathName();

@@ -304,8 +304,12 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 }
 
-void RefreshKorvaneOnInstallation (const ProductDetail& detail)
+void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 {
+    // Of a collection the tree has the volumes.
+    const auto& parts = installed.children;
+    const auto first = std::find_if (parts.begin(), parts.end(), [] (auto& part) { return part.selected; });
+    const auto& detail = installed.hasMasterDisc && first != parts.end() ? *first : installed;
     auto& state = *KvStateManager::getInstance();
     state.setInstallProductTpye (lineOf (detail));
     state.setSelectedProductItem (detail.volumeName);

@@ -32,13 +32,43 @@ Description::Description (const juce::File& text)
 void Description::make (const juce::File& target, const String& discName)
 {
     folder = target;
-    visit (root, {}, nullptr, true);
+
+    if (root.hasTagName ("library"))
+        makeCollection (discName);
+    else
+        makeVolume (root, discName);
+}
+
+void Description::makeVolume (const XmlElement& element, const String& discId)
+{
+    numContents = 0;
+    packs.clear();
+    visit (element, {}, nullptr, true);
 
     for (auto& [name, pack] : packs)
         writeFile (folder.getChildFile (name), pack.data());
 
-    if (root.hasTagName ("product"))
-        writeCatalog (discName);
+    if (element.hasTagName ("product"))
+        writeCatalog (element, discId);
+}
+
+void Description::makeCollection (const String& discName)
+{
+    auto list = root;
+    list.deleteAllChildElements();
+
+    for (auto* product : root.getChildWithTagNameIterator ("product"))
+        if (auto* volume = product->getChildByName ("volume"))
+        {
+            makeVolume (*product, volume->getStringAttribute ("preview_discid"));
+            auto* entry = list.createNewChildElement ("volume");
+            entry->setAttribute ("version", product->getStringAttribute ("version"));
+
+            for (int i = 0; i < volume->getNumAttributes(); ++i)
+                entry->setAttribute (volume->getAttributeName (i), volume->getAttributeValue (i));
+        }
+
+    writeDocument (list, "Korvane3/" + discName + ".xml");
 }
 
 void Description::visit (const XmlElement& element, Words words, const XmlElement* media, bool listed)
@@ -104,16 +134,21 @@ static void removeOwnElements (XmlElement& element)
         removeOwnElements (*child);
 }
 
-void Description::writeCatalog (const String& discName)
+void Description::writeCatalog (const XmlElement& product, const String& discId)
 {
-    auto catalog = root;
+    auto catalog = product;
     removeOwnElements (catalog);
     auto* volume = catalog.getChildByName ("volume");
 
-    if (volume == nullptr || volume->getStringAttribute ("preview_discid") != discName)
-        throw std::runtime_error (("the volume's preview_discid isn't the disc's name, " + discName).toStdString());
+    if (volume == nullptr || volume->getStringAttribute ("preview_discid") != discId)
+        throw std::runtime_error (("the volume's preview_discid isn't the disc's name, " + discId).toStdString());
 
+    writeDocument (catalog, volume->getStringAttribute ("preview_install_dir") + "/" + discId + ".xml");
+}
+
+void Description::writeDocument (const XmlElement& document, const String& name)
+{
     juce::MemoryOutputStream text;
-    catalog.writeTo (text, XmlElement::TextFormat());
-    writeFile (folder.getChildFile (volume->getStringAttribute ("preview_install_dir")).getChildFile (discName + ".xml"), text.getMemoryBlock());
+    document.writeTo (text, XmlElement::TextFormat());
+    writeFile (folder.getChildFile (name), text.getMemoryBlock());
 }

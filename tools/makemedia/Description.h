@@ -5,6 +5,8 @@
 //   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
 //                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
 //   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name
+//
+// A collection is described by a library element with one product for each volume; its disc also has a list of them.
 #pragma once
 
 #include <makemedia/Item.h>
@@ -21,9 +23,12 @@ public:
 private:
     using Words = std::map<juce::String, juce::String>;
 
+    void makeVolume (const juce::XmlElement&, const juce::String& discId);
+    void makeCollection (const juce::String& discName);
     void visit (const juce::XmlElement&, Words, const juce::XmlElement* media, bool listed);
     void makeContent (const juce::XmlElement&, const Words&, const juce::XmlElement* media, bool listed);
-    void writeCatalog (const juce::String& discName);
+    void writeCatalog (const juce::XmlElement& product, const juce::String& discId);
+    void writeDocument (const juce::XmlElement&, const juce::String& name);
 
     juce::XmlElement root { "nothing" };
     juce::File folder;

@@ -1,6 +1,7 @@
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
@@ -59,6 +60,10 @@ void KvThumbnailPreviewCell::thumbnailLoaded (const juce::Image& image)
 {
     pictureMissing = ! image.isValid();
     picture = pictureMissing ? getPlaceholder() : image;
+
+    if (pictureMissing && item != nullptr)
+        offerMissingThumbnails (findThumbnail().file);
+
     repaint();
 }
 

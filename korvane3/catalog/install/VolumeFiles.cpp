@@ -64,6 +64,7 @@ ProcedureStatus VolumeInstall::installPart()
 {
     const bool areSources = volume.installationType == kInstallSourceDisc;
     report.say (areSources ? "Installing source for " + volume.volumeName + "..." : "Installing previews for " + volume.volumeName + "...", "Current item");
+    report.show (getPoster (volume, previews));
     return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
 }
 

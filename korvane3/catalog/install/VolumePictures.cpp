@@ -26,12 +26,13 @@ juce::Image getThumbnail (const ProductDetail& volume)
 {
     const auto folder = File (volume.catalogFileFolder).getChildFile (volume.previewDiscId);
     const auto picture = findPicture ({ folder }, { volume.previewDiscId });
-    return picture.isValid() ? picture.rescaled (85, 60) : juce::Image ("dummy_thumbnail.png"_skin);
+    return picture.isValid() ? picture.rescaled (85, 60, juce::Graphics::highResamplingQuality) : juce::Image ("dummy_thumbnail.png"_skin);
 }
 
 juce::Image getPoster (const MyProductData& volume, const File& previewsOnDisc)
 {
     const File ofLine (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
     const auto ownName = volume.volumeName.contains (":") ? volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : volume.volumeName;
-    return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory() }, { ownName, volume.previewDiscId });
+    return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory(), previewsOnDisc.getSiblingFile ("Korvane3") },
+                        { ownName, volume.previewDiscId });
 }

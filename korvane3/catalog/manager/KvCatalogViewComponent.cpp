@@ -111,8 +111,9 @@ void KvCatalogViewComponent::cellClicked (int index, int column, const juce::Mou
         for (const auto& [job, name] : actions)
             menu.addItem (job, name, job == kJobNothing || (row.option == kPreviewsInstalled && (hasFiles || (job != kJobCopy && job != kJobMove))), job == row.job);
 
-    const int answer = menu.showMenu (juce::PopupMenu::Options().withTargetScreenArea (table.localAreaToGlobal (table.getCellPosition (column, index, true)))
-                                                                .withMousePosition().withTargetComponent (e.eventComponent));
+    const auto cell = table.localAreaToGlobal (table.getCellPosition (column, index, true));
+    const int answer = menu.showMenu (juce::PopupMenu::Options().withTargetComponent (e.eventComponent).withTargetScreenArea (cell).withMinimumWidth (cell.getWidth()));
+
     if (answer == 0)
         return;
 

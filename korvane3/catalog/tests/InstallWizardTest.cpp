@@ -6,6 +6,7 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/KvEventHandler.h>
@@ -109,6 +110,8 @@ TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
     EXPECT_TRUE (getStandardTextureFolder().getChildFile ("Wood.tzTexture").existsAsFile());
     EXPECT_TRUE (desktop::Fonts::isInstalled ("BLOCK.ttf"));
     EXPECT_FALSE (desktop::Fonts::isInstalled ("Utility Tool.otf"));
+
+    EXPECT_EQ (KvStateManager::getInstance()->getSelectedProductItem(), "BLOCK");
 
     // The same disc again: what is there stays, and nothing is added.
     const auto items = count ("Products_Data_Table");

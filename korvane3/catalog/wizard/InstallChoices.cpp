@@ -3,8 +3,12 @@
 
 using juce::String;
 
-double toGigabytes (double megabytes)            { return megabytes / 1024; }
-String gigabytesText (double gigabytes)          { return String (gigabytes, gigabytes < 10 ? 2 : 1) + " GB"; }
+double toGigabytes (double megabytes)    { return megabytes / 1024; }
+
+String gigabytesText (double gigabytes)
+{
+    return gigabytes > 0 && gigabytes < 0.1 ? String (juce::jmax (1, juce::roundToInt (gigabytes * 1024))) + " MB" : String (gigabytes, gigabytes < 10 ? 2 : 1) + " GB";
+}
 
 static ProductTypes lineOf (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName); }
 
@@ -89,7 +93,7 @@ InstallChoices InstallChoices::of (ProductTypes line)
                                   { kInstallLow,         &Sizes::previews, "Preview Content Only" } }, .keepExistingFiles = true };
         default:
             return { .choices = { { kInstallWithSources, &Sizes::all,      "Source and Preview Content - Recommended" },
-                                  { kInstallLow,         &Sizes::previews, needsDiscs } }, .areVolumesChosen = line == kTzFonts };
+                                  { kInstallLow,         &Sizes::previews, needsDiscs } }, .areVolumesChosen = true };
     }
 }
 
@@ -97,7 +101,6 @@ bool InstallChoices::areOffered (const ProductDetail& detail)
 {
     switch (lineOf (detail))
     {
-        case kTzFonts:              return detail.hasMasterDisc;
         case kAnimbench:            return detail.volumeNumber > 1;
         case kSlidewisps:           return detail.isDownloadableProduct;
         case kCutoutia:
@@ -107,6 +110,6 @@ bool InstallChoices::areOffered (const ProductDetail& detail)
         case kTextures:
         case kQuilloraCollections:
         case kUmbralets:            return true;
-        default:                    return false;
+        default:                    return detail.hasMasterDisc && detail.children.size() > 1;
     }
 }

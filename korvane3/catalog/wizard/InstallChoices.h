@@ -35,4 +35,4 @@ struct InstallChoices
 };
 
 double toGigabytes (double megabytes);
-juce::String gigabytesText (double gigabytes);   // "0.02 GB"
+juce::String gigabytesText (double gigabytes);   // "1.25 GB", small ones in megabytes

@@ -29,7 +29,7 @@ bool TzFontsInstallProgressWindow::isUsedFor (const CatalogManagerData& job)
         case kQuilloraCollections:
         case kUmbralets:              return true;
         case kSlidewisps:             return job.downloadable;
-        default:                      return (job.productRecord.productGroupId & cutbenchGroup) != 0;
+        default:                      return (job.productRecord.productGroupId & cutbenchGroup) != 0 || job.productRecord.libraryVolumeName.isNotEmpty();
     }
 }
 
@@ -60,6 +60,12 @@ std::unique_ptr<FakeWindow> TzFontsInstallProgressWindow::createWindow (const Pr
         cancel();
     };
     wizard->body.mayClose = [] (auto&) { return false; };
+    wizard->body.setWantsKeyboardFocus (true);
+
+    for (auto* child : wizard->body.getChildren())    // or Return would end hours of work
+        if (auto* button = dynamic_cast<juce::Button*> (child))
+            button->setWantsKeyboardFocus (false);
+
     wizard->body.updateInfo();
     wizard->body.updateButtonNames();
     wizard->setBounds (Utilities::getXY (863, 550));

@@ -6,6 +6,8 @@
 
 using juce::String;
 
+static bool isOfType (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName) == kTzFonts; }
+
 static InstallChoices choicesFor (const ProductDetail& detail)
 {
     auto choices = InstallChoices::of (ProductNames::getProductTypeOnProductName (detail.productName));
@@ -42,8 +44,9 @@ TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestinati
     for (const auto& choice : choices.choices)
         addOption (*options.emplace_back (std::make_unique<juce::ToggleButton> (choice.text)));
 
+    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (isOfType (detail) ? "Font Family" : "Volume"));
     addOption (volumeByVolume);
-    volumeByVolume.setVisible (choices.areVolumesChosen && ! detail.children.empty());
+    volumeByVolume.setVisible (choices.areVolumesChosen && detail.hasMasterDisc);
     addAndMakeVisible (textures);
     textures.setVisible (sizes.textures > 0);
     textures.onClick = [this] { update(); };

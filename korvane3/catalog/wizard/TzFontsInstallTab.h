@@ -36,6 +36,6 @@ private:
 
     juce::ToggleButton full { "Full Installation" }, custom { "Custom Installation" };
     std::vector<std::unique_ptr<juce::ToggleButton>> options;        // as the choices
-    juce::ToggleButton volumeByVolume { "Custom select Source and Preview for each Font Family" };
+    juce::ToggleButton volumeByVolume;
     juce::ToggleButton textures { "Also Install Matching Textures for Tz Fonts Volumes" };
 };
