@@ -14,6 +14,17 @@ layer() {
     mv ".$1.mov" "$1.mov"
 }
 
+# As Debian has it, ImageMagick refuses large documents.
+mkdir -p magick
+cat >magick/policy.xml <<'POLICY'
+<policymap>
+  <policy domain="resource" name="memory" value="12GiB"/>
+  <policy domain="resource" name="map" value="12GiB"/>
+  <policy domain="resource" name="width" value="32KP"/>
+  <policy domain="resource" name="height" value="32KP"/>
+</policymap>
+POLICY
+
 layer L1 1920x1080 null &
 layer L2 1280x720 hue=h=120 &
 layer L3 1920x1080 hflip,hue=h=240 &
