@@ -190,7 +190,7 @@ bool PassRenderer::load (KvBatchItemDS& item)
         stop *= 2;
     }
 
-    renderer = std::make_unique<AggRenderer>();
+    renderer = makeRenderer();
     renderer->addChangeListener (this);
 
     if (renderer->LoadComposition (composition.get()) && renderer->SetRenderingRange (start, stop))
@@ -198,6 +198,13 @@ bool PassRenderer::load (KvBatchItemDS& item)
 
     juce::Logger::writeToLog ("The composition of " + clip->getItemID() + " can't be loaded");
     return false;
+}
+
+std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const    { return std::make_unique<AggRenderer>(); }
+
+String PassRenderer::getReasonOf (RenderStatusCode failure) const
+{
+    return failure == RenderNoDiscSpace ? "Rendering failed due to low disk space." : unexpectedError;
 }
 
 void PassRenderer::startPass()
@@ -220,10 +227,8 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
 {
     if (status.code == RenderFrameWritten)
         reportProgress (((double) passesDone + status.progress) / (double) passes.size());
-    else if (status.code == RenderNoDiscSpace)
-        finish (false, "Rendering failed due to low disk space.");
     else if (status.code < 0)
-        finish (false, unexpectedError);
+        finish (false, getReasonOf (status.code));
     else if (status.code == RenderCompleted && passes[passesDone].complete != nullptr && ! passes[passesDone].complete())
         finish (false, unexpectedError);
     else if (status.code == RenderCompleted && ++passesDone < passes.size())

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/StillRenderer.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <motionstage/render/AggGraphicsRenderer.h>
 
 using juce::File;
 
@@ -18,6 +19,13 @@ bool StillRenderer::bindStill (Layer& layer, const KvVideoProductData& picture, 
     layer.SetSourceId (source.id);
     layer.startTime = layer.inPoint = layer.outPoint = 0;
     return true;
+}
+
+std::unique_ptr<OutputRenderer> StillRenderer::makeRenderer() const    { return std::make_unique<AggGraphicsRenderer>(); }
+
+juce::String StillRenderer::getReasonOf (RenderStatusCode failure) const
+{
+    return failure == RenderSourceFailed ? "Rendering failed since it cann't load the source file." : PassRenderer::getReasonOf (failure);
 }
 
 std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings&, KvVideoOutputSettings& output)

@@ -10,6 +10,8 @@ public:
 
 protected:
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
+    std::unique_ptr<OutputRenderer> makeRenderer() const override;    // one that opens a picture at a time: they are large
+    juce::String getReasonOf (RenderStatusCode) const override;
 
     // The picture for a layer. `name` has a suffix.
     bool bindStill (Layer&, const KvVideoProductData&, const juce::String& name);

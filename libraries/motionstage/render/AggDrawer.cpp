@@ -1,4 +1,5 @@
 #include <motionstage/render/AggDrawer.h>
+#include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <toolkit/WorkPool.h>
 
@@ -157,8 +158,11 @@ void AggDrawer::read (LayerPicture& picture) const
 {
     auto& layer = *picture.layer;
 
+    if (settings.closesSources && ! GraphicsRender::openSource (layer) && ! CompositionImporter::isBeingOpened (layer.GetSourceId()))
+        throw std::runtime_error ("a layer's source can't be read");
+
     // One that couldn't be read at first isn't tried again: it may show the composition that is being drawn.
-    if (settings.closesSources ? ! GraphicsRender::openSource (layer) : ! layer.isSourceOpen())
+    if (! layer.isSourceOpen())
         return;
 
     if (! picture.canvas.setFrameSize (layer.getWidth(), layer.getHeight()))

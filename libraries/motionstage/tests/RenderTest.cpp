@@ -536,6 +536,24 @@ TEST_F (Renders, AStillOpensOneSourceAfterTheOther)
         EXPECT_FALSE (ImportManager::GetInstance().HasImporter (layer->GetSourceId()));
 }
 
+TEST_F (Renders, AStillWithoutItsPictureFails)
+{
+    addColour (juce::Colours::red, width, height);
+    auto& source = *project.AddSource (SOURCE_TYPE::image);
+    source.file = folder.getChildFile ("damaged.png");
+    source.file.replaceWithText ("no picture");
+    addLayer (source.id);
+
+    ImageSequenceOutputSettings settings;
+    settings._outputFileName = folder.getChildFile ("Still").getFullPathName();
+
+    AggGraphicsRenderer renderer;
+    News news (renderer);
+    ASSERT_TRUE (renderer.LoadComposition (&composition));
+    renderer.SetRenderingRange (0, 1);
+    EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
+}
+
 TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
 {
     auto& source = *project.AddSource (SOURCE_TYPE::image);
