@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
@@ -155,6 +156,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         installSources (sources, keepExistingFiles);
 
     installFontsOf (jobs);
+    makeTexturePreviews (detail, jobs);
     return true;
 }
 

@@ -1,0 +1,43 @@
+#include <korvane3/catalog/install/KvComnEventsThread.h>
+#include <korvane3/catalog/install/TexturePreviews.h>
+#include <korvane3/data/LibraryQueries.h>
+#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/preview/ImageScaling.h>
+
+using juce::File;
+using juce::String;
+
+static void makePreviews (const StaticTextPrevDtls& previews, const File& from, const File& to)
+{
+    KvComnEventsThread::runModally ("Copying textures", [&] (KvComnEventsThread& thread)
+    {
+        for (int i = 0; i < previews.itemIds.size() && ! thread.threadShouldExit(); ++i)
+        {
+            const auto& name = previews.itemIds[i];
+
+            if (const auto picture = from.getChildFile (name); picture.existsAsFile())
+                Utilities::ImageScale (picture, previews.resX, previews.resY, to.getChildFile (name).withFileExtension ("jpg"), { .type = JPEGSequence });
+
+            thread.setProgress ((i + 1.0) / previews.itemIds.size());
+        }
+
+        return String();
+    });
+}
+
+void makeTexturePreviews (const ProductDetail& volume, const std::vector<CatalogManagerData>& jobs)
+{
+    const auto previews = NewKorvaneDB::GetVolTextMapToCreatePrev (volume.volumeName, volume.version);
+
+    if (! previews)
+        return;
+
+    String location;
+    PlayOption option;
+    MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, location, option);
+    const auto target = File::isAbsolutePath (location) ? File (location).getChildFile ("24bit_Preview") : File();
+
+    for (const auto& job : jobs)
+        if (job.completed && job.productRecord.catalogFolder.equalsIgnoreCase (previews->previewFolderId) && target.isDirectory() && File (job.installPath).isDirectory())
+            makePreviews (*previews, job.installPath, target);
+}
