@@ -1,6 +1,7 @@
-#include <makemedia/LayeredDocument.h>
 #include <makemedia/Outputs.h>
 #include <platform/Movie.h>
+#include <qdfcore/ImageWriter.h>
+#include <qdfcore/PSDImage.h>
 
 using juce::File;
 using juce::Image;
@@ -71,18 +72,23 @@ namespace
     {
         const PictureFormat format (item, output);
         auto& scene = sceneOf (item);
-        std::vector<DocumentLayer> layers;
-        Image flattened (Image::ARGB, format.width, format.height, true, juce::SoftwareImageType());
+        PSDImage document;
+        document.width = format.width;
+        document.height = format.height;
+        document.dpi = item.attributes.getIntAttribute ("res_dpi", 72);
 
         for (int i = 0; i < scene.numLayers(); ++i)
         {
-            layers.push_back ({ scene.layerName (i), scene.drawLayer (i, format.width, format.height) });
-            juce::Graphics (flattened).drawImageAt (layers.back().image, 0, 0);
+            std::vector<juce::uint32> pixels ((size_t) format.width * (size_t) format.height);
+            copyPixels (scene.drawLayer (i, format.width, format.height), pixels);
+            auto& layer = document.layers.emplace_back();
+            layer.name = scene.layerName (i);
+            layer.bounds = { format.width, format.height };
+            layer.setImageData (FrameMemory::copy (pixels.data(), pixels.size()));
         }
 
-        juce::MemoryOutputStream data;
-        writeLayeredDocument (data, layers, flattened, item.attributes.getIntAttribute ("res_dpi", 72));
-        writeFile (file, data.getMemoryBlock());
+        if (! file.getParentDirectory().createDirectory() || ! PSDWriter().exportImage (document, file))
+            fail ("the document can't be written");
     }
 
     void writeWave (const juce::AudioBuffer<float>& music, const File& file)
