@@ -118,11 +118,12 @@ namespace
             const auto y = radians (config.lightY), z = radians (config.lightZ);
             light = { std::cos (y) * std::cos (z), std::cos (y) * std::sin (z), std::sin (y) };
 
-            relief.readFrom (config.pixels, [] (uint32_t p) { return alpha (p); });
+            // In fine steps: whole alphas would show as rings.
+            relief.readFrom (config.pixels, [] (uint32_t p) { return alpha (p) * 255; });
             const auto bevel = std::max (1, config.bevelHeight);
             relief.blur ({ .rounds = false }, bevel, bevel);
             relief.blur ({ .rounds = false }, bevel / 2, bevel / 2);
-            steepness = (2 * bevel + 1) / 510.0;
+            steepness = (2 * bevel + 1) / (510.0 * 255);
         }
 
         void shadeFace (long y, Row& row) const
