@@ -25,7 +25,10 @@ namespace
 
     const juce::Colour sky (138, 172, 216), wood (127, 100, 70);
 
-    juce::Colour skyShade (double l)    { return l < 128 ? between (juce::Colours::black, sky, l / 128) : between (sky, juce::Colours::white, (l - 127) / 128); }
+    juce::Colour skyShade (double l)
+    {
+        return l < 128 ? between (juce::Colours::black, sky, l / 128) : between (sky, juce::Colours::white, (l - 127) / 128);
+    }
 
     juce::Colour woodShade (double l)
     {
@@ -65,7 +68,11 @@ namespace
 
         { "ADBE Color Balance 2", {}, unchanged },
         { "ADBE Color Balance 2", { { "Midtone Green Balance", 60 } },
-          eachPixel ([] (uint32_t p) { return word (alpha (p), red (p), limited ((int) (green (p) + 60 * 0.667 * (1 - std::pow ((green (p) - 127) / 127.0, 2)))), blue (p)); }), 1 },
+          eachPixel ([] (uint32_t p)
+          {
+              const auto g = green (p) + 60 * 0.667 * (1 - std::pow ((green (p) - 127) / 127.0, 2));
+              return word (alpha (p), red (p), limited ((int) g), blue (p));
+          }), 1 },
         { "ADBE Color Balance 2", { { "Preserve Luminosity", true } }, unchanged, 1 },
 
         { "ADBE CHANNEL MIXER", {}, unchanged },

@@ -115,7 +115,11 @@ namespace test
             for (size_t i = 0; i < found.size() && failures < 3; ++i)
                 for (int shift : { 0, 8, 16, 24 })
                 {
-                    const auto counted = [=] (uint32_t p) { return (int) (shift == 24 ? p >> 24 : c.tolerance == 0 ? p >> shift & 255 : (p >> shift & 255) * (p >> 24) / 255); };
+                    const auto counted = [=] (uint32_t p)
+                    {
+                        const auto value = (int) (p >> shift & 255);
+                        return shift == 24 || c.tolerance == 0 ? value : value * pixel::alpha (p) / 255;
+                    };
 
                     if (const auto a = counted (found[i]), b = counted (wanted[i]); std::abs (a - b) > c.tolerance && ++failures < 4)
                         ADD_FAILURE() << what << ": byte " << shift / 8 << " of pixel " << i % width << ", " << i / width << " is " << a << ", not " << b;

@@ -69,14 +69,16 @@ TEST_F (LayerEffects, SetMatte)
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 9 }, { "Use For Matte", 1 } }), original());
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 1 } }), expected (set<3, 200>, clear));
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 9 }, { "Invert Matte", true } }), expected (clear, same));
-    EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 2 }, { "If Layer Sizes Differ", true } }), expected (set<3, 100>, set<3, 100>));
+    EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 2 }, { "If Layer Sizes Differ", true } }),
+               expected (set<3, 100>, set<3, 100>));
 }
 
 TEST_F (LayerEffects, SetChannels)
 {
     EXPECT_EQ (rendered ("ADBE Set Channels", {}), original());
     EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 1", 2 }, { "Set Red To Source 1's", 2 } }), expected (set<2, 100>, set<2, 0>));
-    EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 3", 2 }, { "Set Blue To Source 3's", 3 }, { "Source Layer 4", 2 }, { "Set Alpha To Source 4's", 10 }, { "If Layer Sizes Differ", true } }),
+    EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 3", 2 }, { "Set Blue To Source 3's", 3 },
+                                                { "Source Layer 4", 2 }, { "Set Alpha To Source 4's", 10 }, { "If Layer Sizes Differ", true } }),
                expected ([] (uint32_t p) { return (p & 0xffff00) | 50; }, [] (uint32_t p) { return (p & 0xffff00) | 50; }));
 }
 
@@ -136,7 +138,8 @@ TEST_F (LayerEffects, DisplacementMap)
     Canvas canvas (original().data(), width, height), map (5, 3);
     map.Fill (0xffc86432);
     canvas.displacementMap (&map, RedChannel, 4, FullBlackChannel, 2, true);
-    EXPECT_EQ (rendered ("ADBE Displacement Map", { { "Displacement Map Layer", 2 }, { "Max Horizontal Displacement", 4 }, { "Use For Horizontal Displacement", 1 },
+    EXPECT_EQ (rendered ("ADBE Displacement Map", { { "Displacement Map Layer", 2 }, { "Max Horizontal Displacement", 4 },
+                                                    { "Use For Horizontal Displacement", 1 },
                                                     { "Max Vertical Displacement", 2 }, { "Use For Vertical Displacement", 11 },
                                                       { "Edge Behavior", true } }),
                Picture (canvas.getFrameBuffer(), canvas.getFrameBuffer() + width * height));

@@ -19,10 +19,9 @@ namespace
         static const auto file = []
         {
             juce::Image image (juce::Image::ARGB, 4, 4, true);
-            image.setPixelAt (0, 0, juce::Colours::red);
-
-            for (int i = 0; i < 16; ++i)
-                image.setPixelAt (i % 4, i / 4, i / 4 < 2 ? (i % 4 < 2 ? juce::Colours::red : juce::Colours::lime) : i % 4 < 2 ? juce::Colours::blue : juce::Colour());
+            image.clear ({ 0, 0, 2, 2 }, juce::Colours::red);
+            image.clear ({ 2, 0, 2, 2 }, juce::Colours::lime);
+            image.clear ({ 0, 2, 2, 2 }, juce::Colours::blue);
 
             const auto made = temporaryFolder().getChildFile ("quarters.png");
             juce::FileOutputStream out (made);
@@ -208,8 +207,9 @@ TEST (GradientEffect, ReadsOlderFiles)
         return attribute ("Color", colour) + attribute ("Opacity", "value='80'") + attribute ("Position", place) + attribute ("", "");
     };
     const auto xml = juce::parseXML ("<EFFECT isEnabled='1'><ATTRIBUTES>" + attribute ("Simple Gradient", "") + stop ("value='1,2,3,255'", "value='0,0'")
-                                     + stop ("value='4,5,6,255'", "value='0.3,0'") + stop ("value='7,8,9,255'", "value='1,1'") + attribute ("Gradient Type", "value='9'")
-                                     + attribute ("Canvas Width", "value='50'") + attribute ("Canvas Height", "value='-1'") + attribute ("Offset X", "value='3'")
+                                     + stop ("value='4,5,6,255'", "value='0.3,0'") + stop ("value='7,8,9,255'", "value='1,1'")
+                                     + attribute ("Gradient Type", "value='9'") + attribute ("Canvas Width", "value='50'")
+                                     + attribute ("Canvas Height", "value='-1'") + attribute ("Offset X", "value='3'")
                                      + attribute ("Offset Y", "value='4'") + "</ATTRIBUTES></EFFECT>");
     GradientEffect effect;
     ASSERT_TRUE (effect.LoadDataFromXml (*xml));
@@ -237,7 +237,8 @@ TEST (Textures, ComeFromPackagesToo)
     };
 
     // Previews stand for textures of four times their size, and go by the texture's name.
-    const auto fill = makeEffect ("CG_ImageFillEffect", { { "Folder or TzD path", package ("tzTexture", QFFContentType::preview) }, { "Custom Pattern File", "quarters.tif" } });
+    const auto fill = makeEffect ("CG_ImageFillEffect", { { "Folder or TzD path", package ("tzTexture", QFFContentType::preview) },
+                                                         { "Custom Pattern File", "quarters.tif" } });
     std::vector<uint32_t> pixels (16 * 16, 0xffffffff);
     fill->render (pixels.data(), 16, 16);
     EXPECT_EQ (pixels[0], 0xffff0000);
@@ -245,7 +246,8 @@ TEST (Textures, ComeFromPackagesToo)
     EXPECT_EQ (pixels[15 * 16], 0xff0000ff);
     EXPECT_EQ (pixels[16 * 16 - 1] >> 24, 0u);
 
-    const auto pattern = makeEffect ("Pattern Fill", { { "Folder or TzD path", package ("tzPattern", QFFContentType::source) }, { "Pattern File name", "quarters.png" }, { "Tile Size", { true, 50, 100 } } });
+    const auto pattern = makeEffect ("Pattern Fill", { { "Folder or TzD path", package ("tzPattern", QFFContentType::source) },
+                                                       { "Pattern File name", "quarters.png" }, { "Tile Size", { true, 50, 100 } } });
     std::fill (pixels.begin(), pixels.end(), 0xffffffff);
     pattern->render (pixels.data(), 16, 16);
     const auto visible = std::count_if (pixels.begin(), pixels.end(), [] (uint32_t p) { return p > 0xffffff; });

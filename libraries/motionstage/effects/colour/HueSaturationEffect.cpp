@@ -105,7 +105,7 @@ private:
     }
 
     Attribute& control = popup ("Channel Control", 1, { "Master", "Reds", "Yellows", "Greens", "Cyans", "Blues", "Magentas" }).withoutKeyframes();
-    Attribute& controlRange = add ("Channel Range", ATTR_CUSTOM).withStep (0);
+    Attribute& controlRange = add ("Channel Range", ATTR_CUSTOM).withStep (0).hidden();
     Values shown { &angle ("Hue", 0).withoutKeyframes(), &slider ("Saturation", 0, -100, 100).withoutKeyframes(),
                    &slider ("Lightness", 0, -100, 100).withoutKeyframes() };
     Attribute& colorize = checkbox ("Colorize", false).withoutKeyframes();
