@@ -21,6 +21,21 @@ namespace
         return uncompress (to, &length, packed.data(), packed.size()) == Z_OK && length == size;
     }
 
+    bool join (const juce::Image& colours, const std::vector<uint8_t>& alpha, media::Pixels to)
+    {
+        if (colours.getWidth() != to.width || colours.getHeight() != to.height)
+            return false;
+
+        const juce::Image::BitmapData rows (colours, juce::Image::BitmapData::readOnly);
+        auto a = alpha.begin();
+
+        for (int y = 0; y < to.height; ++y)
+            for (int x = 0; x < to.width; ++x)
+                *to.data++ = (uint32_t) *a++ << 24 | (rows.getPixelColour (x, y).getARGB() & 0xffffff);
+
+        return true;
+    }
+
     struct AdjustmentReader
     {
         void version()                        { in.int16(); }
@@ -227,51 +242,53 @@ void QDFImage::readMaskBlock (DocumentBytes& in, LayerData& layer)
 FrameMemory QDFImage::unpack (const PixelBlock& block, juce::Rectangle<int> bounds)
 {
     const auto number = (size_t) bounds.getWidth() * (size_t) bounds.getHeight();
-    const auto canHold = [=] (DocumentBytes packed, size_t size) { return size <= packed.size() * mostExpansion; };
 
     if (number == 0 || block.data.size() == 0)
-        return newPixels (bounds.withSize (0, 0));
+        return {};
 
-    if (block.kind == LayerData::LZW && canHold (block.data, number * 4))
-        if (auto pixels = newPixels (bounds); inflate (block.data, (uint8_t*) pixels.data(), number * 4))
+    const auto& smallest = block.kind == LayerData::JPEG ? block.alpha : block.data;
+    const auto bytesOfPixel = block.kind == LayerData::JPEG ? 1 : sizeof (uint32_t);
+
+    // What a JPEG 2000 file holds is compared with the size before anything is unpacked.
+    if (block.kind == LayerData::JPEG2000 || number * bytesOfPixel <= smallest.size() * mostExpansion)
+        if (auto pixels = newPixels (bounds); unpackInto ({ pixels.data(), bounds.getWidth(), bounds.getHeight() }, block))
             return pixels;
 
-    if (block.kind == LayerData::JPEG && canHold (block.alpha, number))
+    juce::Logger::writeToLog ("The pixels of a layer are damaged");
+    return {};
+}
+
+bool QDFImage::unpackInto (media::Pixels to, const PixelBlock& block)
+{
+    const auto number = (size_t) to.width * (size_t) to.height;
+
+    if (block.kind == LayerData::LZW)
+        return inflate (block.data, (uint8_t*) to.data, number * sizeof (uint32_t));
+
+    if (block.kind == LayerData::JPEG)
     {
         std::vector<uint8_t> alpha (number);
-        const auto colours = media::decodeJpeg (block.data.data(), block.data.size());
-
-        if (colours.getBounds() == bounds.withZeroOrigin() && inflate (block.alpha, alpha.data(), number))
-        {
-            auto pixels = newPixels (bounds);
-            const juce::Image::BitmapData rows (colours, juce::Image::BitmapData::readOnly);
-            auto* pixel = pixels.data();
-            const auto* a = alpha.data();
-
-            for (int y = 0; y < rows.height; ++y)
-                for (int x = 0; x < rows.width; ++x)
-                {
-                    const auto* colour = (const juce::PixelRGB*) rows.getPixelPointer (x, y);
-                    *pixel++ = (uint32_t) *a++ << 24 | (uint32_t) colour->getRed() << 16 | (uint32_t) colour->getGreen() << 8 | colour->getBlue();
-                }
-
-            return pixels;
-        }
+        return inflate (block.alpha, alpha.data(), number) && join (media::decodeJpeg (block.data.data(), block.data.size()), alpha, to);
     }
 
-    if (block.kind == LayerData::JPEG2000)
+    if (block.kind != LayerData::JPEG2000)
+        return false;
+
+    // Meanwhile the codec needs several times the memory of the picture, and it keeps all cores busy with one.
+    constexpr size_t smallPicture = 1 << 18;
+    static std::mutex oneLargePicture;
+    std::unique_lock turn (oneLargePicture, std::defer_lock);
+
+    if (number > smallPicture)
+        turn.lock();
+
+    try
     {
-        try
-        {
-            auto pixels = newPixels (bounds);
-            media::decodeJp2 (block.data.data(), block.data.size(), { pixels.data(), bounds.getWidth(), bounds.getHeight() });
-            return pixels;
-        }
-        catch (const media::Error& error)
-        {
-            juce::Logger::writeToLog (error.text());
-        }
+        media::decodeJp2 (block.data.data(), block.data.size(), to);
+        return true;
     }
-
-    return newPixels (bounds.withSize (0, 0));
+    catch (const media::Error&)
+    {
+        return false;
+    }
 }

@@ -1,6 +1,7 @@
 // A document of the program's own format (.qdf). The whole file is scrambled with one byte; each layer's pixels are compressed by themselves.
 #pragma once
 
+#include <platform/Media.h>
 #include <qdfcore/ImageReader.h>
 
 class QDFImage : public ImageReader
@@ -17,4 +18,5 @@ private:
     void readChildLayers (DocumentBytes&, LayerData& parent, int count, int depth, std::vector<PixelBlock>&);
     void readMaskBlock (DocumentBytes&, LayerData&);
     FrameMemory unpack (const PixelBlock&, juce::Rectangle<int>);
+    static bool unpackInto (media::Pixels, const PixelBlock&);
 };

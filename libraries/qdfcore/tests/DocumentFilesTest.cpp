@@ -278,7 +278,26 @@ TEST (NamedLayers, GroupTheEffectsOfTheLayerAboveThem)
     EXPECT_EQ (layers[3].children[1].kind, LayerData::LAYER_NORMAL);
 }
 
-//---- The document as an object
+//---- The document in memory
+
+TEST (LayeredDocument, MovesLayersDownAndSwitchesEffectsTogether)
+{
+    auto image = document (1, 1, named ({ "A", "B", "C", "D" }));
+    const auto names = [&] { juce::String text; for (auto& layer : image->layers) text << layer.name; return text; };
+    image->moveLayer (1, 3);
+    EXPECT_EQ (names(), "ABCD");
+    image->moveLayer (3, 0);
+    EXPECT_EQ (names(), "DABC");
+
+    auto& children = image->layers[1].children;
+    children = { adjustment (LayerData::DROP_SHADOW), adjustment (LayerData::STROKE), adjustment (LayerData::DROP_SHADOW) };
+    image->changeLayerVisibility (1, LayerData::DROP_SHADOW);
+    EXPECT_FALSE (image->isLayerVisible (1, LayerData::DROP_SHADOW));
+    EXPECT_TRUE (! children[2].isVisible() && children[1].isVisible());
+    EXPECT_FALSE (image->isLayerVisible (1, LayerData::SATIN));
+    image->changeLayerVisibility (9);
+    EXPECT_FALSE (image->isLayerVisible (9));
+}
 
 TEST (LayeredDocument, IsTintedFadedAndSwitched)
 {
