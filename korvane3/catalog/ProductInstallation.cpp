@@ -4,11 +4,9 @@
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
-#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
 #include <korvane3/data/BuildVersion.h>
@@ -99,6 +97,22 @@ static void installFontsOf (const Jobs& jobs)
         installFonts ({ fonts.begin(), fonts.end() });
 }
 
+// In the first collection of the type line one volume lacks files that another has.
+static void completeFirstCollection (const Jobs& jobs)
+{
+    const auto folderOf = [&] (const char* disc)
+    {
+        const auto found = std::find_if (jobs.begin(), jobs.end(), [=] (auto& job) { return job.completed && job.productRecord.previewDiscId == disc; });
+        return found != jobs.end() ? File (found->installPath).getChildFile (disc) : File();
+    };
+    const auto complete = folderOf ("TM_V06D1D_V1"), incomplete = folderOf ("PG_V29D1D_V1");
+
+    if (jobs.front().productRecord.libraryDiscId == "FONT_C01INS_R1" && complete.isDirectory() && incomplete.isDirectory())
+        for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
+            if (complete.getChildFile (name).existsAsFile() && ! complete.getChildFile (name).copyFileTo (incomplete.getChildFile (name)))
+                juce::Logger::writeToLog (incomplete.getChildFile (name).getFullPathName() + " could not be written.");
+}
+
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
     const bool isPack = detail.isDownloadableProduct && lineOf (detail) == kSlidewisps;    // in two parts, of which the first has the sounds
@@ -109,7 +123,10 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
-    if (isInstalledAsDownload (detail) || (detail.inCatalog && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
+    const auto isAgain = [] (const ProductDetail& part) { return part.selected && part.inCatalog; };
+    const bool isInstalled = detail.hasMasterDisc ? std::any_of (detail.children.begin(), detail.children.end(), isAgain) : detail.inCatalog;
+
+    if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;
 
     if (detail.isNewProduct && ! canKeepDocuments())
@@ -157,6 +174,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
     installFontsOf (jobs);
     makeTexturePreviews (detail, jobs);
+    completeFirstCollection (jobs);
     return true;
 }
 
@@ -258,52 +276,6 @@ void ReInstallProduct (const String& name, const String& version)
     detail.inCatalog = false;
     InstallFromDisc (detail, answer->keepExistingFiles);
     RefreshKorvaneOnInstallation (detail);
-}
-
-static void deleteWithProgress (const File& folder, const String& volume)
-{
-    DeleteDirectoryThread remover ({ folder });
-    TzThreadWithProgressWindow window (ProgressWindow, false);
-    window.setLeftMessage ("Deleting the previews of " + volume + "...", 0);
-    window.setThread (&remover);
-    remover.setProgressBarHandler (&window);
-    window.runThread();
-}
-
-// Textures and presets lie in places of their own. The type line goes on using the essential ones.
-static void deleteExtras (const String& volume, ProductTypes line)
-{
-    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
-
-    if (line == kTzFonts && presetFolderOf (volume).isDirectory())
-        deleteWithProgress (presetFolderOf (volume), volume);
-
-    if (line == kGrainbench && ! isNeeded && textureFolderOf (volume).isDirectory())
-        deleteWithProgress (textureFolderOf (volume), volume);
-}
-
-void giveUpProduct (const String& name, const String& version, bool withPreviews)
-{
-    MyProductData volume;
-    volume.volumeName = name;
-    volume.version = version;
-    const auto [category, previewDiscId] = KorvaneDB::getProdDetailOnVolume (name, version);
-    volume.previewDiscId = previewDiscId;
-    auto option = kPreviewsOnWeb;
-    MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
-    const File folder (volume.catalogFolder);
-
-    // Some volumes lie in a folder that others share.
-    if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
-        deleteWithProgress (folder, name);
-
-    if (withPreviews)
-        deleteExtras (name, ProductNames::getProductTypeOnProductName (category));
-
-    volume.catalogFolder.clear();
-    volume.option = kPreviewsOnWeb;
-    MyProductsDB::removeMyProduct (volume);
-    InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 }
 
 void RefreshKorvaneOnInstallation (const ProductDetail& installed)

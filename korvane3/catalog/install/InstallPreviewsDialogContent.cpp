@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/dialogs/ChooseFile.h>
@@ -119,7 +120,7 @@ void InstallPreviewsDialogContent::productChosen()
 
     const auto choice = PreviewChoice::of (line, detail.volumeNumber);
     web.setEnabled (choice.web);
-    localOptionsAllowed = choice.place;
+    localOptionsAllowed = choice.place && ! InstallChoices::areOffered (detail);    // the wizard asks for the place, too
     local.setToggleState (true, juce::dontSendNotification);
     updateOptions();
 

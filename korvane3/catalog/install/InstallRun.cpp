@@ -89,8 +89,11 @@ InstallResult InstallRun::run (Jobs& jobs) const
         if (! isPausable || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
             return InstallResult::failed;
 
-        if (const auto* wizard = dynamic_cast<const TzFontsInstallProgressWindow*> (window.get()); wizard != nullptr && wizard->getWish() != TzFontsInstallProgressWindow::none)
-            return wizard->getWish() == TzFontsInstallProgressWindow::pause ? InstallResult::paused : InstallResult::aborted;
+        using Wizard = TzFontsInstallProgressWindow;
+        const auto* wizard = dynamic_cast<const Wizard*> (window.get());
+
+        if (wizard != nullptr && wizard->getWish() != Wizard::none)
+            return wizard->getWish() == Wizard::pause ? InstallResult::paused : InstallResult::aborted;
 
         if (const auto answer = askWhatNext (volume.volumeName); answer != Interruption::goOn)
             return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;

@@ -11,7 +11,16 @@ static String folderName (const String& volume)
     return name.isNotEmpty() ? name : String ("Untitled");
 }
 
-File getTextureFolder()                        { return File (Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath)); }
+File getTextureFolder()
+{
+    const auto chosen = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    return File::isAbsolutePath (chosen) ? File (chosen) : Utilities::getCatalogLocation().getChildFile ("Textures");
+}
+
 File getStandardTextureFolder()                { return getTextureFolder().getChildFile ("Standard"); }
 File textureFolderOf (const String& volume)    { return getStandardTextureFolder().getChildFile (folderName (volume)); }
-File presetFolderOf (const String& volume)     { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").getChildFile (folderName (volume)).getChildFile ("Standard"); }
+
+File presetFolderOf (const String& volume)
+{
+    return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").getChildFile (folderName (volume)).getChildFile ("Standard");
+}

@@ -73,7 +73,8 @@ std::vector<DiscCopy::Folder> VolumeInstall::findFontExtras() const
 {
     const auto ofVolume = isOnLibraryDisc ? previews.getParentDirectory() : disc;
     const auto ofDisc = isOnLibraryDisc ? ofVolume.getParentDirectory() : previews;
-    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) }, { findBelow (ofVolume, "Textures"), getStandardTextureFolder() } };
+    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) },
+                                           { findBelow (ofVolume, "Textures"), getStandardTextureFolder() } };
 
     if (ofDisc != ofVolume)
         extras.push_back ({ findBelow (ofDisc, "Textures"), getStandardTextureFolder() });
@@ -99,7 +100,9 @@ ProcedureStatus VolumeInstall::installVolume()
 
     const auto& layout = VolumeLayout::of (line);
     const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
-    const auto target = line == kGrainbench ? textureFolderOf (volume.volumeName) : layout.previews != nullptr ? installed.getChildFile (layout.previews) : installed;
+    const auto target = line == kGrainbench         ? textureFolderOf (volume.volumeName)
+                      : layout.previews != nullptr ? installed.getChildFile (layout.previews)
+                                                   : installed;
     std::vector<DiscCopy::Folder> folders { { previews, target } };
 
     for (const auto& folder : layout.others)

@@ -33,6 +33,7 @@ juce::Image getPoster (const MyProductData& volume, const File& previewsOnDisc)
 {
     const File ofLine (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
     const auto ownName = volume.volumeName.contains (":") ? volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : volume.volumeName;
-    return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory(), previewsOnDisc.getSiblingFile ("Korvane3") },
+    return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory(),
+                          previewsOnDisc.getSiblingFile ("Korvane3") },
                         { ownName, volume.previewDiscId });
 }

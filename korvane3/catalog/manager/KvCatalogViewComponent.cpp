@@ -82,7 +82,8 @@ void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& lastFolder = job == kJobAssignFolder ? preferences.catalogSourcePath : preferences.catalogTargetPath;
-    const auto chosen = Utilities::chooseFolder (nameOf (actions, job) + ": " + row.volume.volumeName, File::isAbsolutePath (lastFolder) ? File (lastFolder) : File());
+    const auto chosen = Utilities::chooseFolder (nameOf (actions, job) + ": " + row.volume.volumeName,
+                                                 File::isAbsolutePath (lastFolder) ? File (lastFolder) : File());
 
     if (chosen == File())
         return;
@@ -109,7 +110,10 @@ void KvCatalogViewComponent::cellClicked (int index, int column, const juce::Mou
             menu.addItem (place, name, place != kPreviewsOnDisc || ! isTemplate, place == row.option);
     else
         for (const auto& [job, name] : actions)
-            menu.addItem (job, name, job == kJobNothing || (row.option == kPreviewsInstalled && (hasFiles || (job != kJobCopy && job != kJobMove))), job == row.job);
+        {
+            const bool needsFiles = job == kJobCopy || job == kJobMove;
+            menu.addItem (job, name, job == kJobNothing || (row.option == kPreviewsInstalled && (hasFiles || ! needsFiles)), job == row.job);
+        }
 
     const auto cell = table.localAreaToGlobal (table.getCellPosition (column, index, true));
     const int answer = menu.showMenu (juce::PopupMenu::Options().withTargetComponent (e.eventComponent).withTargetScreenArea (cell).withMinimumWidth (cell.getWidth()));

@@ -1,18 +1,71 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/SortYourProductContent.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/MenuBarLock.h>
 
+using juce::File;
 using juce::String;
 
-// The light beside a volume in the product tree tells whether the user owns it, and changes that.
+//---- Away with a volume
+
+static void deleteWithProgress (const File& folder, const String& volume)
+{
+    DeleteDirectoryThread remover ({ folder });
+    TzThreadWithProgressWindow window (ProgressWindow, false);
+    window.setLeftMessage ("Deleting the previews of " + volume + "...", 0);
+    window.setThread (&remover);
+    remover.setProgressBarHandler (&window);
+    window.runThread();
+}
+
+// Textures and presets lie in places of their own. The type line goes on using the essential ones.
+static void deleteExtras (const String& volume, ProductTypes line)
+{
+    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
+
+    if (line == kTzFonts && presetFolderOf (volume).isDirectory())
+        deleteWithProgress (presetFolderOf (volume), volume);
+
+    if (line == kGrainbench && ! isNeeded && textureFolderOf (volume).isDirectory())
+        deleteWithProgress (textureFolderOf (volume), volume);
+}
+
+void giveUpProduct (const String& name, const String& version, bool withPreviews)
+{
+    MyProductData volume;
+    volume.volumeName = name;
+    volume.version = version;
+    const auto [category, previewDiscId] = KorvaneDB::getProdDetailOnVolume (name, version);
+    volume.previewDiscId = previewDiscId;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
+    const File folder (volume.catalogFolder);
+
+    // Some volumes lie in a folder that others share.
+    if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
+        deleteWithProgress (folder, name);
+
+    if (withPreviews)
+        deleteExtras (name, ProductNames::getProductTypeOnProductName (category));
+
+    volume.catalogFolder.clear();
+    volume.option = kPreviewsOnWeb;
+    MyProductsDB::removeMyProduct (volume);
+    InstallSessionInfo::RemoveInstallSessionInfo (name, version);
+}
+
+//---- The light beside a volume in the product tree tells whether the user owns it, and changes that.
 
 static void giveUp (const String& volume, const String& version)
 {

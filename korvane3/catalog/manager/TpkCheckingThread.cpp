@@ -83,11 +83,15 @@ void TpkCheckingThread::report (const std::optional<Missing>& missing) const
 
 //---- The request: a script that the updates manager finds and runs
 
+static String escaped (const String& text)
+{
+    return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;").replace ("\"", "&quot;").replace ("'", "&apos;");
+}
+
 static String describe (const String& path, const String& folder)
 {
-    const auto escaped = [] (const String& text) { return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;").replace ("\"", "&quot;").replace ("'", "&apos;"); };
-    return "<item name=\"" + escaped (path.fromLastOccurrenceOf ("/", false, false)) + "\" url= \"2\" size = \"-1\" destLocation=\"3\" operation=\"9\" fromFolder= \""
-            + escaped (folder) + "\" toFolder= \"" + escaped (folder) + "\"/>\r\n";
+    return "<item name=\"" + escaped (path.fromLastOccurrenceOf ("/", false, false)) + "\" url= \"2\" size = \"-1\" destLocation=\"3\" operation=\"9\""
+            " fromFolder= \"" + escaped (folder) + "\" toFolder= \"" + escaped (folder) + "\"/>\r\n";
 }
 
 bool ConnectTofetchwarden (const std::map<String, String>& foldersByFile)

@@ -22,6 +22,12 @@ struct InstallWizard : Install
     {
         for (const auto& disc : discs)
             disc.deleteRecursively();
+
+        for (auto* name : { "SCRIPT", "BLOCK" })
+        {
+            installed (name + String ("_D01")).deleteRecursively();
+            presetFolderOf (name).deleteRecursively();
+        }
     }
 
     File mount (const File& disc)
@@ -129,6 +135,67 @@ TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
     }
     EXPECT_FALSE (presetFolderOf ("BLOCK").exists());
     EXPECT_TRUE (presetFolderOf ("SCRIPT").exists());
+}
+
+TEST_F (InstallWizard, GoesOnWhenTheDiscIsBackAndLeavesNothingWhenItIsNot)
+{
+    const auto disc = makeFonts(), away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
+    const auto click = ModalAnswers::click;
+
+    for (const bool comesBack : { false, true })
+    {
+        const auto takeOut = [&] (juce::Component& window)
+        {
+            disc.moveFileTo (away);
+            click ("Install") (window);
+        };
+        const auto answer = [&] (juce::Component& prompt)
+        {
+            if (comesBack)
+                away.moveFileTo (disc);
+
+            click (comesBack ? "OK" : "Cancel") (prompt);
+        };
+        std::vector<ModalAnswers::Answer> all { click ("Install"), agree, takeOut, watch, answer };
+
+        if (comesBack)
+            all.push_back (watch);    // the sources
+
+        {
+            ModalAnswers answers (std::move (all));
+            KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
+        }
+
+        away.moveFileTo (disc);
+        EXPECT_EQ (isOwned ("SCRIPT") && isOwned ("BLOCK"), comesBack);
+        EXPECT_EQ (count ("All_Products_Table"), comesBack ? 2 : 0);
+        EXPECT_EQ (installed ("SCRIPT_D01").exists(), comesBack);
+        EXPECT_EQ (presetFolderOf ("SCRIPT").exists(), comesBack);
+    }
+}
+
+TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
+{
+    const auto disc = mount (makeDisc ("TEST_D22", "Grainbench"));
+    write (disc.getChildFile ("Standard/Wood.tzTexture"), "better");
+    const auto old = getStandardTextureFolder().getChildFile ("Wood.tzTexture"), other = old.getSiblingFile ("Stone.tzTexture");
+    write (old, "of a font");
+    write (other, "of a font");
+
+    ModalAnswers answers ({ ModalAnswers::click ("Install"), agree, [&] (juce::Component& window)
+    {
+        ModalAnswers::click ("Preview Content Only - Requires Grainbench DVDs when rendering to high resolutions") (window);
+        test::pumpPosted();
+        test::picture (window, "install-textures");
+        ModalAnswers::click ("Install") (window);
+    }, watch, watch });
+    KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
+    const auto installed = textureFolderOf ("TEST_D22 Volume").getChildFile ("Wood.tzTexture");
+    EXPECT_EQ (installed.loadFileAsString(), "better");
+    EXPECT_TRUE (! old.exists() && other.existsAsFile());
+
+    giveUpProduct ("TEST_D22 Volume", "2", true);
+    EXPECT_TRUE (! installed.exists() && other.existsAsFile());
 }
 
 TEST_F (InstallWizard, TellsThatThereIsNoRoomBeforeItCopies)

@@ -7,7 +7,7 @@ double toGigabytes (double megabytes)    { return megabytes / 1024; }
 
 String gigabytesText (double gigabytes)
 {
-    return gigabytes > 0 && gigabytes < 0.1 ? String (juce::jmax (1, juce::roundToInt (gigabytes * 1024))) + " MB" : String (gigabytes, gigabytes < 10 ? 2 : 1) + " GB";
+    return gigabytes < 0.1 ? String ((int) std::ceil (gigabytes * 1024)) + " MB" : String (gigabytes, gigabytes < 10 ? 2 : 1) + " GB";
 }
 
 static ProductTypes lineOf (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName); }
@@ -26,7 +26,8 @@ static void add (InstallSizes& sizes, const ProductDetail& volume)
     // The catalog knows the discs of its volumes; a new one brings the sums along.
     const auto sourcesUpTo = [&] (InstallationType quality, double described)
     {
-        return toGigabytes (volume.isNewProduct || line == kUmbralets ? described : KorvaneDB::GetTotalSourceSize (quality, volume.volumeName, volume.version, line));
+        const bool isDescribed = volume.isNewProduct || line == kUmbralets;
+        return toGigabytes (isDescribed ? described : KorvaneDB::GetTotalSourceSize (quality, volume.volumeName, volume.version, line));
     };
 
     sizes.previews += previews;

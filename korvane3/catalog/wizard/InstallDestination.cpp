@@ -58,8 +58,8 @@ bool InstallDestination::isProper()
 
     if (! hasRoom (getTextureFolder(), ofTextures))
     {
-        tell ("There is no enough disk space in " + getTextureFolder().getFullPathName() + " to install matching Tz Fonts textures. You can change your texture location "
-              "via the Korvane preference menu >> catalog >> Move Texture Location");
+        tell ("There is no enough disk space in " + getTextureFolder().getFullPathName() + " to install matching Tz Fonts textures. "
+              "You can change your texture location via the Korvane preference menu >> catalog >> Move Texture Location");
         return false;
     }
 

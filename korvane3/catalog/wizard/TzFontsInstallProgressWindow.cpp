@@ -74,11 +74,15 @@ std::unique_ptr<FakeWindow> TzFontsInstallProgressWindow::createWindow (const Pr
 
 bool TzFontsInstallProgressWindow::isCancelMeant()
 {
-    using namespace Utilities;
-    const auto isMeant = wish == pause ? showErrorMessageDialog (TzDialogNotification, "To continue installation later, choose 'Continue Install Session...' from the 'File' menu "
-                                                                 "and then select \"" + volume + "\" from the sub-menu.", kButtonsOKCancel) == 1
-                       : wish == abort ? showErrorMessageDialog (TzDialogNotification, "Are you sure you want to stop this installation? This will completely delete all "
-                                                                 "installed files of " + volume + ".", kButtonsYesNo) == 1
+    const auto ask = [] (const juce::String& question, Utilities::ButtonsType buttons)
+    {
+        return Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons) == 1;
+    };
+
+    const bool isMeant = wish == pause ? ask ("To continue installation later, choose 'Continue Install Session...' from the 'File' menu and then select \""
+                                              + volume + "\" from the sub-menu.", Utilities::kButtonsOKCancel)
+                       : wish == abort ? ask ("Are you sure you want to stop this installation? This will completely delete all installed files of "
+                                              + volume + ".", Utilities::kButtonsYesNo)
                                        : true;
     if (! isMeant)
         wish = none;

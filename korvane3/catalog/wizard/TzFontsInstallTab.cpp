@@ -158,8 +158,8 @@ void TzFontsInstallTab::paint (juce::Graphics& g)
 
     if (banner.isValid())
     {
-        const auto frame = juce::Rectangle<int> (18, 12, banner.getWidth(), getHeight() - 24);
-        g.drawImageWithin (banner, frame.getX(), frame.getY(), frame.getWidth(), frame.getHeight(), juce::RectanglePlacement::xLeft | juce::RectanglePlacement::onlyReduceInSize);
+        const juce::RectanglePlacement placement (juce::RectanglePlacement::xLeft | juce::RectanglePlacement::onlyReduceInSize);
+        g.drawImage (banner, juce::Rectangle<int> (18, 12, banner.getWidth(), getHeight() - 24).toFloat(), placement);
     }
 
     g.setColour (skin.getBrowserHeadingNormalTextColour());
