@@ -194,9 +194,14 @@ void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)
         if (std::find (line.types.begin(), line.types.end(), type) != line.types.end())
             names = line;
 
-    sections[settings]->bar->setName (names.settings);
-    sections[layers]->bar->setName (names.layers);
-    sections[counting]->bar->setName (names.counting != nullptr ? names.counting : barNames[counting]);
+    const auto setName = [&] (int section, const char* name)
+    {
+        sections[section]->bar->setName (name);
+        sections[section]->bar->repaint();
+    };
+    setName (settings, names.settings);
+    setName (layers, names.layers);
+    setName (counting, names.counting != nullptr ? names.counting : barNames[counting]);
 }
 
 //---- Layout

@@ -44,6 +44,7 @@ public:
     bool isOpen (const Heading&) const;
     void setOpen (Heading&, bool);
 
+    void setCaptionWidth (int width)    { captionWidth = width; resized(); }    // by default half of the table
     void endEdit();                                                         // what is being typed counts
 
     int getNeededHeight() const;
@@ -60,8 +61,9 @@ private:
     };
 
     bool isVisible (const Line&) const;
-    int getMiddle() const    { return getWidth() / 2; }
+    int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }
 
+    int captionWidth = 0;
     std::vector<Line> lines;
     Heading* lastHeading = nullptr;
     std::vector<std::unique_ptr<Heading>> headings;

@@ -10,6 +10,16 @@ KvSwoopetsHDItemOutputSettings::KvSwoopetsHDItemOutputSettings() : LineOutputSet
 
 KvSwoopetsHDBrowserUI::KvSwoopetsHDBrowserUI() : GridPage (usualColumns ({ { "Noisewell", 50 } })) {}
 
+KvSwoopetsHDSettingsUI::KvSwoopetsHDSettingsUI()
+{
+    auto& player = *preview.getPlayer();
+
+    for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &settings, &player, &effects })
+        connect (*notifier, { &sounds });
+
+    connect (sounds, { &player, &settings, &output });
+}
+
 void KvSwoopetsHDProductData::setItemID (const juce::String& id)
 {
     itemId = id;

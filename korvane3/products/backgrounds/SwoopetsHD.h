@@ -3,6 +3,7 @@
 
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/kit/PairedSounds.h>
+#include <korvane3/remixer/panels/KvNoisewellComponent.h>
 
 class KvSwoopetsHDProductData : public RecordWithSounds<KvSwoopetsHDProductData>
 {
@@ -36,12 +37,22 @@ public:
     KvSwoopetsHDBrowserUI();
 };
 
+class KvSwoopetsHDSettingsUI : public VideoSettingsPage
+{
+public:
+    KvSwoopetsHDSettingsUI();
+    KvSettingsComponent* getNoisewellComponent() override    { return &sounds; }
+
+private:
+    KvNoisewellComponent sounds;
+};
+
 struct SwoopetsHD : LineClasses
 {
     using Record = KvSwoopetsHDProductData;
     using Settings = KvSwoopetsHDSettings;
     using Output = KvSwoopetsHDItemOutputSettings;
-    using SettingsPage = VideoSettingsPage;
+    using SettingsPage = KvSwoopetsHDSettingsUI;
     using Page = KvSwoopetsHDBrowserUI;
 };
 

@@ -68,7 +68,7 @@ namespace
     {
     public:
         KvAudioSettingSummary (KvBatchItemDS& i, const SoundRows::Form& f)
-            : WizardPanel ("Setting Summary"), item (i), form (f), asDefault ("Set these settings as Default for " + item.productData->productName)
+            : WizardPanel ("Setting Summary"), item (i), form (f)
         {
             for (auto* caption : { "Quality", "Sample Rate", "Bit Depth", "Channels", "Format", "Location", "File Name" })
             {
@@ -103,16 +103,24 @@ namespace
         void resized() override
         {
             WizardPanel::resized();
-            asDefault.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedBottom (margin).removeFromBottom (checkBoxHeight));
+            asDefault.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedBottom (margin).removeFromBottom (checkBoxHeight).withHeight (20));
+        }
+
+        void paint (juce::Graphics& g) override
+        {
+            WizardPanel::paint (g);
+            g.setColour (asDefault.findColour (juce::ToggleButton::textColourId));
+            g.setFont (SkinSelector::getSkinInstance().getFont (13));
+            g.drawText (item.productData->productName, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16, juce::Justification::centredLeft);
         }
 
     private:
-        static constexpr int checkBoxHeight = 24;
+        static constexpr int checkBoxHeight = 40;
 
         KvBatchItemDS& item;
         const SoundRows::Form& form;
         std::vector<std::unique_ptr<juce::Label>> values;
-        CheckBox asDefault;
+        CheckBox asDefault { "Set these settings as Default for" };
     };
 
     //---- Pages: the player on the left, panels on the right

@@ -105,6 +105,9 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     }
 
     readBlocks (read);    // one that breaks off keeps what was read
+
+    const auto& sounds = composition->GetAllAudioLayers();
+    disableAudio = ! sounds.isEmpty() && std::none_of (sounds.begin(), sounds.end(), [] (auto* sound) { return sound->visible; });
     return true;
 }
 

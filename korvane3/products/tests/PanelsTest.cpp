@@ -3,6 +3,7 @@
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
@@ -195,6 +196,30 @@ TEST_F (Panels, SpeedChangesTheLength)
     EXPECT_TRUE (video().hasFrameBlending);
     choose (settings, "Speed", "Normal");
     EXPECT_FALSE (video().hasFrameBlending);
+}
+
+TEST_F (Panels, TheSoundEffectIsChosenAndStaysSo)
+{
+    dynamic_cast<KvSwoopetsHDProductData&> (*item->productData).sounds.add ("5");
+    KvNoisewellComponent sounds;
+    sounds.addTarget (&output);
+    sounds.setItemBatchData (item.get());
+    EXPECT_TRUE (sounds.shown);
+    EXPECT_EQ (sounds.getSettingsComponentHeight(), 40);
+
+    auto& none = dynamic_cast<juce::Button&> (*test::findComponent (sounds, [] (auto& c) { return c.getTitle() == "None"; }));
+    none.setToggleState (true, now);
+    none.onClick();
+    EXPECT_FALSE (video().composition->GetAudioLayerAt (0)->visible);
+    EXPECT_FALSE (named<ComboBox> (output, "trackOptionsCombo").isEnabled());
+
+    juce::MemoryOutputStream stored;
+    juce::String message;
+    video().writeSettingsToFile (stored, true, nullptr);
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    const auto reopened = video().createItemSettingsObject();
+    ASSERT_TRUE (reopened->readSettingsFromFile (in, message, true, kSwoopetsHD));
+    EXPECT_TRUE (dynamic_cast<KvVideoItemSettings&> (*reopened).disableAudio);
 }
 
 TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)

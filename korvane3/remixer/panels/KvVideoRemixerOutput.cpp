@@ -1,6 +1,7 @@
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
 #include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsView.h>
 #include <kit/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -14,6 +15,7 @@ enum AlphaTypes { straight = 1, premultiplied = 2 };
 
 KvVideoRemixerOutput::KvVideoRemixerOutput()
 {
+    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
     addAndMakeVisible (table);
 
     // The number of an entry is the value that it stands for.

@@ -1,6 +1,7 @@
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
 #include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsView.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <motionstage/maths/NumberText.h>
 
@@ -27,6 +28,7 @@ static void showNumber (juce::ComboBox& box, double value)
 
 KvVideoRemixerSettings::KvVideoRemixerSettings()
 {
+    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
     addAndMakeVisible (table);
     canvasPresets.ownEntries = { sourceResolution };
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });

@@ -5,6 +5,7 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
 WizardPanel::WizardPanel (const juce::String& title, const juce::String& explanation) : Component (title)
 {
+    table.setCaptionWidth (92);
     explanationMark.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
     explanationMark.setTooltip (explanation);
     addAndMakeVisible (table);

@@ -52,7 +52,9 @@ void WzrdManager::showWizardDialog()
 
     if (const auto runWizard = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->getWizard())
     {
-        quietActivePlayer();
+        if (auto* player = getActivePlayer(); player != nullptr && player->isMoviePlaying())
+            player->pausePlaying();
+
         runWizard (*item);
 
         // The wizard's player had the renderer.
