@@ -1,5 +1,4 @@
 #include <kit/dialogs/TzDialog.h>
-#include <kit/widgets/CheckBox.h>
 #include <kit/MenuBarLock.h>
 #include <kit/ProgramFolders.h>
 #include <kit/skin/KvLookAndFeel.h>
@@ -49,7 +48,7 @@ void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, in
 
 void TzDialogContent::addCheckButton (const String& caption, bool isTicked)
 {
-    checkButton = std::make_unique<CheckBox> (caption);
+    checkButton = std::make_unique<CheckButton> (caption);
     checkButton->setToggleState (isTicked, juce::dontSendNotification);
     checkButton->setExplicitFocusOrder (3);          // the text box or the default button has the focus at first
     addAndMakeVisible (*checkButton);

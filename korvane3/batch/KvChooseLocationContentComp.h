@@ -2,7 +2,7 @@
 #pragma once
 
 #include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/CheckButton.h>
 
 class KvBatchComponent;
 
@@ -22,5 +22,5 @@ private:
     juce::Label title { {}, "Choose Location" };
     juce::ComboBox folders { "combobox" };
     KvImageButton browseButton { "Browse..." };
-    CheckBox forAll { "Apply this location to all current batch items" };
+    CheckButton forAll { "Apply this location to all current batch items" };
 };

@@ -6,7 +6,7 @@ KvPasteCustomContentComponent::KvPasteCustomContentComponent() : DialogContent (
 {
     for (auto& part : KvCopyPasteAttributes::getParts())
     {
-        auto& box = *boxes.emplace_back (std::make_unique<CheckBox> (part.caption));
+        auto& box = *boxes.emplace_back (std::make_unique<CheckButton> (part.caption));
         box.setToggleState (true, juce::dontSendNotification);
         addAndMakeVisible (box);
     }

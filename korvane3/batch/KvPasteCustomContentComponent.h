@@ -2,7 +2,7 @@
 #pragma once
 
 #include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/CheckButton.h>
 
 class KvPasteCustomContentComponent : public DialogContent
 {
@@ -16,5 +16,5 @@ public:
 private:
     void paste();
 
-    std::vector<std::unique_ptr<CheckBox>> boxes;    // one for each part
+    std::vector<std::unique_ptr<CheckButton>> boxes;    // one for each part
 };

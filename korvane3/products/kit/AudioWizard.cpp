@@ -5,7 +5,7 @@
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/wizard/KvAudioPreviewComponent.h>
-#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/CheckButton.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -120,7 +120,7 @@ namespace
         KvBatchItemDS& item;
         const SoundRows::Form& form;
         std::vector<std::unique_ptr<juce::Label>> values;
-        CheckBox asDefault { "Set these settings as Default for" };
+        CheckButton asDefault { "Set these settings as Default for" };
     };
 
     //---- Pages: the player on the left, panels on the right

@@ -1,6 +1,7 @@
 #include <korvane3/shell/preferences/KvPreferenceDialog.h>
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
+#include <korvane3/shell/preferences/KvPrefPresetsComponent.h>
 #include <kit/KvEventHandler.h>
 #include <kit/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -25,6 +26,7 @@ namespace
 static constexpr PageKind kinds[] =
 {
     { 1, "General", "icon_general_nor.png"_skin, "icon_general_over.png"_skin, "icon_general_down.png"_skin, make<KvPrefGeneralComponent> },
+    { 2, "Presets", "icon_presets_nor.png"_skin, "icon_presets_over.png"_skin, "icon_presets_down.png"_skin, make<KvPrefPresetsComponent> },
     { 3, "Catalog", "icon_catalog_nor.png"_skin, "icon_catalog_over.png"_skin, "icon_catalog_down.png"_skin, make<KvPrefCatalogComponent> }
 };
 

@@ -2,9 +2,11 @@
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
+#include <kit/database/PresetsDB.h>
 #include <kit/dialogs/DialogTitles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/widgets/CheckButton.h>
+#include <kit/widgets/ComponentMatrix.h>
 
 using test::ModalAnswers;
 
@@ -83,4 +85,46 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0), target.getChildFile ("catalog/DISC").getFullPathName());
+}
+
+TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
+{
+    const auto names = []
+    {
+        juce::StringArray found;
+
+        for (auto& preset : PresetsDB::getPresetRecord ("Mine"))
+            found.add (preset.presetName);
+
+        return found.joinIntoString (",");
+    };
+
+    PresetsDB::addPresetRecord ({ "Mine", "1", "Given", 0 });
+    PresetsDB::addPresetRecord ({ "Mine", "2", "Own" });
+
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        auto& list = *test::find<juce::ListBox> (dialog);
+        auto& grid = *test::find<ComponentMatrix> (dialog);
+        list.keyPressed (juce::KeyPress (juce::KeyPress::endKey));
+        ASSERT_EQ (grid.getNumCells(), 2);
+
+        grid.selectAll();
+        ModalAnswers::click ("Duplicate") (dialog);
+        test::pumpPosted();
+        EXPECT_EQ (names(), "Given,Own,copy of Given,copy of Own");
+
+        auto& label = *test::find<juce::Label> (grid.getCell (2));
+        label.setText ("it's new", juce::sendNotificationSync);
+        EXPECT_EQ (names(), "Given,Own,it's new,copy of Own");
+        test::find<juce::Label> (grid.getCell (3))->setText ("", juce::sendNotificationSync);
+
+        grid.selectCell (grid.getCell (1));
+        ModalAnswers::click ("Delete") (dialog);
+        test::pumpPosted();
+        ModalAnswers::click ("Cancel") (dialog);
+    }, ModalAnswers::click ("OK") });
+    int page = 2;
+    KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+    EXPECT_EQ (names(), "Given,it's new,copy of Own");
 }
