@@ -36,10 +36,8 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
     switchButton.setImages ({ "Panel_Close.png"_skin }, { "Panel_Open.png"_skin });
     switchButton.onClick = [this]
     {
-        auto& state = *KvStateManager::getInstance();
-
-        if (panel.type == kBatchPanel || state.getActiveWindowState() == panel.card)
-            KvEventHandler::getInstance()->handleEvent ((state.*panel.isShown)() ? panel.hide : panel.show);
+        if (panel.type == kBatchPanel || KvStateManager::getInstance()->getActiveWindowState() == panel.card)
+            KvEventHandler::getInstance()->handleEvent (isPanelShown() ? panel.hide : panel.show);
     };
     addAndMakeVisible (switchButton);
 
@@ -58,9 +56,12 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
     UpdateToggleState();
 }
 
+PanelsType KvBrowserHeader::getPanelType() const    { return panel.type; }
+bool KvBrowserHeader::isPanelShown() const          { return (KvStateManager::getInstance()->*panel.isShown)(); }
+
 void KvBrowserHeader::UpdateToggleState()
 {
-    const bool isShown = (KvStateManager::getInstance()->*panel.isShown)();
+    const bool isShown = isPanelShown();
     switchButton.setToggleState (isShown, juce::dontSendNotification);
     switchButton.setTooltip (isShown ? panel.hideTip : panel.showTip);
 }

@@ -11,6 +11,8 @@ public:
     // Without `menuClicked` there is no menu button.
     explicit KvBrowserHeader (PanelsType, std::function<void (juce::Component& button)> menuClicked = nullptr);
 
+    PanelsType getPanelType() const;
+    bool isPanelShown() const;
     void UpdateToggleState();    // after the panel was shown or hidden
 
     void paint (juce::Graphics&) override;

@@ -6,7 +6,6 @@
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/KvPlayer.h>
-#include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -15,7 +14,7 @@ static KvGuiManager& gui()        { return *KvGuiManager::getInstance(); }
 
 enum View : int { inPlace, detailed, thumbnails };
 
-KvBrowserRightView::KvBrowserRightView()
+KvBrowserRightView::KvBrowserRightView() : MiddlePane (kTreePanel)
 {
     setWantsKeyboardFocus (true);
     gui().searchComponent.setAlwaysOnTop (true);
@@ -34,8 +33,6 @@ KvBrowserRightView::KvBrowserRightView()
     addAndMakeVisible (options);
     addChildComponent (notForSaleLabel);
     addChildComponent (fontStartPage);
-    addChildComponent (treePaneHeader);
-    addChildComponent (batchPaneHeader);
 }
 
 KvBrowserRightView::~KvBrowserRightView()    { gui().viewOptionsButton.onClick = nullptr; }
@@ -174,15 +171,7 @@ void KvBrowserRightView::setView (int type)
 
 void KvBrowserRightView::resized()
 {
-    const int treeWidth = state().isProductShown() ? 0 : KvGuiManager::GetWidthOnPanelType (kTreePanel);
-    const int batchWidth = state().isBatchShown() || gui().batchPanel == nullptr ? 0 : KvGuiManager::GetWidthOnPanelType (kBatchPanel);
-    auto strip = getLocalBounds().withHeight (KvBrowserHeader::height);
-
-    treePaneHeader.setVisible (treeWidth > 0);
-    treePaneHeader.setBounds (strip.removeFromLeft (treeWidth));
-    batchPaneHeader.setVisible (batchWidth > 0);
-    batchPaneHeader.setBounds (strip.removeFromRight (batchWidth).withTrimmedLeft (batchWidth > 0 ? 3 : 0));
-
+    const auto strip = layOutHeaders();
     auto& search = gui().searchComponent;
     search.setBounds (strip.getX(), 1, strip.getWidth(), search.GetHeight());
     gui().viewOptionsButton.setBounds (strip.getRight() - 17, 5, 15, 17);
@@ -203,25 +192,7 @@ void KvBrowserRightView::resized()
 void KvBrowserRightView::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    g.fillAll (skin.getBrowserPanelBackgroundColour());
-
-    SkinStrip top { "slide_topleft.png"_skin, "slide_toptilebg.png"_skin, "prod_topright.png"_skin };
-    SkinStrip bottom { "slide_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
-
-    if (! state().isProductShown())
-    {
-        top.start = "prod_topleft.png"_skin;
-        bottom.start = "prod_bottomleft.png"_skin;
-    }
-
-    if (! state().isBatchShown() || gui().batchPanel == nullptr)
-    {
-        top.end = "slide_topright.png"_skin;
-        bottom.end = "slide_bottomright.png"_skin;
-    }
-
-    top.drawAcross (g, getLocalBounds());
-    bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
+    paintFrame (g, skin.getBrowserPanelBackgroundColour());
 
     const int nameX = 107;
     auto title = gui().searchComponent.getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
@@ -234,15 +205,4 @@ void KvBrowserRightView::paint (juce::Graphics& g)
         g.setFont (skin.getFont (13));
         g.drawFittedText ("Choose a volume or category in the tree to see its items.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
     }
-}
-
-void KvBrowserRightView::paintOverChildren (juce::Graphics& g)
-{
-    const juce::Image divider = "dragbar_01.png"_skin;
-
-    if (treePaneHeader.isVisible())
-        g.drawImageAt (divider, treePaneHeader.getRight(), 0);
-
-    if (batchPaneHeader.isVisible())
-        g.drawImageAt (divider, batchPaneHeader.getX() - divider.getWidth(), 0);
 }

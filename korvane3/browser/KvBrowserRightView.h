@@ -3,10 +3,10 @@
 #pragma once
 
 #include <korvane3/browser/FontStartPage.h>
-#include <korvane3/browser/KvBrowserHeader.h>
 #include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/MiddlePane.h>
 
-class KvBrowserRightView : public juce::Component, public KvBrowserUI::Holder
+class KvBrowserRightView : public MiddlePane, public KvBrowserUI::Holder
 {
 public:
     KvBrowserRightView();
@@ -17,7 +17,6 @@ public:
     void cleanUp();                                // the preview stops
 
     void paint (juce::Graphics&) override;
-    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:
@@ -29,5 +28,4 @@ private:
     juce::Component::SafePointer<KvBrowserUI> currentBrowserUI;
     juce::Label notForSaleLabel;
     FontStartPage fontStartPage;
-    KvBrowserHeader treePaneHeader { kTreePanel }, batchPaneHeader { kBatchPanel };    // of panels that are hidden
 };

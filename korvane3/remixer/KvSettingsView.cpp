@@ -58,4 +58,11 @@ void KvSettingsView::paint (juce::Graphics& g)
     g.fillRect (getLocalBounds().withTrimmedLeft (4));
     const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
     bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
+
+    if (getBatchSettings() != nullptr && holder.getCurrentHeight() == 0)
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (13));
+        g.drawFittedText ("This item is rendered as it is.", viewport.getBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+    }
 }

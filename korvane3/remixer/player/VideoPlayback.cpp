@@ -25,6 +25,9 @@ void KvVideoPlayerComponent::Play()
     if (transformCanvas->isMaskMode())
         setMaskMode (false, true);
 
+    if (! canPlay())    // the user was asked about the masks
+        return;
+
     enableBatchPanel (false);
     menuBarLock = std::make_unique<MenuBarLock>();
 
