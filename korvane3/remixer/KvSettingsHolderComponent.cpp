@@ -2,7 +2,6 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/remixer/KvSettingsUI.h>
-#include <korvane3/shell/KvGuiManager.h>
 
 namespace
 {
@@ -66,8 +65,6 @@ namespace
     constexpr const char* barNames[numSections] { nullptr, nullptr, "Canvas", "Noisewell Options", "Tickfall Options", "Layer", "Output" };
 }
 
-static KvSettingsUI*& shownPage()    { return KvGuiManager::getInstance()->currentSettingsComponent; }
-
 struct KvSettingsHolderComponent::Section
 {
     bool isThere() const         { return panel.component != nullptr && panel.isOffered(); }
@@ -96,7 +93,7 @@ KvSettingsHolderComponent::KvSettingsHolderComponent()
     }
 }
 
-KvSettingsHolderComponent::~KvSettingsHolderComponent()    { shownPage() = nullptr; }
+KvSettingsHolderComponent::~KvSettingsHolderComponent() = default;
 
 //---- The item
 
@@ -169,11 +166,11 @@ void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
         if (section.panel.component != nullptr)
             addAndMakeVisible (*section.panel.component);
 
-        if (shownPage() != newPage && section.bar != nullptr)
+        if (page != newPage && section.bar != nullptr)
             section.bar->setToggleState (true, juce::dontSendNotification);
     }
 
-    shownPage() = newPage;
+    page = newPage;
 }
 
 void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)

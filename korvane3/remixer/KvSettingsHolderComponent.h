@@ -32,4 +32,5 @@ private:
 
     std::vector<std::unique_ptr<Section>> sections;
     KvBatchItemDS* item = nullptr;
+    KvSettingsUI* page = nullptr;                  // whose panels are shown; only compared
 };
