@@ -9,7 +9,6 @@ KvSettingsView::KvSettingsView()
 {
     viewport.setViewedComponent (&holder, false);
     viewport.setScrollBarsShown (true, false);
-    viewport.getVerticalScrollBar().setAutoHide (false);    // folding a section up moves nothing sideways
     holder.onHeightChange = [this] { resized(); };
 
     addAndMakeVisible (header);
@@ -47,7 +46,8 @@ void KvSettingsView::resized()
     header.setBounds (area.removeFromTop (KvBrowserHeader::height).withTrimmedLeft (2));
     viewport.setBounds (area.withTrimmedLeft (4).withTrimmedTop (1).withTrimmedBottom (2));
 
-    holder.setSize (viewport.getMaximumVisibleWidth(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
+    // Without a scroll bar its place stays empty, so that folding a section up moves nothing sideways.
+    holder.setSize (viewport.getWidth() - viewport.getScrollBarThickness(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
     holder.resized();    // a panel may have changed within the same height
 }
 

@@ -2,6 +2,7 @@
 #include <toolkit/WorkPool.h>
 
 static constexpr int checkerSize = 10;    // at every zoom
+static constexpr int rowsInBand = 50;
 
 FrameBackdrop::FrameBackdrop()
 {
@@ -28,22 +29,27 @@ void FrameBackdrop::paint (juce::Graphics& g)
     if (scale != drawnScale)
     {
         const auto size = (getLocalBounds().toFloat() * scale).getSmallestIntegerContainer();
+        bands.resize ((size_t) (size.getHeight() + rowsInBand - 1) / rowsInBand);
 
-        if (drawn.getBounds() != size)
-            drawn = juce::Image (juce::Image::RGB, size.getWidth(), size.getHeight(), false);
-
-        inBands (size.getHeight(), 50, [&] (long first, long end)
+        WorkPool::run ((int) bands.size(), [&] (int number)
         {
-            juce::Graphics band (drawn);
-            band.reduceClipRegion (0, (int) first, size.getWidth(), (int) (end - first));
-            band.addTransform (juce::AffineTransform::scale (scale));
-            draw (band);
+            // Each has a picture of its own: one that several threads draw into loses track of who watches it.
+            auto& band = bands[(size_t) number];
+            const int top = number * rowsInBand, rows = juce::jmin (rowsInBand, size.getHeight() - top);
+
+            if (band.getWidth() != size.getWidth() || band.getHeight() != rows)
+                band = juce::Image (juce::Image::RGB, size.getWidth(), rows, false);
+
+            juce::Graphics part (band);
+            part.addTransform (juce::AffineTransform::scale (scale).translated (0, (float) -top));
+            draw (part);
         });
 
         drawnScale = scale;
     }
 
-    g.drawImageTransformed (drawn, juce::AffineTransform::scale (1 / scale));
+    for (size_t i = 0; i < bands.size(); ++i)
+        g.drawImageTransformed (bands[i], juce::AffineTransform::translation (0, (float) i * rowsInBand).scaled (1 / scale));
 }
 
 void FrameBackdrop::draw (juce::Graphics& g) const

@@ -43,6 +43,6 @@ private:
 
     juce::Image frame;
     Look look;
-    juce::Image drawn;                              // in pixels of the screen
+    std::vector<juce::Image> bands;                 // as it was drawn, in pixels of the screen, from the top
     float drawnScale = 0;                           // of those to the component's; 0 when it is to be drawn anew
 };
