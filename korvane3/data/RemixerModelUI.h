@@ -57,8 +57,6 @@ public:
     void mouseDrag (const juce::MouseEvent&);
     void mouseUp (const juce::MouseEvent&);
 
-    bool getisRemixerChanged() const                { return isDragged; }    // between a press that hit it and the release
-
     TransformationMode mode = scaleMode;
     juce::Uuid layerId;                             // of the layer that the model stands for
 

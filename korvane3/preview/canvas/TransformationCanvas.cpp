@@ -34,7 +34,8 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
     maskMode = false;
     shownFrame = 0;
     backdrop.setFrame ({});
-    updateFromVideoSetting (true);
+    updateFromVideoSetting();
+    cutLayers();
 
     if (const auto* first = composition != nullptr ? composition->GetLayerAt (currentLayerIndex) : nullptr)
         SelectLayerRemixerWithID (first->uniqueId);
@@ -55,7 +56,7 @@ void TransformationCanvas::placeModel (RemixerModelUI& model, const Layer& layer
     model.translateRemixer ((float) placement.position.x, (float) placement.position.y, (float) placement.position.z);
 }
 
-void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId, bool skipMasks)
+void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId)
 {
     auto* model = GetLayerRemixerWithID (layerId);
 
@@ -65,13 +66,10 @@ void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId, bo
         placeModel (*model, *layer);
         repaintOutline (*model);
     }
-
-    if (! skipMasks)
-        applyMask();
 }
 
 // Layers may have been added, moved or deleted. The others keep their models, of which the mouse may hold one.
-void TransformationCanvas::updateFromVideoSetting (bool skipMasks)
+void TransformationCanvas::updateFromVideoSetting()
 {
     auto former = std::exchange (layerModels, {});
 
@@ -97,9 +95,6 @@ void TransformationCanvas::updateFromVideoSetting (bool skipMasks)
         selectedId = juce::Uuid::null();
 
     updateView();
-
-    if (! skipMasks)
-        applyMask();
 }
 
 void TransformationCanvas::CanvasSizeChanged()
@@ -113,7 +108,7 @@ void TransformationCanvas::CanvasSizeChanged()
 
 void TransformationCanvas::PixelAspectChanged()
 {
-    updateFromVideoSetting (true);
+    updateFromVideoSetting();
     CanvasSizeChanged();
 }
 
@@ -188,7 +183,7 @@ void TransformationCanvas::applyStep (const TransformationHistory::Step* step, b
         return;
 
     (isUndone ? step->before : step->after).applyTo (*layer);
-    updateFromVideoSetting (step->layerId, true);
+    updateFromVideoSetting (step->layerId);
     drawFrameSoon();
     sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
 }
@@ -203,7 +198,7 @@ void TransformationCanvas::resetEverything()
     TransformationHistory::Placement { {}, { 1, 1, layer->transformation.scale.value.z }, 0 }.applyTo (*layer);
     history.clear();
     setMaskMode (false);
-    updateFromVideoSetting (selectedId, true);
+    updateFromVideoSetting (selectedId);
 }
 
 //---- View
@@ -234,11 +229,6 @@ void TransformationCanvas::setPixelAspectPreview (bool on)
 
 void TransformationCanvas::SetCheckerBoardState (bool on)                { backdrop.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; }); }
 void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)  { backdrop.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
-
-void TransformationCanvas::SetCheckerBoardColour (juce::Colour first, juce::Colour second)
-{
-    backdrop.changeLook ([&] (auto& look) { look.firstChecker = first; look.secondChecker = second; });
-}
 
 juce::Point<int> TransformationCanvas::getShownSize() const
 {

@@ -55,11 +55,10 @@ public:
     //---- When the composition has changed elsewhere
 
     void UpdateTransformationCanvas (int frame);                    // draws the frame, at once
-    int  getShownFrame() const                                      { return shownFrame; }
     void CanvasSizeChanged();
     void PixelAspectChanged();
-    void updateFromVideoSetting (const juce::Uuid& layerId, bool skipMasks);
-    void updateFromVideoSetting (bool skipMasks);                   // all layers
+    void updateFromVideoSetting (const juce::Uuid& layerId);
+    void updateFromVideoSetting();                                  // all layers
 
     //---- Selection
 
@@ -91,7 +90,6 @@ public:
     bool isPixelAspectPreview() const                               { return pixelAspectPreview; }
 
     void SetCheckerBoardState (bool);
-    void SetCheckerBoardColour (juce::Colour, juce::Colour);
     void SetOnScreenClearColour (juce::Colour);                     // around the composition
 
     //---- Masks of the selected layer, which is shown alone meanwhile
@@ -129,6 +127,7 @@ private:
     RemixerModelUI* selectedModel() const                           { return GetLayerRemixerWithID (selectedId); }
     juce::OwnedArray<RemixerModelUI>* masks() const;                // of the selected layer; null when it can have none
     RemixerModelUI* currentMaskModel() const;
+    void cutLayers();
     RemixerModelUI* editedModel() const;                            // a mask or a layer; null when it can't be edited
     bool isEditable (const RemixerModelUI&) const;
     bool ignoresMouse() const;

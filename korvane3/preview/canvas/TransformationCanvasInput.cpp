@@ -235,7 +235,7 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
     after.applyTo (*layer);
     history.add ({ selectedId, before, after, true });
 
-    updateFromVideoSetting (selectedId, true);
+    updateFromVideoSetting (selectedId);
     drawFrameSoon();
     sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });
     return true;

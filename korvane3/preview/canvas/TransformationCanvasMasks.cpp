@@ -100,15 +100,20 @@ void TransformationCanvas::deleteAllMasks()
     repaint();
 }
 
+void TransformationCanvas::cutLayers()
+{
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+            if (const auto* data = LayerUserData::of (*layer))
+                Utilities::applyMask (*layer, data->maskModels);
+}
+
 void TransformationCanvas::applyMask()
 {
     if (composition == nullptr || composition->GetAllLayers().isEmpty())
         return;
 
-    for (auto* layer : composition->GetAllLayers())
-        if (const auto* data = LayerUserData::of (*layer))
-            Utilities::applyMask (*layer, data->maskModels);
-
+    cutLayers();
     updateView();    // there may be new shapes
     sendSynchronousChangeMessage ({ TCanvasMsg::masksApplied });
 }

@@ -99,7 +99,7 @@ TEST_F (Transforms, MoveALayerAndItsPictureWithTheMouse)
 TEST_F (Transforms, UndoRestoresWhatThePanelsHadSet)
 {
     red.transformation.scale.value = { 2, 2, 1 };
-    canvas.updateFromVideoSetting (true);
+    canvas.updateFromVideoSetting();
     drag ({ 200, 200 }, { 230, 200 });
     drag ({ 230, 200 }, { 230, 250 }, juce::ModifierKeys::shiftModifier);
     EXPECT_EQ (positionOf (red), juce::Point<double> (-70, -50));
@@ -205,6 +205,11 @@ TEST_F (Transforms, MasksCutTheLayerThatIsSelected)
     canvas.SelectLayerRemixerWithID (red.uniqueId);
     EXPECT_FALSE (canvas.setCurrentMaskRemixer (0));
     canvas.deleteAllMasks();
+    EXPECT_EQ (blue.GetAllMasks().size(), 2);
+
+    // An item that was just read has the shapes alone.
+    blue.DeleteAllMask();
+    canvas.setVideoItemSettings (&composition, &renderer);
     EXPECT_EQ (blue.GetAllMasks().size(), 2);
 }
 

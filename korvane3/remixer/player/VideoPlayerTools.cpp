@@ -279,9 +279,9 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
     const auto rebuildLayers = [&]
     {
         if (const auto* id = data.as<juce::Uuid>())
-            canvas.updateFromVideoSetting (*id, true);
+            canvas.updateFromVideoSetting (*id);
         else
-            canvas.updateFromVideoSetting (true);
+            canvas.updateFromVideoSetting();
     };
     const auto takeLength = [&]
     {
@@ -298,7 +298,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
 
         case effectAdded:
         case effectChanged:
-            canvas.updateFromVideoSetting (true);      // the list of layers tells of new ones in this way, too
+            canvas.updateFromVideoSetting();      // the list of layers tells of new ones in this way, too
             [[fallthrough]];
 
         case opacityChanged:
@@ -317,7 +317,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             return compositionChanged();
 
         case compositionReset:
-            canvas.updateFromVideoSetting (true);
+            canvas.updateFromVideoSetting();
             canvas.resetEverything();
             markEdited();
             return compositionChanged();
@@ -329,7 +329,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             applyResolution();
             canvas.CanvasSizeChanged();
             canvas.PixelAspectChanged();
-            canvas.updateFromVideoSetting (true);
+            canvas.updateFromVideoSetting();
             takeLength();
             resized();
             return compositionChanged();

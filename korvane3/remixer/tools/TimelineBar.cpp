@@ -90,8 +90,7 @@ void TimelineBar::mouseDown (const juce::MouseEvent& event)
     if (held == Part::none || held == Part::workArea)
     {
         setValue (frameAt (event.x - margin));
-        triggerAsyncUpdate();
-        handleUpdateNowIfNeeded();
+        handleAsyncUpdate();
     }
 
     if (held == Part::none)
@@ -159,19 +158,8 @@ void TimelineBar::handleAsyncUpdate()
 void TimelineBar::paint (juce::Graphics& g)
 {
     const SkinStrip track { "downplay_bg_v_start.png"_skin, "downplay_bg_v_tile.png"_skin, "downplay_bg_v_last.png"_skin };
-    const SkinStrip trackWithSound { track.start, "downplay_audio_bg_tile.png"_skin, track.end };
-    const auto sound = getAudioStatus ? getAudioStatus() : -1.0f;
-    const bool preparesSound = sound >= 0;
-
-    (preparesSound ? trackWithSound : track).drawAcross (g, getLocalBounds());
-    drawKeptFrames (g, preparesSound ? "play_fill_video.png"_skin : "play_fill.png"_skin, preparesSound ? 5 : 6);
-
-    if (preparesSound)
-    {
-        const juce::Image fill = "play_fill_audio.png"_skin;
-        const auto inside = getLocalBounds().reduced (track.start.getWidth(), 0);
-        drawTiled (g, fill, inside.withWidth (juce::roundToInt ((float) inside.getWidth() * std::min (sound, 100.0f) / 100)).withY (9).withHeight (fill.getHeight()));
-    }
+    track.drawAcross (g, getLocalBounds());
+    drawKeptFrames (g);
 
     g.setOpacity (isEnabled() ? 1.0f : 0.4f);
 
@@ -187,11 +175,12 @@ void TimelineBar::paint (juce::Graphics& g)
 }
 
 // A mark under each frame's place of the knob.
-void TimelineBar::drawKeptFrames (juce::Graphics& g, const juce::Image& mark, int y) const
+void TimelineBar::drawKeptFrames (juce::Graphics& g) const
 {
     if (! isFrameKept)
         return;
 
+    const juce::Image mark = "play_fill.png"_skin;
     const auto step = pixelsPerFrame();
     const auto edgeBefore = [&] (int frame) { return juce::roundToInt ((float) margin + step * ((float) frame - 0.5f)); };
 
@@ -203,6 +192,6 @@ void TimelineBar::drawKeptFrames (juce::Graphics& g, const juce::Image& mark, in
             ++frame;
 
         if (frame > first)
-            drawTiled (g, mark, { edgeBefore (first), y, std::max (1, edgeBefore (frame) - edgeBefore (first)), mark.getHeight() });
+            drawTiled (g, mark, { edgeBefore (first), 6, std::max (1, edgeBefore (frame) - edgeBefore (first)), mark.getHeight() });
     }
 }

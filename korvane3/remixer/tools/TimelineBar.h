@@ -1,5 +1,5 @@
 // Where the remix preview stands in its composition, and which part of it is rendered: a track with a knob for the current frame
-// and a bracket with two handles. The track also shows which frames the preview keeps, and how far its sound is prepared.
+// and a bracket with two handles. The track also shows which frames the preview keeps.
 #pragma once
 
 #include <widgetry/skin/SkinImage.h>
@@ -25,10 +25,8 @@ public:
     void setCurrentInOutPoints (int in, int out);
     juce::Range<int> getCurrentInOutPoints() const      { return { inPoint, outPoint }; }
 
-    // Asked while the bar is drawn: whether a frame is kept, and how much of the sound is ready, in percent (below 0: nothing to
-    // prepare). Clear both before what they ask is deleted.
+    // Asked while the bar is drawn. Clear it before what it asks is deleted.
     std::function<bool (int frame)> isFrameKept;
-    std::function<float()> getAudioStatus;
 
     void paint (juce::Graphics&) override;
     void enablementChanged() override           { repaint(); }
@@ -47,7 +45,7 @@ private:
     juce::Rectangle<int> knobBounds() const;
     juce::Rectangle<int> workAreaBounds() const;
     void  handleAsyncUpdate() override;
-    void  drawKeptFrames (juce::Graphics&, const juce::Image& mark, int y) const;
+    void  drawKeptFrames (juce::Graphics&) const;
 
     const bool hasWorkArea;
     int frameCount = 0, currentFrame = 0, inPoint = 0, outPoint = 0;

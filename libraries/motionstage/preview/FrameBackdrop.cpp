@@ -64,7 +64,7 @@ void FrameBackdrop::draw (juce::Graphics& g) const
         return;
 
     if (look.hasCheckerBoard)
-        g.fillCheckerBoard (shown, checkerSize, checkerSize, look.firstChecker, look.secondChecker);
+        g.fillCheckerBoard (shown, checkerSize, checkerSize, juce::Colours::white, juce::Colour (175, 175, 175));
     else
     {
         g.setColour (look.behind.withAlpha (1.0f));

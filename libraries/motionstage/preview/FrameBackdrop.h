@@ -16,7 +16,6 @@ public:
         juce::Rectangle<float> bounds;              // of the frame; empty for none
         juce::Colour around { juce::Colours::grey }, behind { juce::Colours::black };
         bool hasCheckerBoard = true;
-        juce::Colour firstChecker { juce::Colours::white }, secondChecker { 175, 175, 175 };
     };
 
     void setFrame (juce::Image);
