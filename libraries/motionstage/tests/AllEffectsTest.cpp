@@ -59,6 +59,23 @@ TEST (AllEffects, FilesAndCopiesHoldEveryValue)
     }
 }
 
+// Damaged files hold them.
+TEST (AllEffects, DrawWithAbsurdNumbers)
+{
+    for (auto* name : names)
+        for (const double number : { -1e10, 1e10 })
+        {
+            const auto effect = Effect::getEffectByName (name);
+
+            for (int i = 0; i < effect->getNumberOfAttribute(); ++i)
+                if (auto& attribute = *effect->getAttributeAt (i); attribute.type != ATTR_POPUP)
+                    attribute.value = { number, number, number };
+
+            auto picture = test::original();
+            effect->render (picture.data(), test::width, test::height);
+        }
+}
+
 TEST (AllEffects, AreKnownToUsersByName)
 {
     const std::pair<const char*, const char*> known[]

@@ -11,7 +11,8 @@ public:
     {
         const auto percent = scale.point (frame), at = shift.point (frame);
         const auto width = canvas.getWidth(), height = canvas.getHeight();
-        const auto tileWidth = (long) ((double) width * percent.x / 100), tileHeight = (long) ((double) height * percent.y / 100);
+        const auto tileWidth = (long) ((double) width * std::min (100.0, percent.x) / 100);
+        const auto tileHeight = (long) ((double) height * std::min (100.0, percent.y) / 100);
 
         if (tileWidth < 1 || tileHeight < 1)
             return;

@@ -10,7 +10,7 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto at = centre.point (frame);
-        const auto width = tileWidth.number (frame), height = tileHeight.number (frame);
+        const auto width = std::min (100.0, tileWidth.number (frame)), height = std::min (100.0, tileHeight.number (frame));
         canvas.run (CanvasFunctions::MotionTile_32_LE, (long) (at.x - (double) canvas.getWidth() * width / 200),
                     (long) (at.y - (double) canvas.getHeight() * height / 200), (int) width, (int) height);
     }

@@ -140,7 +140,7 @@ void GradientEffect::Reset()
 
 //---- Pixels
 
-juce::ColourGradient GradientEffect::gradientFor (int width, int height, const FrameContext& frame) const
+juce::ColourGradient GradientEffect::gradientIn (juce::Rectangle<int> area, const FrameContext& frame) const
 {
     const auto colourOf = [&] (const Stop& stop)
     {
@@ -150,7 +150,7 @@ juce::ColourGradient GradientEffect::gradientFor (int width, int height, const F
     const auto place = [&] (const Stop& stop)
     {
         const auto at = stop.position.point (frame);
-        return juce::Point ((float) (width * at.x), (float) (height * at.y));
+        return juce::Point ((float) (area.getX() + area.getWidth() * at.x), (float) (area.getY() + area.getHeight() * at.y));
     };
 
     const auto last = getNumberOfColours() - 1;
@@ -175,19 +175,21 @@ juce::ColourGradient GradientEffect::gradientFor (int width, int height, const F
 
 void GradientEffect::render (Canvas& canvas, const FrameContext& frame)
 {
-    const auto size = [&] (Option o, long layerSize)
-    {
-        const auto wanted = (int) option (o).number (frame);
-        return wanted == -1 ? (int) layerSize : (int) frame.onCanvas (wanted);
-    };
-    const auto width = size (canvasWidth, canvas.getWidth()), height = size (canvasHeight, canvas.getHeight());
-    const auto recipe = gradientFor (width, height, frame);
+    // The gradient can be larger than the picture, as behind a glyph. Only what can be seen of it is drawn.
+    const auto length = [&] (Option o) { return (int) juce::jlimit (-1.0e6, 1.0e6, frame.onCanvas ((int) option (o).number (frame))); };
+    const auto size = [&] (Option o, long layerSize) { return option (o).number (frame) == -1 ? (int) layerSize : length (o); };
+    const juce::Rectangle<int> picture ((int) canvas.getWidth(), (int) canvas.getHeight()),
+                               whole (length (offsetX), length (offsetY), size (canvasWidth, canvas.getWidth()), size (canvasHeight, canvas.getHeight()));
+    const auto visible = whole.getIntersection (picture);
 
-    if (gradient.getWidth() != width || gradient.getHeight() != height || recipe != drawn)
-    {
-        if (width < 1 || height < 1 || ! gradient.setFrameSize (width, height))
-            return;
+    if (visible.isEmpty())
+        return;
 
+    const auto recipe = gradientIn (whole - visible.getPosition(), frame);
+
+    if (gradient.getWidth() != visible.getWidth() || gradient.getHeight() != visible.getHeight() || recipe != drawn)
+    {
+        gradient.setFrameSize (visible.getWidth(), visible.getHeight());
         gradient.CreateGradient (recipe);
         gradient.unPremultiply();
         drawn = recipe;
@@ -195,10 +197,9 @@ void GradientEffect::render (Canvas& canvas, const FrameContext& frame)
 
     const bool matte = isMatte(), composite = option (compositeSwitch).isOn (frame);
     auto original = matte || composite ? canvas : Canvas();
-    const auto place = [&] (Option o) { return (long) frame.onCanvas ((int) option (o).number (frame)); };
 
     canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, gradient.getFrameBuffer(), 100, gradient.getWidth(), gradient.getHeight(),
-                place (offsetX), place (offsetY), nullptr);
+                (long) visible.getX(), (long) visible.getY(), nullptr);
 
     if (! matte && ! composite)
         return;

@@ -48,7 +48,7 @@ private:
 
     void addStop (int number, const juce::String& name, const char* positionName, juce::Colour, juce::Point<double> place);
     void copyStateTo (Effect&) const override;
-    juce::ColourGradient gradientFor (int width, int height, const FrameContext&) const;
+    juce::ColourGradient gradientIn (juce::Rectangle<int> area, const FrameContext&) const;
 
     int nextName = 1;
     Canvas gradient;                                        // as drawn last, by this recipe

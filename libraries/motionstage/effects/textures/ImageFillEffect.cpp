@@ -153,7 +153,7 @@ void ImageFillEffect::scaleTexture (const FrameContext& frame)
     // Previews are kept at a quarter of the texture's size.
     const auto from = juce::Point (texture.getWidth(), texture.getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
     const auto whole = sourceComposition != nullptr ? juce::Point (sourceComposition->width, sourceComposition->height).toDouble() : from;
-    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * size.value.x / 100)); };
+    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * juce::jlimit (1.0, 250.0, size.value.x) / 100)); };
 
     scaled = texture;
     scaled.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
@@ -168,35 +168,34 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
     if (! loadTexture (frame))
         return false;
 
-    auto working = scaled;
-
     if (randomHorizontal.isOn (frame))
         shift.x += randomX.number (frame);
 
     if (randomVertical.isOn (frame))
         shift.y += randomY.number (frame);
 
-    working.offset ((long) shift.x, (long) shift.y);
-
-    if (tile.isOn (frame))
+    // The whole texture, of which the picture may show only a part.
+    const auto length = [&] (const Attribute& tiled, long own, long whole)
     {
-        const auto length = [&] (const Attribute& own, long whole)
-        {
-            return own.number (frame) > 0 ? (long) frame.onCanvas (own.number (frame)) : whole;
-        };
-        Canvas tiles;
+        const auto wanted = tiled.number (frame);
+        return (int) juce::jlimit (0.0, 1.0e6, (double) (! tile.isOn (frame) ? own : wanted > 0 ? (long) frame.onCanvas (wanted) : whole));
+    };
+    const auto width = length (tileWidth, scaled.getWidth(), canvas.getWidth()), height = length (tileHeight, scaled.getHeight(), canvas.getHeight());
+    const auto x = ((int) canvas.getWidth() - width) / 2;
+    const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height : ((int) canvas.getHeight() - height) / 2;
+    const auto visible = juce::Rectangle (x, y, width, height).getIntersection ({ (int) canvas.getWidth(), (int) canvas.getHeight() });
 
-        if (! tiles.setFrameSize (length (tileWidth, canvas.getWidth()), length (tileHeight, canvas.getHeight())))
-            return false;
+    auto moved = scaled;
+    moved.offset ((long) shift.x + x - visible.getX(), (long) shift.y + y - visible.getY());
 
-        tiles.run (CanvasFunctions::Tile, working.getFrameBuffer(), working.getWidth(), working.getHeight());
-        working = std::move (tiles);
-    }
+    Canvas tiles;
 
-    const auto x = (canvas.getWidth() - working.getWidth()) / 2;
-    const auto y = placement.choice (frame) == 2 ? (long) frame.onCanvas (baseLine.number (frame)) - working.getHeight()
-                                                 : (canvas.getHeight() - working.getHeight()) / 2;
-    canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, working.getFrameBuffer(), 100, working.getWidth(), working.getHeight(), x, y, nullptr);
+    if (visible.isEmpty() || ! tiles.setFrameSize (visible.getWidth(), visible.getHeight()))
+        return true;
+
+    tiles.run (CanvasFunctions::Tile, moved.getFrameBuffer(), moved.getWidth(), moved.getHeight());
+    canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),
+                (long) visible.getX(), (long) visible.getY(), nullptr);
     return true;
 }
 

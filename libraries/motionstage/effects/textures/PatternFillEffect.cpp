@@ -62,15 +62,19 @@ void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
     if (tiles.getWidth() == w && tiles.getHeight() == h && drawnAt == frame.scale && drawnFor == values)
         return;
 
-    const auto of = [&] (const Attribute& attribute) { return attribute.point (frame).toFloat(); };
+    // Larger numbers than the editors offer would keep it busy for ever.
+    const auto within = [] (double bound, double value) { return (float) juce::jlimit (-bound, bound, value); };
+    const auto of = [&] (const Attribute& attribute) { return juce::Point (within (100, attribute.value.x), within (100, attribute.value.y)); };
     const auto gap = of (spacing), cellSize = of (cell) / 100.0f, factor = of (scale.value) / 100.0f, moved = of (offset.value);
-    const auto sizes = scale.limits.value, angles = rotation.limits.value, places = offset.limits.value;
+    const auto sizes = of (scale.limits) / 100.0f, places = of (offset.limits);
+    const auto& angles = rotation.limits.value;
 
     PatternFillArg arg { cellSize.x, cellSize.y, gap.x, gap.y,
                          scale.value.isOn (frame), factor.y == 0 ? 0 : factor.x / factor.y, factor.x, factor.y,
-                         scale.isRandom.isOn (frame), (float) sizes.z / 100, (float) sizes.x / 100, (float) sizes.y / 100,
-                         (float) rotation.value.number (frame), rotation.isRandom.isOn (frame), (float) angles.z, (float) angles.x, (float) angles.y,
-                         moved.x, moved.y, offset.isRandom.isOn (frame), (float) places.z, (float) places.x, (float) places.y };
+                         scale.isRandom.isOn (frame), (float) scale.limits.value.z / 100, sizes.x, sizes.y,
+                         (float) rotation.value.number (frame), rotation.isRandom.isOn (frame),
+                         (float) angles.z, within (360, angles.x), within (360, angles.y),
+                         moved.x, moved.y, offset.isRandom.isOn (frame), (float) offset.limits.value.z, places.x, places.y };
 
     tiles.setFrameSize (w, h);
     tiles.Fill (0);
@@ -90,7 +94,7 @@ void PatternFillEffect::render (Canvas& canvas, const FrameContext& frame)
     const auto w = width.number (frame), h = height.number (frame);
 
     if (w > 0 && h > 0)
-        drawTiles ((long) frame.onCanvas (w), (long) frame.onCanvas (h), frame);
+        drawTiles ((long) frame.onCanvas (std::min (w, 10000.0)), (long) frame.onCanvas (std::min (h, 10000.0)), frame);
     else
         drawTiles (canvas.getWidth(), canvas.getHeight(), frame);
 

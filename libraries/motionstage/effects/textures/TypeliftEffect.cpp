@@ -53,7 +53,7 @@ void TypeliftEffect::render (Canvas& canvas, const FrameContext& frame)
     config.pixels = canvas.getFrameBuffer();
     config.width = canvas.getWidth();
     config.height = canvas.getHeight();
-    config.depth = (int) frame.onCanvas (depth.number (frame));
+    config.depth = (int) frame.onCanvas (juce::jlimit (0.0, 100.0, depth.number (frame)));
     config.angle = (float) direction.number (frame);
     config.opacity = (int) opacity.number (frame);
     config.fill = fill.choice (frame);
