@@ -104,6 +104,10 @@ void PSDImage::readResources (DocumentBytes in)
         const auto number = in.uint16();
         in.take (in.byte() | 1);          // a name, padded to an even number with its length
         const auto size = in.uint32();
+
+        if (size > in.size())
+            return;
+
         auto data = in.take (size);
 
         if (number == resolution)
@@ -131,6 +135,32 @@ void PSDImage::readFlattened (DocumentBytes file)
         juce::Logger::writeToLog (error.text());
         throw DamagedDocument();
     }
+}
+
+// Newer programs write the name a second time, behind the data that is older.
+static juce::String findUnicodeName (DocumentBytes blocks)
+{
+    while (blocks.size() >= 12 && blocks.text (4) == "8BIM")
+    {
+        const bool isName = blocks.text (4) == "luni";
+        const auto size = blocks.uint32();
+
+        if (size > blocks.size())
+            break;
+
+        auto block = blocks.take (size);
+        juce::String name;
+
+        if (isName && size >= 4)
+            for (auto count = block.uint32(); count > 0 && block.size() >= 2; --count)
+                if (const auto letter = (juce::juce_wchar) block.uint16(); letter >= ' ' && (letter < 0xd800 || letter > 0xdfff))
+                    name << letter;
+
+        if (name.isNotEmpty())
+            return name;
+    }
+
+    return {};
 }
 
 LayerData PSDImage::readRecord (DocumentBytes& in, std::vector<Channel>& channels)
@@ -174,9 +204,13 @@ LayerData PSDImage::readRecord (DocumentBytes& in, std::vector<Channel>& channel
 
     const size_t length = extra.byte(), padding = (4 - (length + 1) % 4) % 4;
     const auto name = extra.text (length);
-    layer.name = juce::String::fromUTF8 (name.data(), (int) name.size()).trimEnd();
     extra.take (std::min (padding, extra.size()));
+    layer.name = findUnicodeName (extra);
     layer.userData = extra.rest();
+
+    if (layer.name.isEmpty())      // of an old program, in the letters of its system
+        layer.name = juce::String::createStringFromData (name.data(), (int) name.size()).trimEnd();
+
     return layer;
 }
 

@@ -1,6 +1,7 @@
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/NamedLayers.h>
+#include <platform/Media.h>
 #include <platform/PackBits.h>
 #include <toolkit/WorkPool.h>
 
@@ -185,6 +186,11 @@ namespace
 
 std::unique_ptr<MemoryOutputStream> PSDWriter::write (const ImageReader& document, const ImageReader::Progress& progress)
 {
+    constexpr int largestSide = 30000;
+
+    if (std::max (document.width, document.height) > largestSide)
+        throw media::Error (media::Error::unsupported, "Photoshop documents have at most 30000 pixels a side.");
+
     auto out = std::make_unique<MemoryOutputStream>();
     out->write ("8BPS\0\1\0\0\0\0\0\0", 12);
     out->writeShortBigEndian (numChannels);

@@ -162,6 +162,27 @@ TEST (DocumentFiles, OfPhotoshopKeepEverything)
     EXPECT_EQ (still.pixels, std::vector<uint32_t> (flat->data(), flat->data() + flat->size()));
 }
 
+TEST (DocumentFiles, HaveNamesInAnyLetters)
+{
+    auto old = plainLayer ({ 0, 0, 1, 1 }, 1);
+    LayerData folder;
+    old.name = "Gr??e";
+    folder.name = "Folder";
+    folder.userData = { "8BIMlyid\0\0\0\4\0\0\0\1" "8BIMluni\0\0\0\x0a\0\0\0\3\0G\x04\x16\x30\x42", 38 };
+    const auto file = newFile ("document.psd");
+    ASSERT_TRUE (PSDWriter().exportImage (*document (1, 1, { old, folder }), file));
+
+    auto bytes = bytesOf (file);
+    const auto at = std::string_view ((const char*) bytes.getData(), bytes.getSize()).find ("Gr??e");
+    bytes[at + 2] = (char) 0xf6;      // as a system without Unicode wrote it
+    bytes[at + 3] = (char) 0xdf;
+    file.replaceWithData (bytes.getData(), bytes.getSize());
+
+    const auto image = load (file);
+    EXPECT_EQ (image->layers[0].name, juce::String::fromUTF8 ("Gr\xc3\xb6\xc3\x9f" "e"));
+    EXPECT_EQ (image->layers[1].name, juce::String::fromUTF8 ("G\xd0\x96\xe3\x81\x82"));
+}
+
 TEST (DocumentFiles, WithoutLayersAreOneLayer)
 {
     const std::vector<uint32_t> colours { 0xff112233, 0xff445566 };
