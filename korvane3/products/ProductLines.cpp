@@ -3,6 +3,7 @@
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <korvane3/products/loops/Kinetiles.h>
@@ -50,6 +51,7 @@ std::vector<ProductLine> getProductLines()
           .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL },
         { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN", .view = LineView::thumbnailsAtFirst,
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL }
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL },
+        { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

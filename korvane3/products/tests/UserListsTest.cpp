@@ -1,0 +1,19 @@
+#include "LineRoad.h"
+#include <korvane3/products/lists/UserLists.h>
+#include <korvane3/products/loops/LoopCell.h>
+
+using UserLists = LineRoad;
+
+TEST_F (UserLists, ShowEachItemAsItsLineDoes)
+{
+    auto& factory = *KvFacadeFactory::getInstance();
+    auto& lists = *factory.getFacadeByType (kMyLists);
+    const auto clips = list (*factory.getFacadeByType (kLayerbench), "Layerbench Demo", "1");
+    KvDataModel::getInstance()->setActiveCategory ("Calm");
+    const auto songs = list (*factory.getFacadeByType (kStrumvault), "Strumvault Demo", "2");
+    ASSERT_GT (clips->size(), 0);
+    ASSERT_GT (songs->size(), 0);
+
+    EXPECT_NE (dynamic_cast<LoopCell*> (lists.newCell (*clips->getFirst()).get()), nullptr);
+    EXPECT_NE (dynamic_cast<KvMyListsThumbnailCell*> (lists.newCell (*songs->getFirst()).get()), nullptr);
+}
