@@ -230,7 +230,7 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
     if (detail.volumeName.contains ("Noisewell"))
         tell ("Installation and integration of Noisewell may take 20 minutes or more to complete.");
 
-    const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
+    const auto disc = findDiscOf (detail);
 
     if (isTemplate)
     {
@@ -312,9 +312,9 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
     }
 }
 
-static bool askForDisc (const String& discId, const String& question)
+static bool askForDisc (const ProductDetail& volume, const String& question)
 {
-    while (Utilities::findDvdRoot (discId) == File())
+    while (findDiscOf (volume) == File())
         if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
             return false;
 
@@ -329,7 +329,7 @@ bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
     const auto& data = *item.productData;
     auto detail = CreateProductDetailData (data.volumeName, data.volumeVersion);
 
-    if (! askForDisc (detail.previewDiscId, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName()))
+    if (! askForDisc (detail, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName()))
         return false;
 
     detail.inCatalog = false;    // nobody asks whether to install it again
@@ -351,7 +351,7 @@ bool Utilities::SetVolumeToPlayFromDVD (const KvBatchItemDS& item)
     const auto& data = *item.productData;
     const auto detail = CreateProductDetailData (data.volumeName, data.volumeVersion);
 
-    if (! askForDisc (detail.previewDiscId, "Please Insert " + data.productName + " " + data.getDiscIDWithProductName())
+    if (! askForDisc (detail, "Please Insert " + data.productName + " " + data.getDiscIDWithProductName())
          || ! previewFrom (kPreviewsOnDisc, detail))
         return false;
 

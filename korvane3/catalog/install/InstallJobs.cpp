@@ -57,6 +57,10 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
         volume.libraryVolumeName = library->volumeName;
         volume.libraryDiscId = detail.masterPreviewDiscId.isNotEmpty() ? detail.masterPreviewDiscId : library->previewDiscId;
     }
+    else if (library == nullptr)
+    {
+        volume.libraryDiscId = detail.masterPreviewDiscId;    // alone, from the disc of its collection
+    }
 
     return job;
 }

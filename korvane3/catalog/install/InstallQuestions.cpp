@@ -63,9 +63,15 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 
+File findDiscOf (const ProductDetail& detail)
+{
+    const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
+    return disc != File() || detail.masterPreviewDiscId.isEmpty() ? disc : Utilities::findDvdRoot (detail.masterPreviewDiscId);
+}
+
 static bool findDisc (const ProductDetail& detail)
 {
-    while (Utilities::findDvdRoot (detail.previewDiscId) == File())
+    while (findDiscOf (detail) == File())
     {
         TzDialog dialog (isTemplateLine (ProductNames::getProductTypeOnProductName (detail.productName)) ? TzDialogInstall : TzDialogInstallDisc);
         dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (detail.productName), detail.volumeNumber);

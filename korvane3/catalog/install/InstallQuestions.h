@@ -7,6 +7,9 @@ bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the t
 bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
+// The volume's own, or that of its collection; without a path when neither is mounted.
+juce::File findDiscOf (const ProductDetail&);
+
 // Asks for the volume's disc until it is mounted, and where to install it if that is wanted. False: given up.
 bool SortLEDChoosePath (const ProductDetail&, bool askForLocation);
 

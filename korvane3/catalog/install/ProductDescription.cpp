@@ -220,6 +220,7 @@ ProductDetail CreateProductDetailData (const String& volume, const String& versi
     detail.totalPreviewSize = values["totalPreviewSize"].getDoubleValue();
     detail.totalSourceSize = values["totalSourceSize"].getDoubleValue();
     detail.masterLabelName = KorvaneDB::GetMasterLableName (previewDiscId);
+    detail.masterPreviewDiscId = KorvaneDB::GetMasterDiscIdOnVolume (previewDiscId);
     detail.inCatalog = MyProductsDB::isMyProduct (volume, version);
     KorvaneDB::GetPreviewDiscInfo (values["volumeIdentifier"].getIntValue(), detail);
     return detail;

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -83,7 +84,7 @@ void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& lastFolder = job == kJobAssignFolder ? preferences.catalogSourcePath : preferences.catalogTargetPath;
     const auto chosen = Utilities::chooseFolder (nameOf (actions, job) + ": " + row.volume.volumeName,
-                                                 File::isAbsolutePath (lastFolder) ? File (lastFolder) : File());
+                                                 File (File::isAbsolutePath (lastFolder) ? lastFolder : Utilities::getDefaultKorvane3CatalogPath()));
 
     if (chosen == File())
         return;

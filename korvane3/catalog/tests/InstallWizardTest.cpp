@@ -48,7 +48,7 @@ struct InstallWizard : Install
             const auto folder = disc.getChildFile ("Korvane3").getChildFile (id);
             volumes << "<volume id='" << name << "' version='1' preview_discid='" << id << "' preview_install_dir='Korvane3' totalPreviewSize='300' totalSourceSize='900'/>";
             write (disc.getChildFile ("Korvane3/" + String (id) + ".xml"), "<product id='Tz Fonts' version='1'><volume id='" + name + "' preview_discid='" + id
-                   + "' preview_install_dir='Korvane3'><disc id='FONT_T01' number='1'><parent id='" + name + " Source'/><content id='" + name + "' name='Font' type='2'><keywords>thin</keywords></content></disc></volume></product>");
+                   + "' preview_install_dir='Korvane3' masterDiscId='FONT_T01' masterLableName='Fonts One'><disc id='FONT_T01' number='1'><parent id='" + name + " Source'/><content id='" + name + "' name='Font' type='2'><keywords>thin</keywords></content></disc></volume></product>");
             write (folder.getChildFile ("Previews/Browser.mov"), name);
             write (disc.getChildFile (name + " Source/High.tzf"), "large letters");
             write (folder.getChildFile ("Previews/Utility Tool.otf"), "no font to write with");
@@ -129,6 +129,12 @@ TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
     EXPECT_EQ (count ("All_Products_Table"), 2);
     EXPECT_EQ (count ("Products_Data_Table"), items + 1);
 
+    {
+        ModalAnswers answers ({ agree, watch, watch, watch });    // two deletions, and the install from the collection's disc
+        ReInstallProduct ("BLOCK", "1");
+        EXPECT_TRUE (isOwned ("BLOCK"));
+        EXPECT_TRUE (installed ("BLOCK_D01/Browser.mov").existsAsFile());
+    }
     {
         ModalAnswers answers ({ watch, watch });
         giveUpProduct ("BLOCK", "1", true);
