@@ -13,10 +13,11 @@ static void makePreviews (const StaticTextPrevDtls& previews, const File& from, 
     {
         for (int i = 0; i < previews.itemIds.size() && ! thread.threadShouldExit(); ++i)
         {
-            const auto& name = previews.itemIds[i];
+            const auto picture = from.getChildFile (previews.itemIds[i]), preview = to.getChildFile (previews.itemIds[i]).withFileExtension ("jpg");
 
-            if (const auto picture = from.getChildFile (name); picture.existsAsFile())
-                Utilities::ImageScale (picture, previews.resX, previews.resY, to.getChildFile (name).withFileExtension ("jpg"), { .type = JPEGSequence });
+            // The name comes from a disc, and must not lead elsewhere.
+            if (picture.existsAsFile() && preview.isAChildOf (to))
+                Utilities::ImageScale (picture, previews.resX, previews.resY, preview, { .type = JPEGSequence });
 
             thread.setProgress ((i + 1.0) / previews.itemIds.size());
         }

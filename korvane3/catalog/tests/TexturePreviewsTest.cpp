@@ -11,11 +11,13 @@ TEST_F (Install, MakesTheSmallPicturesOfTextures)
     addRow ("Preview_Disc_Info", { { "volumeIdentifier", volume }, { "previewFolderId", "Full" }, { "makePreviews", 1 }, { "resX", 20 }, { "resY", 20 } });
     const auto content = addCategory (volume, "All");
 
-    for (auto* name : { "Bark.png", "Missing.png" })
+    for (auto* name : { "Bark.png", "Missing.png", "../Elsewhere.png" })
         addItem (content, { name, "", "", "", "", "", "", "", "", "", "", "8" });
 
     std::vector<juce::uint32> pixels (40 * 30, 0xff804020);
-    media::writeStill (source.getChildFile ("Bark.png"), 'PNGf', { pixels.data(), 40, 30 }, {});
+
+    for (auto* name : { "Bark.png", "../Elsewhere.png" })
+        media::writeStill (source.getChildFile (name), 'PNGf', { pixels.data(), 40, 30 }, {});
 
     ProductDetail detail;
     detail.volumeName = "Grain";
@@ -31,6 +33,7 @@ TEST_F (Install, MakesTheSmallPicturesOfTextures)
     test::ModalAnswers answers ({ [] (juce::Component&) {} });      // the progress
     makeTexturePreviews (detail, { job });
     EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 1);
+    EXPECT_EQ (target.getParentDirectory().getNumberOfChildFiles (File::findFiles), 0);
     const auto preview = media::readStill (target.getChildFile ("Bark.jpg"));
     EXPECT_EQ (preview.width, 20);
     EXPECT_EQ (preview.height, 15);
