@@ -1,0 +1,86 @@
+#include <motionstage/text/TypefaceGlyphs.h>
+
+namespace
+{
+    struct OwnTypeface
+    {
+        juce::Typeface::Ptr typeface;
+        std::unordered_map<uint64_t, float> advances;       // by character and successor
+    };
+
+    // Holds the lock for as long as the typeface is used.
+    class Locked
+    {
+    public:
+        explicit Locked (const juce::Font& font) : lock (mutex()), own (find (font)) {}
+        OwnTypeface* operator->() const    { return &own; }
+
+    private:
+        static std::mutex& mutex()
+        {
+            static std::mutex lock;
+            return lock;
+        }
+
+        static OwnTypeface& find (const juce::Font& font)
+        {
+            static std::map<std::pair<juce::String, juce::String>, OwnTypeface> typefaces;
+            auto& found = typefaces[{ font.getTypefaceName(), font.getTypefaceStyle() }];
+
+            if (found.typeface == nullptr)
+                found.typeface = juce::Typeface::createSystemTypefaceFor (font);
+
+            return found;
+        }
+
+        std::scoped_lock<std::mutex> lock;
+        OwnTypeface& own;
+    };
+}
+
+static float advanceIn (OwnTypeface& own, juce::juce_wchar character, juce::juce_wchar next)
+{
+    const auto [known, isNew] = own.advances.try_emplace ((uint64_t) character << 32 | (uint32_t) next, 0.0f);
+
+    if (isNew)
+    {
+        juce::Array<int> glyphs;
+        juce::Array<float> offsets;
+        own.typeface->getGlyphPositions (juce::String::charToString (character) + (next == 0 ? juce::String() : juce::String::charToString (next)), glyphs, offsets);
+        known->second = offsets.size() > 1 ? offsets[1] : 0.0f;
+    }
+
+    return known->second;
+}
+
+float TypefaceGlyphs::getAdvance (const juce::Font& font, juce::juce_wchar character, juce::juce_wchar next)
+{
+    const Locked own (font);
+    return advanceIn (*own.operator->(), character, next);
+}
+
+float TypefaceGlyphs::getAscent (const juce::Font& font)
+{
+    return Locked (font)->typeface->getAscent();
+}
+
+juce::Path TypefaceGlyphs::getOutline (const juce::Font& font, juce::juce_wchar character)
+{
+    juce::Path outline;
+    Locked (font)->typeface->getOutlineForGlyph ((int) character, outline);
+    return outline;
+}
+
+float TypefaceGlyphs::getStringWidth (const juce::Font& font, const juce::String& text)
+{
+    const Locked own (font);
+    float width = 0;
+
+    for (auto at = text.getCharPointer(); ! at.isEmpty();)
+    {
+        const auto character = at.getAndAdvance();
+        width += advanceIn (*own.operator->(), character, *at) + font.getExtraKerningFactor();
+    }
+
+    return width * font.getHeight() * font.getHorizontalScale();
+}
