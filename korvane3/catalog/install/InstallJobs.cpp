@@ -14,7 +14,7 @@ static String folderForPreviews (const ProductDetail& part, const String& instal
     {
         case kShapebench:
         case kTextures:             return getStandardTextureFolder().getFullPathName();
-        case kQuilloraCollections:  return getTextureFolder().getChildFile (File::createLegalFileName (part.volumeName)).getFullPathName();
+        case kQuilloraCollections:  return collectionFolderOf (part.volumeName).getFullPathName();
         case kTunecrate:            return disc;
         default:                    return disc + "/" + part.previewInstallDir;
     }

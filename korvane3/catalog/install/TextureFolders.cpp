@@ -17,8 +17,9 @@ File getTextureFolder()
     return File::isAbsolutePath (chosen) ? File (chosen) : Utilities::getCatalogLocation().getChildFile ("Textures");
 }
 
-File getStandardTextureFolder()                { return getTextureFolder().getChildFile ("Standard"); }
-File textureFolderOf (const String& volume)    { return getStandardTextureFolder().getChildFile (folderName (volume)); }
+File getStandardTextureFolder()                    { return getTextureFolder().getChildFile ("Standard"); }
+File collectionFolderOf (const String& volume)    { return getTextureFolder().getChildFile (folderName (volume)); }
+File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }
 
 File presetFolderOf (const String& volume)
 {

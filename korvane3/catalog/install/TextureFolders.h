@@ -5,6 +5,7 @@
 
 juce::File getTextureFolder();                              // the user can move it; holds a folder for each kind
 juce::File getStandardTextureFolder();                      // those that come with volumes
+juce::File collectionFolderOf (const juce::String& volume);    // beside those, of a volume of picture collections
 juce::File textureFolderOf (const juce::String& volume);    // in there, of a volume of the texture line
 juce::File presetFolderOf (const juce::String& volume);     // of the type line
 
