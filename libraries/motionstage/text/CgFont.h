@@ -20,12 +20,12 @@ public:
     const std::shared_ptr<QFontFace>& GetFontFace() const       { return face; }
     void SetFontFace (std::shared_ptr<QFontFace>);              // null is ignored
 
-    float getHeight() const                         { return height; }          // pixels of the editor, so zoomed
+    float getHeight() const                         { return height; }          // pixels of the canvas
     float getHorizontalScale() const                { return horizontalScale; }
     float getTrackingFactor() const                 { return trackingFactor; }      // these two widen the advance, by shares of the height
     float getExtraKerningFactor() const             { return extraKerningFactor; }
     float getLeadingFactor() const                  { return leadingFactor; }       // space above the line, a share of its height
-    float GetBaselineY() const                      { return baselineY; }           // downwards, zoomed
+    float GetBaselineY() const                      { return baselineY; }           // downwards, pixels of the canvas
     int GetRotationAngle() const                    { return rotationAngle; }       // degrees, clockwise
 
     CgFont& setHeight (float);                      // 1 to 10000

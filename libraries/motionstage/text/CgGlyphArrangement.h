@@ -3,36 +3,44 @@
 
 #include <motionstage/text/CgUniformTextSection.h>
 
-class QCharacter;
+struct QCharacter;
 
-enum ImageInterPolation : int { fastInterpolation = 0 };        // other values are those of FREE_IMAGE_FILTER
+enum ImageInterPolation : int { fastInterpolation = 0 };        // any other value is a FREE_IMAGE_FILTER
+
+// How a text wants the pictures of its glyphs.
+struct GlyphWishes
+{
+    ImageInterPolation interpolation = fastInterpolation;
+    bool usePreviewToDraw = true;                   // rendered pictures; otherwise drafts are enough
+    bool skipDraftImages = false;                   // the outline, in place of a draft, while a picture is being rendered
+    juce::String renderSizeSuffix;                  // "_512" for large text
+    bool waits = false;                             // for every picture, as output does
+    const std::atomic<bool>* haltRendering = nullptr;           // nobody waits any longer once this is set
+};
 
 struct CgPositionedGlyph
 {
     float x = 0, y = 0;                             // left edge and baseline
     float w = 0;                                    // to the next glyph, with tracking and kerning
-    float fontHeight = 0, fontAscent = 0, fontHorizontalScale = 1;
-    bool isUnderlined = false;
-    juce::Font font;                                // whose outline stands in while there is no picture
+    juce::Font font;                                // whose outline can stand in for a picture
+    float fontHeight = 0, fontAscent = 0;
     float rotationAngle = 0;                        // degrees, clockwise
-    std::shared_ptr<QFontFace> face;                // keeps `character` alive
-    const QCharacter* character = nullptr;
+    std::shared_ptr<QFontFace> face;
+    const QCharacter* character = nullptr;          // one of the face's
     juce::juce_wchar code = 0;
-    SectionRef section;
-    int glyphIndex = 0, wordIndex = 0;              // as they were when the line was laid out
+    int glyphIndex = 0, wordIndex = 0;              // for effects that vary from glyph to glyph or word to word
 
     bool isWhitespace() const                       { return character == nullptr || juce::CharacterFunctions::isWhitespace (code); }
     void moveBy (float dx, float dy)                { x += dx; y += dy; }
-
-    // With `useCache` a missing picture is asked for and comes later; otherwise it is rendered at once.
-    void draw (juce::Graphics&, ImageInterPolation, bool useCache, const GlyphWishes&) const;
+    void draw (juce::Graphics&, const GlyphWishes&) const;
 };
 
 class CgGlyphArrangement
 {
 public:
-    void addLineOfText (const CgUniformTextSection&, const juce::String&, float xOffset, float yOffset);
-    void addCurtailedLineOfText (const CgUniformTextSection&, const juce::String&, float xOffset, float yOffset, float maxWidthPixels);
+    // Characters that the font or its face doesn't have are left out.
+    void addLineOfText (const juce::Font&, const CgFont&, const juce::String&, float xOffset, float yOffset);
+    void addCurtailedLineOfText (const juce::Font&, const CgFont&, const juce::String&, float xOffset, float yOffset, float maxWidthPixels);
 
     int getNumGlyphs() const                                { return (int) glyphs.size(); }
     CgPositionedGlyph& getGlyph (int index)                 { return glyphs[(size_t) index]; }
@@ -43,8 +51,7 @@ public:
     void removeRangeOfGlyphs (int start, int num);          // a negative number: all from `start` on
     void addGlyphArrangement (const CgGlyphArrangement&);
 
-    using Progress = std::function<void (int drawn, int ofGlyphs)>;
-    void draw (juce::Graphics&, ImageInterPolation, bool useCache, const GlyphWishes&, const Progress& = {}) const;
+    void draw (juce::Graphics&, const GlyphWishes&) const;
 
 private:
     std::vector<CgPositionedGlyph> glyphs;

@@ -3,28 +3,24 @@
 #pragma once
 
 #include <motionstage/text/CgFont.h>
-#include <motionstage/text/SectionHandle.h>
 
-// A run of characters between which no line breaks: a word, blanks, or one line break.
+// Characters that stay together on a line: those of a word, blanks, or one line break.
 struct CgTextAtom
 {
     juce::String atomText;
-    float width = 0;                                // of what is shown, in the section's font
+    float width = 0;                                // of what is shown, in the section's font; 0 for a line break
     int numChars = 0;
 
     bool isWhitespace() const                       { return juce::CharacterFunctions::isWhitespace (atomText[0]); }
     bool isNewLine() const                          { return atomText[0] == '\r' || atomText[0] == '\n'; }
     juce::String getText (juce::juce_wchar passwordChar) const;
-    juce::String getTrimmedText (juce::juce_wchar passwordChar) const;        // as it is drawn
+    juce::String getTrimmedText (juce::juce_wchar passwordChar) const;      // as it is drawn
 };
 
 class CgUniformTextSection
 {
 public:
     CgUniformTextSection (const juce::String& text, const juce::Font&, const CgFont&, juce::Colour, juce::juce_wchar passwordChar, int glyphOrder);
-    CgUniformTextSection (const CgUniformTextSection&);         // with a handle of its own, and no picture
-    CgUniformTextSection& operator= (const CgUniformTextSection&) = delete;
-    ~CgUniformTextSection();
 
     int getNumAtoms() const                         { return (int) atoms.size(); }
     const CgTextAtom& getAtom (int index) const     { return atoms[(size_t) index]; }
@@ -35,6 +31,7 @@ public:
     const juce::Font& getFont() const               { return font; }        // measures and places the characters
     const CgFont& getCgFont() const                 { return cgFont; }      // draws them
     float getDescent() const                        { return descent; }     // of the font
+    juce::juce_wchar getPasswordChar() const        { return passwordChar; }
     void setFont (const juce::Font&, const CgFont&, juce::juce_wchar passwordChar);
 
     void clear()                                    { atoms.clear(); }
@@ -43,12 +40,10 @@ public:
 
     juce::Colour colour;
     int glyphOrder = -1;                            // place in the stack, 0 at the bottom; blanks and line breaks have none
-    mutable int glyphIndex = 0, wordIndex = 0;      // counted by the layout, for effects that vary from glyph to glyph or word to word
-    const SectionRef handle = std::make_shared<SectionHandle>();
 
 private:
     void initialiseAtoms (const juce::String&);
-    void measure (CgTextAtom&, bool asEuro = true) const;
+    void measure (CgTextAtom&) const;
 
     juce::Font font;
     CgFont cgFont;
@@ -58,3 +53,5 @@ private:
 };
 
 using TextSections = std::vector<std::unique_ptr<CgUniformTextSection>>;
+
+TextSections copyOf (const TextSections&);

@@ -1,0 +1,347 @@
+// The component in which people type and format text on a canvas: every character has its own font, size, colour, rotation and place in
+// the stack, and effects apply to the text as a whole. Renderers use editors of their own on other threads; such an editor posts
+// nothing and moves no components.
+//
+// All lengths that the editor keeps are pixels of the canvas. The zoom factor counts only where something is shown or clicked.
+#pragma once
+
+#include <motionstage/effects/Effect.h>
+#include <motionstage/text/CgTextEditorIterator.h>
+#include <motionstage/text/TextBackground.h>
+
+class BoundingBoxComponent;
+class CgTextEditor;
+class Composition;
+
+struct CgTextEditorListener
+{
+    virtual ~CgTextEditorListener() = default;
+    virtual void textEditorTextChanged (CgTextEditor&) {}
+    virtual void textEditorReturnKeyPressed (CgTextEditor&) {}
+    virtual void textEditorEscapeKeyPressed (CgTextEditor&) {}
+    virtual void textEditorFocusLost (CgTextEditor&) {}
+    virtual void cursorPositionChanged (CgTextEditor&) {}
+    virtual void BoundingBoxChanged (CgTextEditor&) {}
+    virtual void FontSizeChanged (CgTextEditor&) {}
+    virtual void FontSpacingChanged (CgTextEditor&) {}
+    virtual void TextAlignmentChanged (CgTextEditor&) {}
+    virtual void PanStateChanged (CgTextEditor&) {}
+    virtual void DoZoomIn (CgTextEditor&) {}
+    virtual void DoZoomOut (CgTextEditor&) {}
+    virtual void CanvasSizeChagned (CgTextEditor&) {}
+};
+
+class CgTextEditor : public juce::Component, public juce::SettableTooltipClient
+{
+public:
+    enum TextEditorMode : int { textEditing = 1, movingBox, panning, scalingBox, resizingCanvas };
+    enum FontFactors : int { FontSize = 1, HorizontalScale = 2, Tracking = 4, Leading = 0x10, Baseline = 0x20, Rotation = 0x40 };
+    struct RandomSet { int min = 0, max = 0, seed = 0; };
+    using BackGroundOptions = ::BackGroundOptions;
+    using ImageInterPolation = ::ImageInterPolation;
+
+    enum ColourIds
+    {
+        backgroundColourId = 0x1000200, textColourId, highlightColourId, highlightedTextColourId, caretColourId, outlineColourId,
+        shadowColourId = 0x1000207
+    };
+
+    enum Notification : int
+    {
+        textWasChanged = 0x10003001, returnWasPressed, escapeWasPressed, focusWasLost, caretWasMoved, boxWasChanged, sizeWasChanged,
+        spacingWasChanged, alignmentWasChanged, panWasEnded = 0x10003010, zoomsIn, zoomsOut, canvasWasResized
+    };
+
+    explicit CgTextEditor (const juce::String& name = {}, juce::juce_wchar passwordCharacter = 0);
+    CgTextEditor (const CgTextEditor&);
+    CgTextEditor& operator= (const CgTextEditor&);
+    ~CgTextEditor() override;
+
+    void CopyFrom (const CgTextEditor&);            // all but the listeners
+
+    void addListener (CgTextEditorListener*);
+    void removeListener (CgTextEditorListener*);
+    void textChanged();
+
+    //---- Text
+
+    juce::String getText() const;
+    juce::String getTextSubstring (int start, int end) const;
+    juce::String GetSelectedText() const            { return getTextSubstring (selectionStart, selectionEnd); }
+    int getTotalNumChars() const                    { return (int) sections.size(); }
+    bool isEmpty() const                            { return sections.empty(); }
+
+    void setText (const juce::String&, bool sendChangeMessage = true);      // in the current fonts; can't be undone
+    void insertTextAtCursor (const juce::String&);                          // in place of the selection
+    void clear();
+
+    const TextSections& GetSections() const         { return sections; }    // a character each
+    TextSections GetCopyOfTextData() const          { return copyOf (sections); }
+    void LoadTextData (const TextSections&);
+
+    void newTransaction();                          // what follows is undone by itself
+    void doUndoRedo (bool redo);
+
+    void copy();
+    void cut();                                     // deletes the selection, without copying it
+    void paste();
+
+    //---- Caret and selection
+
+    int getCaretPosition() const                    { return caretPosition; }
+    void setCaretPosition (int index)               { moveCursorTo (index, false); }
+    void moveCursorTo (int index, bool extendSelection);
+    void setHighlightedRegion (int start, int length);
+    int findWordBreakAfter (int index) const;
+    int findWordBreakBefore (int index) const;
+
+    //---- Layout. Positions are zoomed, from the left and top indent on
+
+    const TextLayout& getLayout() const;
+    float getWordWrapWidth() const;                 // not zoomed
+    bool isLaidOut() const                          { return getWordWrapWidth() > 0; }      // otherwise there is no room for any text
+    void getCharPosition (int index, float& x, float& y, float& height) const;
+    int indexAtPosition (float x, float y) const;
+    int getTextIndexAt (float x, float y) const;    // at a point of the component
+    int getTextWidth() const;
+    int getTextHeight() const;
+
+    //---- Format of the selected characters or, without any, of those that are typed next. `relative` adds to what is there
+
+    void SetFontSize (float size, float horizontalScale, bool notify);
+    void SetFontSizeForSelectedText (float size, float horizontalScale, bool relative, bool notify);
+    void SetLeading (float, bool relative, bool notify);
+    void SetTracking (float, bool relative, bool notify);
+    void SetKerning (float, bool relative, bool notify);
+    void SetBaseLine (float, bool relative, bool notify);
+    void SetRotation (int degrees, bool relative, bool notify);
+    void ResetFontFactors();
+
+    void SetRandomData (FontFactors, int min, int max, int seed);
+    void GetRandomData (FontFactors, int& min, int& max, int& seed);
+    RandomSet* GetRandomSetFor (FontFactors);       // null for factors that aren't jumbled
+    void ApplyRandomFontSize (int from, int to);
+    void ApplyRandomBaseline (int from, int to);
+    void ApplyRandomRotation (int from, int to);
+
+    bool IsValueSameForSelectedText (int fontFactors) const;
+    CgFont GetCgFontAt (int index) const;
+    CgFont GetCgFont() const                        { return currentCgFont; }
+    juce::Font getFont() const                      { return currentFont; }
+    int GetMaximumFontHeight() const;
+    float GetStringWidth (const juce::String&) const;
+
+    void setFont (const juce::Font&, const CgFont&);
+    void SetFontForSelectedText (const juce::Font&, const CgFont&);
+    void applyFontToAllText (const juce::Font&, const CgFont&, bool keepFormatting);
+    void SetCompositionToAllFonts (const Composition*);
+
+    void SetJustification (juce::Justification, bool notify);
+    juce::Justification GetJustification() const    { return justification; }
+
+    //---- Which glyph lies over which
+
+    int getMaxGlyphOrder() const                    { return maxGlyphOrder; }
+    int updateEditorMaxGlyphOrder();                // in text order
+    std::vector<int> GetCompTextGlyphOrder() const;
+    void RearrangeGlyphOrder (bool ascending);
+    void AlternateGlyphOrder();
+    void ReverseGlyphOrder();
+    void RandGlyphOrder (int seed);
+    void MoveFront (bool toFront);                  // the selected characters, or one step up
+    void MoveBackwards (bool toBack);
+
+    // What stays when the text changes: 1 each character's rotation, 2 the order. `apply` does away with the rest at once.
+    void SupportPlugins (int flags, bool apply);
+
+    //---- Canvas and box
+
+    int getCanvasWidth() const                      { return canvasWidth; }
+    int getCanvasHeight() const                     { return canvasHeight; }
+    void SetCanvasSize (int width, int height, bool notify);
+    juce::Rectangle<int> getCanvasArea() const;     // where it is shown
+    void SetPanValue (int x, int y);
+    float GetCanvasX() const                        { return (float) canvasX; }
+    float GetCanvasY() const                        { return (float) canvasY; }
+    float GetZoomValue() const                      { return zoomFactor; }
+    void SetZoomValue (float);
+
+    // With `canvasUnits` pixels of the canvas, otherwise of the component.
+    void SetBoundsForBoundingBox (float x, float y, float width, float height, bool canvasUnits, bool notify);
+    void ResetBoundingBoxToFitCanvas (bool notify);
+    float GetBoundingBoxX() const                   { return box.getX(); }
+    float GetBoundingBoxY() const                   { return box.getY(); }
+    float GetBoundingBoxWidth() const               { return box.getWidth(); }
+    float GetBoundingBoxHeight() const              { return box.getHeight(); }
+    void SetBBoxVisibility (bool);
+    bool IsBBoxVisible() const;
+
+    // Scales the box with its text. The scale counts from the start of the gesture, which `finish` ends; -1 only ends it.
+    void SetBBoxScaleFactor (float scale, bool finish, bool notify);
+    void SetBBoxScaleFactorWithoutLimit (float scale, bool finish, bool notify);
+    float getBoxScaleFactor() const                 { return boxScaleFactor; }
+    void GetScaleLimit (float& minScale, float& maxScale) const;
+
+    void setIndents (float left, float right, float top, bool showMargins);
+    void GetIndents (float& left, float& right, float& top) const;
+
+    TextEditorMode GetEditorMode() const            { return editorMode; }
+    void SetEditorMode (TextEditorMode);
+
+    void AutoFitText (juce::Justification);         // on one line, as large as the canvas allows
+    void DoYourIntelligence();                      // on several lines, with a box that fits
+
+    //---- Effects on the whole text, and what lies behind it
+
+    void AddEffect (std::unique_ptr<Effect>, int index);
+    std::unique_ptr<Effect> DeleteEffect (int index);
+    void ClearEffects();
+    void MoveEffect (int from, int to);
+    Effect* GetEffectAt (int index) const           { return effects[(size_t) index].get(); }
+    int GetNoOfEffects() const                      { return (int) effects.size(); }
+    int GetEffectIndex (const Effect*) const;
+    void DeselectAllEffects();
+    bool hasEnabledEffect() const;
+    void ApplyEffects (juce::Image&) const;
+
+    const TextBackground& getBackground() const     { return background; }
+    void SetBackgroundStatus (BackGroundOptions);
+    BackGroundOptions GetBackgroundStatus() const   { return background.status; }
+    void SetBackGroundColour (juce::Colour);
+    juce::Colour GetBackGroundColour() const        { return background.colour; }
+    void SetCheckerBoardColour (juce::Colour, juce::Colour);
+    void SetOnScreenClearColour (juce::Colour);     // around the canvas
+    void SetBGImage (const juce::Image&, juce::RectanglePlacement, bool tile);
+    juce::Image GetBGImage() const                  { return background.image; }
+    void GetBGImage (juce::Image& target, bool fillBackground) const;
+    void SetTilingOnForBGImage (bool);
+    void SetRectanglePlaceMentForBGImage (juce::RectanglePlacement);
+    void SetBackgroundImagePath (const juce::String&);
+    juce::String GetBackgroundImagePath() const     { return background.imagePath; }
+    void Load();                                    // the background image of the path
+    void Unload();
+
+    //---- Pictures of the text
+
+    GlyphWishes glyphWishes;
+    bool sharpenOutput = false;
+    struct { double radius = 0; int threshold = 0, amount = 0; } sharpenSettings;
+
+    juce::Point<float> getTextOrigin() const;       // on the canvas: where the first line begins
+    void drawContent (juce::Graphics&);             // the canvas; called by the component that shows it
+    void paintOverChildren (juce::Graphics&) override;
+    void repaintText();
+    void EffectValueChanged();                      // an effect, or the look of the face
+    void UsePreviewToDraw (bool);
+
+    // For output, on any thread, as large as the canvas; invalid once `cancel` is set. With `useCache` glyphs are rendered in advance.
+    juce::Image GetRenderedImage (std::atomic<double>& progress, const std::atomic<bool>& cancel, bool withBackground, bool useCache);
+    juce::Image GetRenderedImageWithZoom (const std::atomic<bool>& cancel);
+    juce::Image GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground, bool useCache);
+    juce::Image GetRenderedImageForCharAt (int from, int to, float& x, float& y, float& width, float& height);
+    void ShouldHaltRendering (bool);
+    void UnloadResources (bool releaseDrafts, bool alsoComposition);
+
+    //---- Stored forms
+
+    std::unique_ptr<juce::XmlElement> GetTextElement() const;
+    bool SetTextFromTextElement (const juce::XmlElement&);      // false, with nothing changed, for one that is damaged
+    std::unique_ptr<juce::XmlElement> SaveBatchList() const;
+    bool LoadBatchList (const juce::XmlElement*);
+
+    //---- Behaviour
+
+    void setReadOnly (bool);
+    bool isReadOnly() const                         { return settings.readOnly || ! isEnabled(); }
+    void setMultiLine (bool multiLine, bool wordWrap);
+    bool isMultiLine() const                        { return settings.multiLine; }
+    void setReturnKeyStartsNewLine (bool b)         { settings.returnKeyStartsNewLine = b; }
+    bool getReturnKeyStartsNewLine() const          { return settings.returnKeyStartsNewLine; }
+    void setPopupMenuEnabled (bool b)               { settings.popupMenuEnabled = b; }
+    void setSelectAllWhenFocused (bool b)           { settings.selectAllWhenFocused = b; }
+    void setCaretVisible (bool);
+    void setTextToShowWhenEmpty (const juce::String&, juce::Colour);
+    void setInputRestrictions (int maxLength, const juce::String& allowedCharacters);       // 0 and empty: none
+    void setColours (juce::Colour text, juce::Colour background, juce::Colour highlight, juce::Colour outline, juce::Colour highlightedText,
+                     juce::Colour shadow);
+    void setCaretColour (juce::Colour);
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void handleCommandMessage (int) override;
+    void enablementChanged() override;
+    void colourChanged() override;
+    bool keyPressed (const juce::KeyPress&) override;
+    bool keyStateChanged (bool isKeyDown) override;
+    void focusGained (FocusChangeType) override;
+    void focusLost (FocusChangeType) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+
+private:
+    struct EditAction;
+    struct InsertAction;
+    struct RemoveAction;
+
+    struct Settings                                 // in the order of stored texts
+    {
+        bool readOnly = false, multiLine = false, wordWrap = false, returnKeyStartsNewLine = false, caretVisible = true, popupMenuEnabled = true,
+             selectAllWhenFocused = false, scrollbarsShown = true, menuActive = false, wasFocused = false, caretFlashState = true,
+             keepCaretOnScreen = true;
+    };
+
+    class CanvasView : public juce::Component
+    {
+    public:
+        explicit CanvasView (CgTextEditor& owner) : editor (owner) { setInterceptsMouseClicks (false, true); }
+        void paint (juce::Graphics& g) override     { editor.drawContent (g); }
+
+    private:
+        CgTextEditor& editor;
+    };
+
+    struct CaretTimer : juce::Timer
+    {
+        explicit CaretTimer (CgTextEditor& owner) : editor (owner) {}
+        void timerCallback() override               { editor.timerCallbackInt(); }
+        CgTextEditor& editor;
+    };
+
+    TextSections sections;
+    mutable std::unique_ptr<TextLayout> layout;     // of the sections as they are; none after a change
+    int maxGlyphOrder = -1;
+    int pluginFlags = 0;
+
+    juce::Font currentFont { 14.0f };               // of what is typed next
+    CgFont currentCgFont;
+    RandomSet randomSizeSet, randomBaselineSet, randomRotationSet;
+
+    Settings settings;
+    juce::Justification justification { juce::Justification::left };
+    juce::juce_wchar passwordCharacter;
+    int maxTextLength = 0;
+    juce::String allowedCharacters, textToShowWhenEmpty;
+    juce::Colour colourForTextWhenEmpty;
+
+    int selectionStart = 0, selectionEnd = 0, caretPosition = 0;
+
+    int canvasWidth = 800, canvasHeight = 600, canvasX = 0, canvasY = 0;
+    juce::Rectangle<float> box;
+    float leftIndent = 0, topIndent = 10, rightIndent = 0;
+    float zoomFactor = 1, boxScaleFactor = 1;
+    TextEditorMode editorMode = textEditing;
+
+    std::vector<std::unique_ptr<Effect>> effects;
+    TextBackground background;
+    juce::Colour onScreenClearColour = juce::Colours::aliceblue;
+
+    juce::UndoManager undoManager { 30000, 30 };
+    juce::ListenerList<CgTextEditorListener> listeners;
+    CanvasView viewport { *this };
+    CaretTimer caretTimer { *this };
+    std::unique_ptr<BoundingBoxComponent> boundingBox, canvasBox;
+
+    void timerCallbackInt();
+};

@@ -1,0 +1,50 @@
+// A text broken into words and lines. It is made once after a change and then answers every question about positions. All lengths are
+// pixels of the canvas, from the left and top indent on.
+#pragma once
+
+#include <motionstage/text/CgUniformTextSection.h>
+
+// An atom in its place; in an editor that is one character.
+struct WordSection
+{
+    const CgUniformTextSection* section = nullptr;
+    const CgTextAtom* atom = nullptr;
+    int indexInText = 0;                            // of its first character
+    int glyphIndex = 0, wordIndex = 0;              // among the printable atoms and among the words
+
+    int line = 0;
+    float x = 0, right = 0;
+    float y = 0, lineHeight = 0, maxDescent = 0;    // of its line
+
+    int end() const                                 { return indexInText + atom->numChars; }
+    float baselineShift() const                     { return section->getCgFont().GetBaselineY(); }
+    float top() const                               { return y + baselineShift(); }
+    float bottom() const                            { return top() + lineHeight; }
+};
+
+class TextLayout
+{
+public:
+    static constexpr float unlimited = 1.0e10f;     // wrap width of a text that isn't wrapped
+
+    // The sections must outlive the layout, unchanged.
+    TextLayout (const TextSections&, float wrapWidth, juce::Justification);
+
+    const std::vector<WordSection>& inTextOrder() const     { return placed; }
+    std::vector<WordSection> inStackingOrder() const;       // what is drawn, from the bottom up
+
+    float getAlignedX (float width) const;          // where a line of this width begins
+    float getBottom() const                         { return bottom; }      // of the last line
+
+private:
+    struct Word;
+    static std::vector<Word> splitIntoWords (const TextSections&);
+    void breakIntoLines (std::vector<Word>);
+    void placeLines();
+    void justify();
+
+    const float wrapWidth;
+    const juce::Justification justification;
+    std::vector<WordSection> placed;
+    float bottom = 0;
+};
