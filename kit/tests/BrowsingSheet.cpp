@@ -1,4 +1,4 @@
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 #include <kit/widgets/JuceSimpleListBox.h>
 #include <testkit/WidgetSheet.h>
 #include <widgetry/skin/SkinSelector.h>

@@ -1,7 +1,7 @@
 // The cells of the batch list. Items from the browser can be dropped onto it, and its own ones in another place.
 #pragma once
 
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 
 class KvBatchItemDS;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/batch/KvDiscItemCell.h>
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 
 class DiscGrid : public ComponentMatrix
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/data/KvBatchItemDS.h>
-#include <kit/widgets/MatrixCell.h>
+#include <widgetry/grid/MatrixCell.h>
 
 class KvDiscItemCell : public MatrixCell
 {

@@ -6,7 +6,7 @@
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/browser/grid/ThumbnailLoader.h>
 #include <korvane3/shell/WebFeatures.h>
-#include <kit/widgets/MatrixCell.h>
+#include <widgetry/grid/MatrixCell.h>
 
 class KvThumbnailViewport;
 

@@ -5,7 +5,7 @@
 #include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/preview/InPlacePlayer.h>
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 
 class KvThumbnailViewport : public juce::Viewport, public KvItemPreview, juce::Timer
 {

@@ -5,7 +5,7 @@
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
-#include <kit/widgets/CellGrid.h>
+#include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;

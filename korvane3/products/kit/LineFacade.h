@@ -11,6 +11,7 @@
 //     class KvLivewallsFacade : public LineFacadeOf<Livewalls> { using LineFacadeOf::LineFacadeOf; };
 #pragma once
 
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/KvFacade.h>
 #include <korvane3/data/ProductLine.h>
@@ -71,6 +72,7 @@ struct LineClasses
     using Page = GridPage;
     using Cell = LineCell;
     using SettingsPage = void;
+    using Browser = void;                  // a K4BaseProductBrowserController, of lines with the library browser
 };
 
 // Made on the first request. The render thread may be the first to want a renderer.
@@ -102,6 +104,7 @@ public:
 
     KvBrowserUI* getBrowserUI() override                               { return page.get(); }
     KvSettingsUI* getSettingsUI() override                             { return settingsPage.get(); }
+    K4BaseProductBrowserController* getBrowserController() override    { return browserController.get(); }
     KvItemRenderer* getItemRenderer() override                         { return renderer.get(); }
     std::unique_ptr<KvProductData> newRecord() override                { return std::make_unique<typename Line::Record> (getProductType()); }
 
@@ -123,4 +126,5 @@ private:
     MadeOnce<typename Line::Renderer> renderer;
     MadeOnce<typename Line::SettingsPage> settingsPage;
     MadeOnce<typename Line::Page> page;
+    MadeOnce<typename Line::Browser> browserController;
 };

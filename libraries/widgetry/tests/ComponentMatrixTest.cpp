@@ -1,4 +1,4 @@
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 #include <testkit/TestKit.h>
 
 using juce::KeyPress;

@@ -2,7 +2,7 @@
 // place. In a viewport it takes its size by itself, elsewhere its width from the owner.
 #pragma once
 
-#include <kit/widgets/MatrixCell.h>
+#include <widgetry/grid/MatrixCell.h>
 
 struct ListSettings
 {

@@ -1,4 +1,4 @@
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinDrawing.h>
 
 using juce::KeyPress;

@@ -1,4 +1,4 @@
-#include <kit/widgets/CellGrid.h>
+#include <widgetry/grid/CellGrid.h>
 
 //---- Layout
 

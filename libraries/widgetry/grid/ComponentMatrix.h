@@ -1,7 +1,7 @@
 // A grid of cells, one or several of which can be selected by mouse and keyboard.
 #pragma once
 
-#include <kit/widgets/CellGrid.h>
+#include <widgetry/grid/CellGrid.h>
 
 class ComponentMatrix : public CellGrid, MessageBroadcaster<MatrixCellMessage>::Listener
 {

@@ -1,0 +1,68 @@
+// What a line says to the library browser: its filters and tabs, what the tool bar offers, and which items the user's choice leaves.
+// Everything has a default; a line overrides what is its own. How a thumbnail looks, and what its marks do, the line's cell says
+// (LineCell), because the user's lists and search results show it too. Message thread.
+//
+//     class KvLBKBrowserController : public K4BaseProductBrowserController { ... };
+//     struct Layerbench : LineClasses    { using Browser = KvLBKBrowserController; ... };
+#pragma once
+
+#include <korvane3/browser/library/FilterTree.h>
+#include <korvane3/browser/library/K4FilterDataManager.h>
+#include <korvane3/data/KvBatchItemDS.h>
+
+enum CellRatioType : int
+{
+    eSD       = 1,    // 4:3
+    eHD       = 2,    // 16:9
+    eNormal   = 3,    // square
+    eCTARatio = 4     // 3:4
+};
+
+class K4BaseProductBrowserController
+{
+public:
+    using FilterData = K4FilterDataManager::FilterData;
+
+    virtual ~K4BaseProductBrowserController() = default;
+
+    //---- Filters
+
+    virtual std::vector<FilterData> getFilters();                     // of the volume in view; by default those in the catalog
+    virtual std::unique_ptr<FilterTree> newFilterTree()               { return {}; }    // null: the list of filters is shown
+    virtual juce::String GetShowAllBtnName() const                    { return "Show All Clips"; }
+
+    // What is in view of the line, narrowed by these filters, or else all of it.
+    virtual std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (const std::vector<int>& filters);
+
+    //---- Tabs: each shows the items of some kinds only (KvProductData::previewType)
+
+    struct Tab
+    {
+        juce::String name;
+        int  contentKinds = 0;                                        // 0: every item
+        juce::String nothingHere;                                     // said when the volume has none for it; empty: nothing
+        bool hidesFilters = false;
+    };
+
+    virtual std::vector<Tab> getTabs() const                          { return {}; }
+    virtual void SetProductSpecificCurrentIndex (int tab) {}          // the user chose it; its items are listed next
+
+    //---- Tool bar
+
+    // Speeds of previews, slowest first, by the names that the items' switches have (KvProductData::getSwitches).
+    virtual juce::StringArray getSpeeds() const                       { return {}; }
+    virtual void ChangeProdSpecificDefaultSpeedOption (KvBatchItems&, const juce::String& speed);    // the items play at it, or the nearest they have
+
+    // A box that changes how the line's items are shown, such as "Show Matte".
+    virtual juce::String getToggleName() const                        { return {}; }    // empty: none
+    virtual void BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) {}
+
+    virtual bool offersCategoryMode() const                           { return true; }
+
+    //---- Grid
+
+    virtual CellRatioType getCellRatioType() const                    { return eSD; }
+    virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails
+    virtual std::function<void()> getWayUp()                          { return {}; }       // out of the folder in view; null: it is the top
+    virtual bool keyPressed (const juce::KeyPress&)                   { return false; }    // before the grid gets it
+};
