@@ -40,6 +40,7 @@ struct GeneralPreferences
         int  shownSize = 120;
         bool nameShown = true;
         bool iconsOnMouseOver = false;
+        int  gap = 5;             // around each cell
     };
 
     int desktopResX = 0, desktopResY = 0;    // the main monitor's free area

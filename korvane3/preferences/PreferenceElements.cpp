@@ -243,6 +243,7 @@ PreferenceElement describeThumbnails (juce::String& productName, GeneralPreferen
             { "NoOfthumbnailSells", &view.cells },
             { "IsThumnailSizeFixed", &view.sizeFixed },
             { "ToShowThumbnailSize", &view.shownSize },
+            { "CellSpacing", &view.gap },
             { "IsDisplayNameShown", &view.nameShown },
             { "IsShowIcnsOnMouseOvr", &view.iconsOnMouseOver }
         } };

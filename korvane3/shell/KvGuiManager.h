@@ -33,6 +33,7 @@ public:
     KvThumbnailViewController thumbnailViewController;
     DetailViewComponent detailView;
     std::unique_ptr<juce::Component> batchPanel;        // set by the batch list before the window is made
+    std::unique_ptr<juce::Component> libraryBrowser;    // K4BrowserController::GetInstance() makes it
 
     // Each of a panel, a bar to drag, and the rest.
     juce::StretchableLayoutManager treeLayout;          // the tree panel on the left of the browser card

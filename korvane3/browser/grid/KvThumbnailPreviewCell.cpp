@@ -154,10 +154,24 @@ void KvThumbnailPreviewCell::paint (juce::Graphics& g)
     g.setColour (isLit ? skin.getBrowserThumbnailPreviewSelectedColour() : skin.getBrowserThumbnailPreviewNormalColour());
     g.drawRect (getLocalBounds().withTrimmedBottom (captionHeight), inset);
 
-    g.setColour (isLit ? skin.getBrowserThumbnailPreviewSelectedColour() : skin.getBrowserThumbnailTextNormalColour());
-    g.setFont (skin.getFont (13));
-    g.drawText (getCaption(), 6, getHeight() - captionHeight - inset, getWidth() - 2 * inset, captionHeight - inset, juce::Justification::centredLeft);
-    paintMarks (g);
+    const auto* grid = getGrid();
+    const auto look = grid != nullptr ? grid->cellLook : KvThumbnailViewport::CellLook();
+
+    if (look.showsNames)
+    {
+        g.setColour (isLit ? skin.getBrowserThumbnailPreviewSelectedColour() : skin.getBrowserThumbnailTextNormalColour());
+        g.setFont (skin.getFont (13));
+        g.drawText (getCaption(), 6, getHeight() - captionHeight - inset, getWidth() - 2 * inset, captionHeight - inset, juce::Justification::centredLeft);
+    }
+
+    if (look.showsMarksAlways || isLit || isMouseOver())
+        paintMarks (g);
+}
+
+void KvThumbnailPreviewCell::mouseEnter (const juce::MouseEvent&)
+{
+    if (auto* grid = getGrid(); grid != nullptr && ! grid->cellLook.showsMarksAlways)
+        repaint();
 }
 
 juce::String KvThumbnailPreviewCell::getTooltip()
@@ -192,7 +206,7 @@ void KvThumbnailPreviewCell::select (bool isOneOfSeveral)
     if (! isOneOfSeveral)
         model().clearIndex();
 
-    model().setIndexNumbers (matrix.getIndexOfCell (*this));
+    model().setIndexNumbers (grid->getItemIndex (*this));
 
     if (matrix.getSelectedCell().size() == 1 || matrix.IsArrowKeyPressed())
         matrix.scrollToCell (*this);
@@ -211,8 +225,8 @@ void KvThumbnailPreviewCell::deselect()
     {
         model().clearIndex();
 
-        for (const int index : grid->getComponentMatrix().getSelectedIndices())
-            model().setIndexNumbers (index);
+        for (auto* cell : grid->getComponentMatrix().getSelectedCell())
+            model().setIndexNumbers (grid->getItemIndex (*cell));
     }
 }
 

@@ -34,6 +34,8 @@ public:
     void visibilityChanged() override;
     void lookAndFeelChanged() override;
     juce::String getTooltip() override;
+    void mouseEnter (const juce::MouseEvent&) override;
+    void mouseExit (const juce::MouseEvent& e) override                { mouseEnter (e); }
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;

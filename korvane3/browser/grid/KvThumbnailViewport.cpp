@@ -35,7 +35,31 @@ int KvThumbnailViewport::countCells()
 
     const int numFolders = dataSource->getNumOfFolder(), numItems = dataSource->getNumOfItems();
     showsFolders = state().GetBrowserViewItem() == folders && numFolders > 0;
-    return showsFolders ? numFolders : numItems;
+    return page.getIntersectionWith ({ 0, showsFolders ? numFolders : numItems }).getLength();
+}
+
+void KvThumbnailViewport::layOutCells()
+{
+    ListSettings settings;
+    settings.cellWidth = 164;
+    settings.cellHeight = 144;
+    settings.interCellSpacingX = 11;
+    settings.interCellSpacingY = 8;
+
+    if (getCellSizes != nullptr)
+        settings = getCellSizes (getWidth() - getScrollBarThickness());
+    else if (auto* facade = model().getCurrentFacade())
+        facade->setCellSettings (settings);
+
+    matrix.setSettings (settings);
+}
+
+void KvThumbnailViewport::resized()
+{
+    Viewport::resized();
+
+    if (getCellSizes != nullptr)
+        layOutCells();
 }
 
 void KvThumbnailViewport::startLoading()
@@ -44,17 +68,10 @@ void KvThumbnailViewport::startLoading()
     cellsToMake = countCells();
     setViewPosition (0, 0);
 
-    ListSettings settings;
-    settings.cellWidth = 164;
-    settings.cellHeight = 144;
-    settings.interCellSpacingX = 11;
-    settings.interCellSpacingY = 8;
+    layOutCells();
 
-    if (auto* facade = model().getCurrentFacade())
-        facade->setCellSettings (settings);
-
-    matrix.setSettings (settings);
-    const int columns = getWidth() / settings.cellWidth + 1, rows = getHeight() / settings.cellHeight + 2;
+    const auto& sizes = matrix.getSettings();
+    const int columns = getWidth() / sizes.cellWidth + 1, rows = getHeight() / sizes.cellHeight + 2;
     addCells (columns * rows);
     startTimer (1);
 }
@@ -74,8 +91,12 @@ void KvThumbnailViewport::addCells (int atLeast)
     const auto end = juce::Time::getMillisecondCounterHiRes() + milliseconds;
 
     for (const int needed = nextCell + atLeast; nextCell < cellsToMake && (nextCell < needed || juce::Time::getMillisecondCounterHiRes() < end); ++nextCell)
-        if (auto cell = showsFolders ? dataSource->getThumbnailFolderPreviewCell (nextCell) : dataSource->getThumbnailPreviewCell (nextCell))
+    {
+        const int place = page.getStart() + nextCell;
+
+        if (auto cell = showsFolders ? dataSource->getThumbnailFolderPreviewCell (place) : dataSource->getThumbnailPreviewCell (place))
             matrix.addCell (std::move (cell));
+    }
 }
 
 void KvThumbnailViewport::finishLoading()
@@ -87,7 +108,15 @@ void KvThumbnailViewport::finishLoading()
 
     // A change of the view keeps the selection.
     if (matrix.getSelectedCell().empty())
-        matrix.selectCellsWithIndices (std::vector<int> (model().getIndexNumbers()));
+    {
+        std::vector<int> cells;
+
+        for (const int index : model().getIndexNumbers())
+            if (page.contains (index))
+                cells.push_back (index - page.getStart());
+
+        matrix.selectCellsWithIndices (cells);
+    }
 
     if (state().isSearchOn())
         SearchThread::getInstance()->startThread();
@@ -113,8 +142,8 @@ void KvThumbnailViewport::haltPreviousLoading()
 
 void KvThumbnailViewport::itemChanged (int index)
 {
-    if (juce::isPositiveAndBelow (index, matrix.getNumCells()))
-        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (&matrix.getCell (index)))
+    if (const int place = index - page.getStart(); juce::isPositiveAndBelow (place, matrix.getNumCells()))
+        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (&matrix.getCell (place)))
             cell->itemChanged();
 }
 
@@ -139,7 +168,7 @@ juce::SparseSet<int> KvThumbnailViewport::getSelectedItemsIndices()
     juce::SparseSet<int> rows;
 
     for (const int index : matrix.getSelectedIndices())
-        rows.addRange ({ index, index + 1 });
+        rows.addRange (juce::Range<int>::withStartAndLength (page.getStart() + index, 1));
 
     return rows;
 }

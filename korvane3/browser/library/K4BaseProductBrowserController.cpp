@@ -15,10 +15,9 @@ std::vector<K4FilterDataManager::FilterData> K4BaseProductBrowserController::get
     return filters;
 }
 
-std::unique_ptr<KvBatchItems> K4BaseProductBrowserController::PrdctFilterSelectionChanged (const std::vector<int>& filters)
+std::unique_ptr<KvBatchItems> K4BaseProductBrowserController::PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters)
 {
-    return NewKorvaneDB::GetContents (model().getCurrentViewedProduct(), model().getActiveVolume(), model().getActiveVolumeVersion(), filters,
-                                      model().getActiveCategory());
+    return NewKorvaneDB::GetContents (line, model().getActiveVolume(), model().getActiveVolumeVersion(), filters, model().getActiveCategory());
 }
 
 // Faster ones first; who wants the slowest sees every frame, and takes the others only at need.

@@ -31,8 +31,8 @@ public:
     virtual std::unique_ptr<FilterTree> newFilterTree()               { return {}; }    // null: the list of filters is shown
     virtual juce::String GetShowAllBtnName() const                    { return "Show All Clips"; }
 
-    // What is in view of the line, narrowed by these filters, or else all of it.
-    virtual std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (const std::vector<int>& filters);
+    // What is in view of the line, narrowed by these filters. None of them: all of it. Several lines may share a controller.
+    virtual std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters);
 
     //---- Tabs: each shows the items of some kinds only (KvProductData::previewType)
 
@@ -55,7 +55,7 @@ public:
 
     // A box that changes how the line's items are shown, such as "Show Matte".
     virtual juce::String getToggleName() const                        { return {}; }    // empty: none
-    virtual void BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) {}
+    virtual bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn)    { return false; }    // true: other items are to be listed
 
     virtual bool offersCategoryMode() const                           { return true; }
 

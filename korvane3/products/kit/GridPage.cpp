@@ -21,12 +21,11 @@ GridPage::GridPage (std::vector<HeaderInfo> columns) : listColumns (std::move (c
     rows.setItemLayout (1, 8, 8, 8);
     rows.setItemLayout (2, -0.4, -0.8, -0.7);
     grid.setDataSource (&items);
-    addAndMakeVisible (grid);
     addChildComponent (bar);
     addChildComponent (player);
 }
 
-bool GridPage::showsList() const    { return list().getParentComponent() == this; }
+bool GridPage::showsList() const    { return isParentOf (&list()); }
 
 KvItemPreview* GridPage::getItemPreview()
 {
@@ -48,13 +47,14 @@ void GridPage::eventOccurred (int code, int)
     player.unloadMovie();
     player.setVisible (view != inPlace);
     bar.setVisible (view != inPlace);
-    grid.setVisible (view != detailed);
 
-    if (view == detailed)
-        addAndMakeVisible (list());
-    else if (showsList())
-        removeChildComponent (&list());
+    auto& newItems = frameItems (grid, view == detailed ? static_cast<juce::Component&> (list()) : grid);
 
+    if (shownItems != nullptr && shownItems != &newItems)
+        removeChildComponent (shownItems);
+
+    shownItems = &newItems;
+    addAndMakeVisible (newItems);
     resized();
 
     if (code != loadItems && code != loadFolders)
@@ -82,12 +82,12 @@ void GridPage::unloadBrowserUI()
 
 void GridPage::resized()
 {
-    juce::Component* parts[] { &player, &bar, showsList() ? static_cast<juce::Component*> (&list()) : &grid };
+    juce::Component* parts[] { &player, &bar, shownItems };
 
     if (player.isVisible())
         rows.layOutComponents (parts, 3, 0, 2, getWidth(), getHeight() - 4, true, true);
-    else
-        grid.setBounds (getLocalBounds().withTrimmedLeft (6).withTrimmedTop (6).withTrimmedBottom (2));
+    else if (shownItems != nullptr)
+        shownItems->setBounds (getLocalBounds().withTrimmedLeft (shownItems == &grid ? 6 : 0).withTrimmedTop (shownItems == &grid ? 6 : 2).withTrimmedBottom (2));
 
     repaint();
 }

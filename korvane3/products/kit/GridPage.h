@@ -24,6 +24,10 @@ public:
     void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
 
+protected:
+    // What stands below the player: the grid, or the list in its place. A page can frame them.
+    virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
+
 private:
     bool showsList() const;
 
@@ -33,4 +37,5 @@ private:
     KvVideoPlayerProxy player;
     juce::StretchableLayoutManager rows;
     juce::StretchableLayoutResizerBar bar { &rows, 1, false };
+    SafePointer<juce::Component> shownItems;    // in their frame
 };

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineCell.h>
+#include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -11,7 +12,10 @@ ThumbnailPlace LineCell::findThumbnail()
 
 juce::Rectangle<int> LineCell::getPlaceOf (const juce::Image& picture) const
 {
-    return juce::RectanglePlacement (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize).appliedTo (picture.getBounds(), getPictureBox());
+    using Fit = juce::RectanglePlacement;
+    const auto* grid = getGrid();
+    const int limit = grid != nullptr && grid->cellLook.enlargesPictures ? 0 : Fit::onlyReduceInSize;
+    return Fit (Fit::centred | limit).appliedTo (picture.getBounds(), getPictureBox());
 }
 
 void LineCell::paintBehind (juce::Graphics& g)

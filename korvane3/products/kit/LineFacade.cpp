@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/MyProductsDB.h>
@@ -46,8 +47,11 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
     if (volume.isEmpty() || version.isEmpty() || ! selection)
         return {};
 
-    auto items = KorvaneDB::getContents (getProductType(), volume, version, *selection);
-    UpdatePreviewInstallPathOnVolume (volume, version, *items);
+    auto items = line.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
+
+    if (items != nullptr)
+        UpdatePreviewInstallPathOnVolume (volume, version, *items);
+
     return items;
 }
 

@@ -7,4 +7,4 @@ static constexpr OutputLayout outputLayout { .presetAgain = true };
 KvClipvaultHDSettings::KvClipvaultHDSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvClipvaultHDItemOutputSettings::KvClipvaultHDItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
-PageWithSpeeds::PageWithSpeeds() : GridPage (usualColumns ({ { "Speed", 60 }, { "Matte", 45 } })) {}
+PageWithSpeeds::PageWithSpeeds() : LibraryPage (usualColumns ({ { "Speed", 60 }, { "Matte", 45 } })) {}

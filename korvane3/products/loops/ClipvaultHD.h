@@ -1,6 +1,7 @@
 // Clipvault HD: film loops in high definition, with previews at several speeds.
 #pragma once
 
+#include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -25,10 +26,16 @@ public:
     KvClipvaultHDItemOutputSettings();
 };
 
-class PageWithSpeeds : public GridPage
+class PageWithSpeeds : public LibraryPage
 {
 public:
     PageWithSpeeds();
+};
+
+class KvClipvaultHDBrowserController : public K4BaseProductBrowserController
+{
+    juce::StringArray getSpeeds() const override             { return { "Very Slow", "Real-Time" }; }
+    CellRatioType getCellRatioType() const override          { return eHD; }
 };
 
 struct ClipvaultHD : LineClasses
@@ -37,6 +44,7 @@ struct ClipvaultHD : LineClasses
     using Settings = KvClipvaultHDSettings;
     using Output = KvClipvaultHDItemOutputSettings;
     using Page = PageWithSpeeds;
+    using Browser = KvClipvaultHDBrowserController;
     using Cell = LoopCell;
 };
 

@@ -39,6 +39,15 @@ bool KvLBKProductData::useSwitch (const String& column, int index)
     return true;
 }
 
+bool KvLBKBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items, bool isOn)
+{
+    for (auto* item : items)
+        if (auto* clip = dynamic_cast<KvLBKProductData*> (item->productData.get()))
+            clip->matteEnabled = isOn;
+
+    return false;
+}
+
 //---- Settings
 
 KvLBKSettings::KvLBKSettings() : LineSettingsOf (defaults, settingsLayout)

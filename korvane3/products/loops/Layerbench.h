@@ -75,6 +75,13 @@ class KvLBKRenderer : public PassRenderer
     bool SetFieldOption (double frameRate, float speedPercent, FieldOptions&) override;
 };
 
+class KvLBKBrowserController : public K4BaseProductBrowserController
+{
+    juce::StringArray getSpeeds() const override             { return { "Very Slow", "Slow", "Real-Time" }; }
+    juce::String getToggleName() const override              { return "Show Matte"; }
+    bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
+};
+
 struct Layerbench : LineClasses
 {
     using Record = KvLBKProductData;
@@ -82,6 +89,7 @@ struct Layerbench : LineClasses
     using Output = KvLBKItemOutputSettings;
     using Renderer = KvLBKRenderer;
     using Page = PageWithSpeeds;
+    using Browser = KvLBKBrowserController;
     using Cell = LoopCell;
 };
 

@@ -1,6 +1,7 @@
 // The user finds the demo volume in the product tree, looks at its items in each view, and searches.
 #include <korvane3/browser/KvBrowserLeftView.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -70,12 +71,22 @@ namespace
             return names.joinIntoString (", ");
         }
 
+        static juce::StringArray shownIds()
+        {
+            juce::StringArray ids;
+
+            for (auto* item : *model().getPlayItemsList())
+                ids.add (item->productData->itemId);
+
+            return ids;
+        }
+
         static void show (int view)
         {
             KvStateManager::getInstance()->setViewType (view);
             send (Event::showItemsAnew);
-            auto& grid = *test::find<KvThumbnailViewport> (window());
-            EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
+            auto* grid = test::find<KvThumbnailViewport> (window());
+            EXPECT_TRUE (test::pumpUntil ([&] { return grid == nullptr || ! grid->isLoading(); }));
         }
 
         static String selectedItem()
@@ -169,4 +180,71 @@ TEST_F (Browsing, ShowsWhatWasInstalled)
         EXPECT_EQ (selectedRows().toStdString(), "Swoopets Demo");
         EXPECT_EQ (model().getActiveVolume(), "Swoopets Demo");
     }
+}
+
+TEST_F (Browsing, NewerLinesNarrowTheirItemsByFilters)
+{
+    click ("Film and Video Clips");
+    click ("Layerbench");
+    click ("Layerbench Demo");
+    auto& browser = *K4BrowserController::GetInstance();
+    ASSERT_TRUE (browser.isShowing());
+    EXPECT_EQ (shownIds().size(), 2);
+
+    // The rows are "Show All Clips", "Light", "Particles" and "Water".
+    auto& filters = *test::find<juce::ListBox> (*test::find<K4FilterListBoxHolder> (browser));
+    struct { int row; juce::StringArray ids; } cases[] { { 3, { "LB0102" } }, { 1, { "LB0101" } }, { 0, { "LB0101", "LB0102" } } };
+
+    for (auto& c : cases)
+    {
+        filters.selectRow (c.row);
+        EXPECT_EQ (shownIds(), c.ids);
+    }
+
+    for (const int view : { detailed, inPlace, thumbnails })
+    {
+        show (view);
+        EXPECT_EQ (browser.isParentOf (&list()), view == detailed);
+        EXPECT_EQ (KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getNumOfItems(), 2);
+    }
+
+    // Another volume has other filters.
+    filters.selectRow (3);
+    click ("Animations");
+    click ("Swoopets SD");
+    click ("Swoopets Demo");
+    EXPECT_FALSE (browser.isShowing());
+    click ("Film and Video Clips");
+    click ("Layerbench Demo");
+    EXPECT_EQ (shownIds().size(), 1);    // the same volume is as it was left
+}
+
+TEST_F (Browsing, PagesShowAPartOfTheItems)
+{
+    click ("Film and Video Clips");
+    click ("Layerbench");
+    click ("Layerbench Demo");
+    show (thumbnails);
+    auto& browser = *K4BrowserController::GetInstance();
+    auto& pages = *test::find<RUiPageComponent> (browser);
+    auto& grid = *test::find<KvThumbnailViewport> (browser);
+    test::find<juce::ComboBox> (pages)->setText ("1", juce::sendNotificationSync);
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
+    EXPECT_EQ (grid.getComponentMatrix().getNumCells(), 1);
+
+    pages.UpdatePageComponent (2, 2);
+    pages.onPageChosen (2);
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
+    grid.selectAllItems();
+    EXPECT_EQ (selectedItem(), "LB0102");
+    EXPECT_EQ (model().getIndexNumbers(), std::vector<int> { 1 });
+
+    show (detailed);    // which has no pages
+    EXPECT_EQ (selectedItem(), "LB0102");
+    EXPECT_EQ (list().getNumOfItems(), 2);
+
+    test::find<juce::ComboBox> (pages)->setText ("Show All", juce::sendNotificationSync);
+    show (thumbnails);
+    EXPECT_EQ (grid.getComponentMatrix().getNumCells(), 2);
+    EXPECT_EQ (selectedItem(), "LB0102");
 }

@@ -1,0 +1,191 @@
+#include <korvane3/browser/library/K4BaseBrowserController.h>
+#include <korvane3/browser/library/RUiBrowserCustomizationDialog.h>
+#include <korvane3/browser/library/ThumbnailSizes.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/shell/ShownItems.h>
+
+static KvDataModel& model()    { return *KvDataModel::getInstance(); }
+
+K4BaseBrowserController::K4BaseBrowserController()
+{
+    columns.setItemLayout (0, 100, 320, 180);
+    columns.setItemLayout (1, 4, 4, 4);
+    columns.setItemLayout (2, 200, -1, -1);
+
+    for (auto* part : std::initializer_list<juce::Component*> { &toolBar, &filterPanel, &columnBar, &holder })
+        addAndMakeVisible (part);
+
+    toolBar.onFilterPanelToggled = [this] { resized(); };
+    toolBar.onModeChosen = [this] { filterPanel.SetMode (toolBar.GetMode()); };
+    toolBar.onSpeedChosen = [this] { applySpeed(); };
+    toolBar.onToggled = [this] { applyToggle(); };
+    toolBar.onCustomize = [this] { customize(); };
+    filterPanel.onChange = [this] { FilterSelectionChanged(); };
+
+    holder.tabs.onTabChosen = [this]
+    {
+        if (auto* line = GetProductSpecBrowserController())
+            line->SetProductSpecificCurrentIndex (GetCurrentTabIndex());
+
+        FilterSelectionChanged();
+    };
+
+    holder.pages.onPageChosen = [this] (int) { turnPage(); };
+    holder.pages.onItemsPerPageChosen = [this] { showPage (1); turnPage(); };
+    holder.bottomBar.size.onValueChange = [this]
+    {
+        getThumbnailView().size = getThumbnailView().shownSize = juce::roundToInt (holder.bottomBar.size.getValue());
+        applySizes();
+    };
+}
+
+K4BaseBrowserController::~K4BaseBrowserController()
+{
+    if (grid != nullptr)
+        grid->getCellSizes = nullptr;
+}
+
+K4BaseProductBrowserController* K4BaseBrowserController::GetProductSpecBrowserController (ProductTypes type)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type != kNoProductType ? type : model().getCurrentViewedProduct());
+    return facade != nullptr ? facade->getBrowserController() : nullptr;
+}
+
+//---- Items
+
+void K4BaseBrowserController::showItems (KvThumbnailViewport& newGrid, juce::Component& gridOrList)
+{
+    if (grid != nullptr && grid != &newGrid)
+        grid->getCellSizes = nullptr;
+
+    grid = &newGrid;
+    holder.AddListBox (gridOrList, &gridOrList == grid);
+    refresh (GetProductSpecBrowserController());
+    showPage (holder.pages.GetCurrentPageNumber());
+    applySizes();
+}
+
+void K4BaseBrowserController::loadFilters (K4BaseProductBrowserController& line, bool isSameVolume)
+{
+    filterPanel.load (line, isSameVolume);
+
+    if (! isSameVolume)
+        holder.tabs.UpdateTabbedComponent (line.getTabs());
+
+    refresh (&line);
+}
+
+void K4BaseBrowserController::refresh (K4BaseProductBrowserController* line)
+{
+    toolBar.RefreshToolBar (line, filterPanel.hasFilters(), holder.showsThumbnails());
+    holder.setWayUp (line != nullptr ? line->getWayUp() : nullptr);
+    holder.bottomBar.setVisible (line != nullptr && line->hasSizeBar() && holder.showsThumbnails());
+    resized();
+}
+
+void K4BaseBrowserController::showPage (int number)
+{
+    const auto* items = getItems();
+    const int numItems = items != nullptr ? items->size() : 0, perPage = holder.pages.getItemsPerPage();
+
+    holder.pages.UpdatePageComponent (perPage > 0 ? (numItems + perPage - 1) / perPage : 1, number);
+    page = perPage > 0 ? juce::Range<int>::withStartAndLength ((holder.pages.GetCurrentPageNumber() - 1) * perPage, perPage)
+                       : juce::Range<int> (0, std::numeric_limits<int>::max());
+
+    if (grid != nullptr)
+        grid->setPage (page);
+}
+
+void K4BaseBrowserController::turnPage()
+{
+    showPage (holder.pages.GetCurrentPageNumber());
+    quietActivePlayer();
+    model().clearIndex();
+
+    if (grid != nullptr)
+        grid->startLoading();
+}
+
+//---- Tool bar
+
+void K4BaseBrowserController::applySpeed()
+{
+    quietActivePlayer();
+
+    if (auto *line = GetProductSpecBrowserController(); line != nullptr && getItems() != nullptr)
+        line->ChangeProdSpecificDefaultSpeedOption (*getItems(), toolBar.getSpeed());
+
+    holder.repaint();
+}
+
+void K4BaseBrowserController::applyToggle()
+{
+    quietActivePlayer();
+    auto* line = GetProductSpecBrowserController();
+
+    if (line == nullptr || getItems() == nullptr)
+        return;
+
+    if (line->BrowserControlMatteButtonClick (*getItems(), toolBar.GetMatteButtonState()))
+        FilterSelectionChanged();
+    else
+        holder.repaint();
+}
+
+//---- Sizes
+
+void K4BaseBrowserController::applySizes()
+{
+    const auto& view = getThumbnailView();
+    holder.bottomBar.size.setValue (view.size, juce::dontSendNotification);
+    holder.bottomBar.size.setEnabled (view.sizeFixed);
+
+    if (grid == nullptr)
+        return;
+
+    grid->cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver };
+    grid->getCellSizes = [this] (int width)
+    {
+        auto* line = GetProductSpecBrowserController();
+        return getThumbnailSizes (getThumbnailView(), line != nullptr ? line->getCellRatioType() : eSD, width);
+    };
+    grid->layOutCells();
+    grid->repaint();
+}
+
+void K4BaseBrowserController::customize()
+{
+    quietActivePlayer();
+
+    if (const auto changed = RUiBrowserCustomizationDialog::show (getThumbnailView()))
+    {
+        getThumbnailView() = *changed;
+        applySizes();
+    }
+}
+
+//---- Layout
+
+void K4BaseBrowserController::resized()
+{
+    auto area = getLocalBounds();
+    toolBar.setBounds (area.removeFromTop (K4ToolbarComponent::height));
+
+    const auto* line = GetProductSpecBrowserController();
+    const auto tabs = line != nullptr ? line->getTabs() : std::vector<K4BaseProductBrowserController::Tab>();
+    const auto tab = (size_t) GetCurrentTabIndex();
+    const bool hasFilters = toolBar.GetFilterButtonState() && filterPanel.hasFilters() && ! (tab < tabs.size() && tabs[tab].hidesFilters);
+    filterPanel.setVisible (hasFilters);
+    columnBar.setVisible (hasFilters);
+
+    if (hasFilters)
+    {
+        juce::Component* parts[] { &filterPanel, &columnBar, &holder };
+        columns.layOutComponents (parts, 3, area.getX(), area.getY(), area.getWidth(), area.getHeight(), false, true);
+    }
+    else
+    {
+        holder.setBounds (area);
+    }
+}

@@ -1,0 +1,54 @@
+// The frame around the items of a browser with filters, tabs and pages. It says which items of the list are in view, and how large;
+// what shows them belongs to the page, which lends it. Derived ones say where the items come from.
+#pragma once
+
+#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/library/K4BrowserAndPageCompHolder.h>
+#include <korvane3/browser/library/K4FilterListBoxHolder.h>
+#include <korvane3/browser/library/K4ToolbarComponent.h>
+#include <korvane3/preferences/GeneralPreferences.h>
+
+class K4BaseBrowserController : public juce::Component
+{
+public:
+    K4BaseBrowserController();
+    ~K4BaseBrowserController() override;
+
+    // What a line says for itself. Null: it has no such browser. Without a type it is the line in view.
+    static K4BaseProductBrowserController* GetProductSpecBrowserController (ProductTypes = kNoProductType);
+
+    // The page in view shows its items here: in the grid, or in a list of all of them.
+    void showItems (KvThumbnailViewport&, juce::Component& gridOrList);
+
+    std::vector<int> GetSelectedFilterIndex() const          { return filterPanel.GetSelectedFilterIndex(); }    // ids; none: all items
+    int GetCurrentTabIndex() const                           { return juce::jmax (0, holder.tabs.getCurrentTabIndex()); }
+    int GetStartIndex() const                                { return page.getStart(); }                         // of the page in view
+    juce::String getSpeed() const                            { return toolBar.getSpeed(); }
+    bool GetShowMatteBtnStatus() const                       { return toolBar.GetMatteButtonState(); }
+
+    void resized() override;
+
+protected:
+    virtual void FilterSelectionChanged() = 0;               // filters, tab or a switch of the tool bar: the items are listed anew
+    virtual KvBatchItems* getItems() const = 0;              // null: none
+    virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
+
+    void loadFilters (K4BaseProductBrowserController&, bool isSameVolume);
+    void showPage (int number);
+
+private:
+    void refresh (K4BaseProductBrowserController*);
+    void turnPage();
+    void applySpeed();
+    void applyToggle();
+    void applySizes();
+    void customize();
+
+    K4ToolbarComponent toolBar;
+    K4FilterListBoxHolder filterPanel;
+    K4BrowserAndPageCompHolder holder;
+    juce::StretchableLayoutManager columns;
+    juce::StretchableLayoutResizerBar columnBar { &columns, 1, true };
+    SafePointer<KvThumbnailViewport> grid;
+    juce::Range<int> page;
+};

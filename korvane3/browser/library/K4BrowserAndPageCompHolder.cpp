@@ -1,0 +1,102 @@
+#include <korvane3/browser/library/K4BrowserAndPageCompHolder.h>
+#include <widgetry/skin/SkinSelector.h>
+
+//---- Tabs
+
+void K4BrowserTabbedComponent::UpdateTabbedComponent (const std::vector<K4BaseProductBrowserController::Tab>& tabs)
+{
+    const juce::ScopedValueSetter<bool> filling (isFilling, true);
+    clearTabs();
+
+    for (const auto& tab : tabs)
+        addTab (tab.name, {}, -1);
+
+    setVisible (! tabs.empty());
+}
+
+void K4BrowserTabbedComponent::currentTabChanged (int index, const juce::String&)
+{
+    if (! isFilling && index >= 0 && onTabChosen != nullptr)
+        onTabChosen();
+}
+
+//---- Size
+
+BottomComp::BottomComp()
+{
+    size.setRange (65, 1000, 1);
+    size.setSkewFactorFromMidPoint (250);
+    addAndMakeVisible (size);
+}
+
+void BottomComp::resized()    { size.setBounds (getWidth() - 160, 7, 110, 12); }
+
+void BottomComp::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getRemixer_ToolbarBg());
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.fillRect (getLocalBounds().removeFromTop (1));
+
+    g.setOpacity (1);
+    g.drawImageAt ("Thumb_size_sml.png"_skin, size.getX() - 19, 6);
+    g.drawImageAt ("Thumb_size_big.png"_skin, size.getRight() + 5, 5);
+}
+
+//---- All of it
+
+K4BrowserAndPageCompHolder::K4BrowserAndPageCompHolder()
+{
+    folderButton.setImages ({ "cbk_folder_normal.png"_skin, "cbk_folder_over.png"_skin });
+    folderButton.setClickingTogglesState (false);
+    folderButton.setTooltip ("Up One Level");
+
+    addChildComponent (tabs);
+    addAndMakeVisible (pages);
+    addChildComponent (folderButton);
+    addChildComponent (bottomBar);
+}
+
+void K4BrowserAndPageCompHolder::AddListBox (juce::Component& itemsView, bool hasPages)
+{
+    if (view != nullptr && view != &itemsView)
+        removeChildComponent (view);
+
+    view = &itemsView;
+    showsPages = hasPages;
+    pages.setVisible (hasPages);
+    addAndMakeVisible (itemsView);
+    resized();
+}
+
+void K4BrowserAndPageCompHolder::setWayUp (std::function<void()> goUp)
+{
+    folderButton.setVisible (goUp != nullptr);
+    folderButton.onClick = std::move (goUp);
+}
+
+void K4BrowserAndPageCompHolder::resized()
+{
+    auto area = getLocalBounds();
+
+    if (tabs.isVisible())
+        tabs.setBounds (area.removeFromTop (K4BrowserTabbedComponent::height));
+
+    if (showsPages || folderButton.isVisible())
+    {
+        auto bar = area.removeFromTop (pages.getHeightFor (area.getWidth() - (folderButton.isVisible() ? 25 : 0)));
+
+        if (folderButton.isVisible())
+            folderButton.setBounds (bar.removeFromLeft (25).withHeight (25));
+
+        pages.setBounds (bar);
+    }
+
+    if (bottomBar.isVisible())
+        bottomBar.setBounds (area.removeFromBottom (BottomComp::height));
+
+    if (view != nullptr && view->getParentComponent() == this)    // it may be lent to another page
+        view->setBounds (area);
+}
+
+void K4BrowserAndPageCompHolder::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }

@@ -1,0 +1,56 @@
+// The right side of the library browser: tabs and pages above what shows the items, and below it a slider for the size of thumbnails.
+#pragma once
+
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/grid/RUiPageComponent.h>
+
+// Lines with items of several kinds show each kind on a tab of its own.
+class K4BrowserTabbedComponent : public juce::TabbedButtonBar
+{
+public:
+    static constexpr int height = 26;
+
+    K4BrowserTabbedComponent() : TabbedButtonBar (TabsAtTop) {}
+    void UpdateTabbedComponent (const std::vector<K4BaseProductBrowserController::Tab>&);    // the first one is chosen; tells nobody
+    std::function<void()> onTabChosen;
+
+private:
+    void currentTabChanged (int, const juce::String&) override;
+    bool isFilling = false;
+};
+
+class BottomComp : public juce::Component
+{
+public:
+    static constexpr int height = 26;
+
+    BottomComp();
+    juce::Slider size { juce::Slider::LinearHorizontal, juce::Slider::NoTextBox };    // of a thumbnail, in pixels
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+};
+
+class K4BrowserAndPageCompHolder : public juce::Component
+{
+public:
+    K4BrowserAndPageCompHolder();
+
+    // It stays its owner's.
+    void AddListBox (juce::Component& itemsView, bool hasPages);
+    bool showsThumbnails() const    { return showsPages; }        // or else a list
+    void setWayUp (std::function<void()>);                        // out of the folder in view; null: there is none
+
+    K4BrowserTabbedComponent tabs;
+    RUiPageComponent pages;
+    BottomComp bottomBar;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    SafePointer<juce::Component> view;
+    KvImageToggleButton folderButton { "Folder" };
+    bool showsPages = true;
+};

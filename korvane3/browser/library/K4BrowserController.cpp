@@ -1,0 +1,103 @@
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/MessageDialog.h>
+
+static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+
+K4BrowserController* K4BrowserController::GetInstance()
+{
+    auto& browser = KvGuiManager::getInstance()->libraryBrowser;
+
+    if (browser == nullptr)
+        browser.reset (new K4BrowserController());
+
+    return static_cast<K4BrowserController*> (browser.get());
+}
+
+K4BrowserController::K4BrowserController()
+{
+    model().browserController = [this] (KvDataModel::BrowserView) { return this; };
+    model().selectedFilters = [this] { return GetSelectedFilterIndex(); };
+    model().libraryItemsChanged = [this] (KvBatchItems*) { showPage (1); };
+}
+
+K4BrowserController::~K4BrowserController()
+{
+    model().browserController = nullptr;
+    model().selectedFilters = nullptr;
+    model().libraryItemsChanged = nullptr;
+}
+
+KvBatchItems* K4BrowserController::getItems() const    { return model().getPlayItemsList(); }
+
+GeneralPreferences::ThumbnailView& K4BrowserController::getThumbnailView() const
+{
+    return KvUserPreferences::getInstance()->thumbnailView (model().getCurrentViewedProduct());
+}
+
+//---- Items
+
+std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
+{
+    auto* line = GetProductSpecBrowserController (type);
+
+    if (line == nullptr)
+        return {};
+
+    const auto volume = std::tuple (type, model().getActiveVolume(), model().getActiveVolumeVersion());
+    loadFilters (*line, std::exchange (volumeInView, volume) == volume);
+
+    auto items = line->PrdctFilterSelectionChanged (type, GetSelectedFilterIndex());
+
+    if (items != nullptr)
+    {
+        keepItemsOfTab (*items, line->getTabs());
+        line->ChangeProdSpecificDefaultSpeedOption (*items, getSpeed());
+        line->BrowserControlMatteButtonClick (*items, GetShowMatteBtnStatus());
+    }
+
+    return items;
+}
+
+void K4BrowserController::keepItemsOfTab (KvBatchItems& items, const std::vector<K4BaseProductBrowserController::Tab>& tabs)
+{
+    const auto index = (size_t) GetCurrentTabIndex();
+
+    if (index >= tabs.size() || tabs[index].contentKinds == 0)
+        return;
+
+    const auto& tab = tabs[index];
+
+    for (int i = items.size(); --i >= 0;)
+        if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab.contentKinds) == 0 && data->getItemID() != ".."))
+            items.remove (i);
+
+    if (items.isEmpty() && tab.nothingHere.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, tab.nothingHere);
+}
+
+// As if the volume were chosen again, or its search made again. The page is built anew, but the keys stay where they are.
+void K4BrowserController::FilterSelectionChanged()
+{
+    const SafePointer<juce::Component> focus (getCurrentlyFocusedComponent());
+    auto words = state().previousSearch;
+
+    if (state().isSearchOn() && words.isNotEmpty())
+    {
+        state().setSearchOn (false);    // or it would look through the last result only
+        KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+        state().previousSearch = words;
+    }
+    else
+    {
+        KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+    }
+
+    if (focus != nullptr && focus->isShowing())
+        focus->grabKeyboardFocus();
+}

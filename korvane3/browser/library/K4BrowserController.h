@@ -1,0 +1,24 @@
+// The library browser of the browser card, in which the newer lines show their items. There is one; the page in view takes it as a child.
+#pragma once
+
+#include <korvane3/browser/library/K4BaseBrowserController.h>
+
+class K4BrowserController : public K4BaseBrowserController
+{
+public:
+    static K4BrowserController* GetInstance();
+    ~K4BrowserController() override;
+
+    // What is in view of the line, as far as filters and tab let it through. Those of the volume before are forgotten.
+    std::unique_ptr<KvBatchItems> listItems (ProductTypes line);
+
+private:
+    K4BrowserController();
+
+    void FilterSelectionChanged() override;
+    KvBatchItems* getItems() const override;
+    GeneralPreferences::ThumbnailView& getThumbnailView() const override;
+    void keepItemsOfTab (KvBatchItems&, const std::vector<K4BaseProductBrowserController::Tab>&);
+
+    std::tuple<ProductTypes, juce::String, juce::String> volumeInView;    // of the filters
+};

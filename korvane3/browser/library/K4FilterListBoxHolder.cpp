@@ -1,0 +1,163 @@
+#include <korvane3/browser/library/K4FilterListBoxHolder.h>
+#include <widgetry/skin/SkinSelector.h>
+#include <widgetry/skin/StateImages.h>
+
+K4FilterListBoxHolder::K4FilterListBoxHolder()
+{
+    list.setRowHeight (20);
+    list.setColour (juce::ListBox::backgroundColourId, juce::Colours::transparentBlack);
+    list.setColour (juce::ListBox::outlineColourId, juce::Colours::transparentBlack);
+    addAndMakeVisible (list);
+}
+
+K4FilterListBoxHolder::~K4FilterListBoxHolder()    { list.setModel (nullptr); }
+
+void K4FilterListBoxHolder::load (K4BaseProductBrowserController& line, bool keepsChoice)
+{
+    const auto chosen = keepsChoice ? filters.GetSelectedFilterIndex() : std::vector<int>();
+
+    if (! keepsChoice)
+        tree = line.newFilterTree();
+
+    auto rows = tree == nullptr ? line.getFilters() : std::vector<K4FilterDataManager::FilterData>();
+
+    for (auto& row : rows)
+        row.isSelected = row.isSelected || std::find (chosen.begin(), chosen.end(), row.filterId) != chosen.end();
+
+    filters.SetFilterData (std::move (rows));
+    showAllName = line.GetShowAllBtnName();
+
+    if (tree != nullptr)
+    {
+        addAndMakeVisible (*tree);
+        tree->onChange = nullptr;
+        tree->load();
+        tree->onChange = [this] { changed(); };
+    }
+
+    list.setVisible (tree == nullptr);
+    showSelection();
+    resized();
+}
+
+void K4FilterListBoxHolder::SetMode (K4FilterDataManager::Mode mode)
+{
+    filters.SetMode (mode);
+
+    if (isInCategoryMode())
+        filters.DeSelectFilters (K4FilterDataManager::kKeepFirstSelected);
+
+    showSelection();
+    changed();
+}
+
+void K4FilterListBoxHolder::changed()
+{
+    if (onChange != nullptr)
+        onChange();
+}
+
+// Boxes show by themselves what is ticked.
+void K4FilterListBoxHolder::showSelection()
+{
+    juce::SparseSet<int> rows;
+
+    if (isInCategoryMode())
+    {
+        const auto selected = filters.GetSelectedRowNumbers();
+        const int row = selected.empty() ? 0 : selected.front() + rowsAbove();
+        rows.addRange ({ row, row + 1 });
+    }
+
+    list.updateContent();
+    list.setSelectedRows (rows, juce::dontSendNotification);
+    list.repaint();
+}
+
+void K4FilterListBoxHolder::selectedRowsChanged (int row)
+{
+    if (! isInCategoryMode() || row < 0)
+        return;
+
+    filters.SelectFilterOnCatMode (row - rowsAbove());
+    changed();
+}
+
+void K4FilterListBoxHolder::tick (int row)
+{
+    if (isInCategoryMode() || ! juce::isPositiveAndBelow (row, filters.GetNumberOfFilters()))
+        return;
+
+    filters.SetFilterSelectionStatus (row, ! filters.GetFilterDataAtIndex (row).isSelected);
+    list.repaintRow (row);
+    changed();
+}
+
+void K4FilterListBoxHolder::listBoxItemClicked (int row, const juce::MouseEvent& e)
+{
+    if (e.mods.isPopupMenu() && ! isInCategoryMode())
+        showMenu();
+    else
+        tick (row);
+}
+
+void K4FilterListBoxHolder::showMenu()
+{
+    juce::PopupMenu menu;
+    const auto offer = [&] (const juce::String& name, bool isOffered, auto action)
+    {
+        if (isOffered)
+            menu.addItem (name, [this, action] { action(); list.repaint(); changed(); });
+    };
+
+    offer ("Select All",       ! filters.IsAllFilterSelected(),   [this] { filters.SelectAllFilters(); });
+    offer ("Select None",      ! filters.IsAllFilterDeselected(), [this] { filters.DeSelectFilters (K4FilterDataManager::kDeselectAll); });
+    offer ("Invert Selection", true,                              [this] { filters.InvertSelectionOfFilters(); });
+    menu.showMenuAsync (juce::PopupMenu::Options().withDeletionCheck (*this));
+}
+
+//---- Look
+
+void K4FilterListBoxHolder::resized()
+{
+    list.setBounds (getLocalBounds());
+
+    if (tree != nullptr)
+        tree->setBounds (getLocalBounds());
+}
+
+void K4FilterListBoxHolder::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getProductPanelBackgroundColour()); }
+
+void K4FilterListBoxHolder::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    const bool isForAll = row < rowsAbove();
+    const auto filter = filters.GetFilterDataAtIndex (row - rowsAbove());
+    juce::Rectangle<int> place (0, 0, width, height);
+
+    if (isSelected && isInCategoryMode())
+    {
+        g.setColour (skin.getPopUpMenuBackgroundHighlightColour());
+        g.fillRect (place.withTrimmedBottom (1));
+    }
+
+    if (isForAll)
+    {
+        g.setColour (skin.getBrowserBarLinesColour());
+        g.fillRect (place.removeFromBottom (1));
+    }
+
+    place.removeFromLeft (10);
+
+    if (! isInCategoryMode())
+    {
+        const auto images = GetImageOnID (ImageID::kCheckBoxImage);
+        const juce::Image box = filter.isSelected ? images.on : images.off;
+        g.drawImageAt (box, place.getX(), (height - box.getHeight()) / 2);
+        place.removeFromLeft (box.getWidth() + 6);
+    }
+
+    g.setFont (skin.getFont (13));
+    g.setColour (filter.isSelected || (isSelected && isInCategoryMode()) ? juce::Colours::white : skin.getLabelTextColour());
+    g.drawText (isForAll ? showAllName : filter.getLabel(), place, juce::Justification::centredLeft);
+}

@@ -1,0 +1,32 @@
+// The row of controls above the library browser. The line in view says which of them it has.
+#pragma once
+
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/KvImageToggleButton.h>
+#include <kit/widgets/SkinCaption.h>
+
+class K4ToolbarComponent : public juce::Component
+{
+public:
+    static constexpr int height = 26;
+
+    K4ToolbarComponent();
+    void RefreshToolBar (K4BaseProductBrowserController*, bool hasFilters, bool hasThumbnails);
+
+    bool GetFilterButtonState() const                  { return filterPanel.getToggleState(); }
+    K4FilterDataManager::Mode GetMode() const          { return (K4FilterDataManager::Mode) mode.getSelectedId(); }
+    bool GetMatteButtonState() const                   { return toggle.getToggleState(); }
+    juce::String getSpeed() const                      { return speeds.getText(); }    // empty: the line has no speeds
+
+    std::function<void()> onFilterPanelToggled, onModeChosen, onToggled, onSpeedChosen, onCustomize;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
+    juce::ComboBox mode, speeds;
+    CheckBox toggle;
+    SkinCaption speedCaption { "Set default speed:" };
+};

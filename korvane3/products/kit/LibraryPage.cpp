@@ -1,0 +1,9 @@
+#include <korvane3/products/kit/LibraryPage.h>
+#include <korvane3/browser/library/K4BrowserController.h>
+
+juce::Component& LibraryPage::frameItems (KvThumbnailViewport& grid, juce::Component& gridOrList)
+{
+    auto& browser = *K4BrowserController::GetInstance();
+    browser.showItems (grid, gridOrList);
+    return browser;
+}

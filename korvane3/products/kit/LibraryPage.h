@@ -1,0 +1,14 @@
+// The page of a line whose items can be filtered: the library browser stands around its grid or list. The line's row in the table says
+// `libraryBrowser`, and its `Browser` what it offers there.
+#pragma once
+
+#include <korvane3/products/kit/GridPage.h>
+
+class LibraryPage : public GridPage
+{
+public:
+    using GridPage::GridPage;
+
+protected:
+    juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;
+};

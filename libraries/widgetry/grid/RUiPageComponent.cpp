@@ -1,0 +1,183 @@
+#include <widgetry/grid/RUiPageComponent.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80;
+
+static SkinSelector& skin()                        { return SkinSelector::getSkinInstance(); }
+static int widthOf (const juce::Label& label)      { return label.getText().isEmpty() ? 0 : label.getFont().getStringWidth (label.getText()) + 10; }
+
+class RUiPageComponent::PageButton : public juce::Button
+{
+public:
+    PageButton (const juce::String& caption, const juce::String& tip) : Button (caption)
+    {
+        setTooltip (tip);
+        setMouseCursor (juce::MouseCursor::PointingHandCursor);
+        setWantsKeyboardFocus (false);
+    }
+
+    void paintButton (juce::Graphics& g, bool isOver, bool) override
+    {
+        const bool isLit = (isOver && isEnabled()) || getToggleState();
+        const auto shadow = isLit ? skin().getSettingsHeadingSelectedTextBgColour() : skin().getSettingsHeadingNormalTextBgColour();
+        const auto text = isLit ? skin().getSettingsHeadingSelectedTextColour() : skin().getSettingsHeadingNormalTextColour();
+        const float alpha = isEnabled() ? 1.0f : 0.4f;
+
+        g.setFont (skin().getFont (13));
+        g.setColour (shadow.withMultipliedAlpha (alpha));
+        g.drawText (getButtonText(), getLocalBounds().translated (1, 1), juce::Justification::centred, false);
+        g.setColour (text.withMultipliedAlpha (alpha));
+        g.drawText (getButtonText(), getLocalBounds(), juce::Justification::centred, false);
+
+        if (getToggleState())
+            g.drawRect (getLocalBounds());
+    }
+};
+
+RUiPageComponent::RUiPageComponent()
+{
+    addAndMakeVisible (position);
+
+    const auto add = [this] (auto& buttons, const juce::String& caption, const juce::String& tip, auto&& page)
+    {
+        auto* button = buttons.add (new PageButton (caption, tip));
+        button->onClick = [this, page] { choosePage (page()); };
+        addAndMakeVisible (button);
+    };
+
+    add (steps, "|<", "First Page",    []     { return 1; });
+    add (steps, "<",  "Previous Page", [this] { return currentPage - 1; });
+    add (steps, ">",  "Next Page",     [this] { return currentPage + 1; });
+    add (steps, ">|", "Last Page",     [this] { return totalPages; });
+
+    for (int i = 0; i < mostNumbers; ++i)
+        add (numbers, juce::String (i + 1), {}, [this, i] { return firstNumber + i; });
+
+    addChoice (itemsPerPage, "Per Page");
+    itemsPerPage.box.addItemList ({ "1", "2", "5", "10", "15", "20", "Show All" }, 1);
+    itemsPerPage.box.setSelectedItemIndex (itemsPerPage.box.getNumItems() - 1, juce::dontSendNotification);
+    itemsPerPage.box.onChange = [this] { if (onItemsPerPageChosen != nullptr) onItemsPerPageChosen(); };
+
+    lookAndFeelChanged();
+    UpdatePageComponent (1, 1);
+}
+
+RUiPageComponent::~RUiPageComponent() = default;
+
+void RUiPageComponent::addChoice (Choice& choice, const juce::String& label)
+{
+    choice.label.setText (label, juce::dontSendNotification);
+    addAndMakeVisible (choice.label);
+    addAndMakeVisible (choice.box);
+}
+
+void RUiPageComponent::CreateSortByComboBox (const juce::String& label, const juce::StringArray& orders, int selected)
+{
+    sorting = std::make_unique<Choice>();
+    addChoice (*sorting, label);
+    sorting->box.addItemList (orders, 1);
+    sorting->box.setSelectedItemIndex (selected, juce::dontSendNotification);
+    sorting->box.onChange = [this] { if (onSortChosen != nullptr) onSortChosen (sorting->box.getSelectedItemIndex()); };
+    lookAndFeelChanged();
+    resized();
+}
+
+int RUiPageComponent::getItemsPerPage() const    { return itemsPerPage.box.getText().getIntValue(); }
+
+//---- Pages
+
+void RUiPageComponent::choosePage (int page)
+{
+    if (page == currentPage || page < 1 || page > totalPages)
+        return;
+
+    UpdatePageComponent (totalPages, page);
+
+    if (onPageChosen != nullptr)
+        onPageChosen (page);
+}
+
+void RUiPageComponent::UpdatePageComponent (int total, int current)
+{
+    totalPages = juce::jmax (1, total);
+    currentPage = juce::jlimit (1, totalPages, current);
+
+    firstNumber = juce::jlimit (1, juce::jmax (1, totalPages - mostNumbers + 1), currentPage - mostNumbers / 2);
+
+    for (int i = 0; i < mostNumbers; ++i)
+    {
+        numbers[i]->setButtonText (juce::String (firstNumber + i));
+        numbers[i]->setToggleState (firstNumber + i == currentPage, juce::dontSendNotification);
+    }
+
+    for (int i = 0; i < steps.size(); ++i)
+        steps[i]->setEnabled (i < 2 ? currentPage > 1 : currentPage < totalPages);
+
+    position.setText ("Page " + juce::String (currentPage) + " of " + juce::String (totalPages), juce::dontSendNotification);
+    resized();
+}
+
+//---- Layout
+
+int RUiPageComponent::getPagesWidth() const      { return widthOf (position) + 10 + buttonStep * (steps.size() + juce::jmin (mostNumbers, totalPages)); }
+
+int RUiPageComponent::getChoicesWidth() const
+{
+    return widthOf (itemsPerPage.label) + boxWidth + 5 + (sorting != nullptr ? widthOf (sorting->label) + boxWidth + 35 : 0);
+}
+
+int RUiPageComponent::getHeightFor (int width) const    { return getPagesWidth() + getChoicesWidth() > width ? 2 * rowHeight : rowHeight; }
+
+void RUiPageComponent::resized()
+{
+    if (getWidth() <= 0)
+        return;
+
+    auto area = getLocalBounds();
+    const bool hasTwoRows = getHeight() > rowHeight;
+    auto pages = hasTwoRows ? area.removeFromTop (rowHeight) : area;
+    auto choices = hasTwoRows ? area.removeFromTop (rowHeight) : pages.removeFromRight (getChoicesWidth());
+
+    for (auto* choice : { sorting.get(), &itemsPerPage })
+        if (choice != nullptr)
+        {
+            choice->label.setBounds (choices.removeFromLeft (widthOf (choice->label)));
+            choice->box.setBounds (choices.removeFromLeft (boxWidth).withSizeKeepingCentre (boxWidth, 17));
+            choices.removeFromLeft (30);
+        }
+
+    layOutPages (pages);
+}
+
+// When it's narrow, the numbers farthest from the page shown go first.
+void RUiPageComponent::layOutPages (juce::Rectangle<int> row)
+{
+    position.setBounds (row.removeFromLeft (widthOf (position) + 10));
+    const int room = juce::jlimit (1, juce::jmin (mostNumbers, totalPages), row.getWidth() / buttonStep - steps.size());
+    const int first = juce::jlimit (firstNumber, firstNumber + juce::jmin (mostNumbers, totalPages) - room, currentPage - room / 2);
+
+    const auto place = [&] (PageButton& button) { button.setBounds (row.removeFromLeft (buttonStep).withSizeKeepingCentre (buttonWidth, 19)); };
+    place (*steps[0]);
+    place (*steps[1]);
+
+    for (int i = 0; i < mostNumbers; ++i)
+    {
+        numbers[i]->setVisible (juce::isPositiveAndBelow (firstNumber + i - first, room));
+
+        if (numbers[i]->isVisible())
+            place (*numbers[i]);
+    }
+
+    place (*steps[2]);
+    place (*steps[3]);
+}
+
+void RUiPageComponent::lookAndFeelChanged()
+{
+    for (auto* label : { &position, &itemsPerPage.label, sorting != nullptr ? &sorting->label : nullptr })
+        if (label != nullptr)
+        {
+            label->setFont (skin().getFont (13));
+            label->setColour (juce::Label::textColourId, skin().getLabelTextColour());
+        }
+}
