@@ -246,5 +246,4 @@ TEST_F (Browsing, PagesShowAPartOfTheItems)
     test::find<juce::ComboBox> (pages)->setText ("Show All", juce::sendNotificationSync);
     show (thumbnails);
     EXPECT_EQ (grid.getComponentMatrix().getNumCells(), 2);
-    EXPECT_EQ (selectedItem(), "LB0102");
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/shell/preferences/KvPreferenceDialog.h>
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 #include <kit/widgets/KvImageButton.h>
 
 class KvPrefPresetsComponent : public KvPrefBaseComponent, juce::ListBoxModel

@@ -6,7 +6,7 @@
 #include <kit/dialogs/DialogTitles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/widgets/CheckButton.h>
-#include <kit/widgets/ComponentMatrix.h>
+#include <widgetry/grid/ComponentMatrix.h>
 
 using test::ModalAnswers;
 
