@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/CheckButton.h>
 #include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/SkinCaption.h>
 
@@ -27,6 +27,6 @@ public:
 private:
     KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
     juce::ComboBox mode, speeds;
-    CheckBox toggle;
+    CheckButton toggle;
     SkinCaption speedCaption { "Set default speed:" };
 };

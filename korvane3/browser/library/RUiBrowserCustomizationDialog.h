@@ -3,7 +3,7 @@
 
 #include <korvane3/preferences/GeneralPreferences.h>
 #include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckBox.h>
+#include <kit/widgets/CheckButton.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 class RUiBrowserCustomizationDialog : public DialogContent
@@ -23,7 +23,7 @@ private:
     void enableNumbers();
 
     const View before;
-    CheckBox sizeFixed { "Set Thumbnail Size to" }, countFixed { "No. of Thumbnails" };
+    CheckButton sizeFixed { "Set Thumbnail Size to" }, countFixed { "No. of Thumbnails" };
     KvDraggableLabel size, cells, gap;
-    CheckBox names { "Display File Name" }, iconsOnMouseOver { "Show icons only on mouse over" };
+    CheckButton names { "Display File Name" }, iconsOnMouseOver { "Show icons only on mouse over" };
 };
