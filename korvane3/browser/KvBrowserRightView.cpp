@@ -1,4 +1,5 @@
 #include <korvane3/browser/KvBrowserRightView.h>
+#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
@@ -198,11 +199,26 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     auto title = gui().searchComponent.getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
     drawPanelTitle (g, "(" + getViewName().toUpperCase() + ")", title.withTrimmedLeft (nameX));
+}
 
-    if ((currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()) && ! fontStartPage.isVisible())
-    {
-        g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (13));
-        g.drawFittedText ("Choose a volume or category in the tree to see its items.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
-    }
+bool KvBrowserRightView::showsNothing() const
+{
+    if (fontStartPage.isVisible() || state().isSearchOn())
+        return false;
+
+    auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0);
+}
+
+void KvBrowserRightView::paintOverChildren (juce::Graphics& g)
+{
+    MiddlePane::paintOverChildren (g);
+
+    if (! showsNothing())
+        return;
+
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getHelpTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawFittedText ("Choose a volume or category in the tree to see its items.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
 }

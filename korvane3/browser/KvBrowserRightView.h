@@ -17,9 +17,11 @@ public:
     void cleanUp();                                // the preview stops
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:
+    bool showsNothing() const;                                         // neither items nor a page of its own
     bool ShouldDisplayPNAForSale();
     void showViewMenu();
     void setView (int type);

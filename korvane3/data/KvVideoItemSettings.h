@@ -124,7 +124,13 @@ public:
     bool writeCompositionData (juce::OutputStream&, bool full) const;
     void readCompositionData (juce::InputStream&, bool full);
     bool writeLayerData (juce::OutputStream&, bool full) const;
-    void readLayerData (juce::InputStream&, bool full, const std::vector<int>& newSourceIds);    // layer i takes the i-th source
+    // What was made for the stored sources. A layer finds its own by the id with which it was stored, or else by its place.
+    struct NewSources
+    {
+        std::vector<int> ids, storedIds;
+        int find (int layer, int storedId) const;              // -1: none
+    };
+    int readLayerData (juce::InputStream&, bool full, const NewSources&);    // how many layers were stored
 
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
@@ -139,6 +145,7 @@ protected:
     {
         bool mattes = true;              // says how the layer serves others as a matte
         int  presetsSinceList = 5;       // older lists lack the name of the transformation
+        bool addsLayers = false;         // a composition has as many layers as were stored in its list
     };
     virtual LayerForm getLayerForm() const                                  { return {}; }
 

@@ -147,7 +147,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
 
     LayerUserData none;
     none.transformationPresetName = {};
-    const auto [mattes, presetsSinceList] = getLayerForm();
+    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
     RecordWriter write (out);
     write (composition->GetAllLayers().size());
 
@@ -170,16 +170,27 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
     return true;
 }
 
-void KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const std::vector<int>& newSourceIds)
+int KvVideoItemSettings::NewSources::find (int layer, int storedId) const
 {
-    const auto [mattes, presetsSinceList] = getLayerForm();
+    const auto stored = std::find (storedIds.begin(), storedIds.end(), storedId);
+    const auto place = storedIds.empty() ? (size_t) layer : (size_t) std::distance (storedIds.begin(), stored);
+    return place < ids.size() ? ids[place] : -1;
+}
+
+int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const NewSources& sources)
+{
+    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
     auto read = readerOf (in, full);
+    const int count = read.count (1);
     Layer spare;    // takes what a composition with fewer layers has no place for
 
-    for (int i = 0, count = read.count (1); i < count; ++i)
+    for (int i = 0; i < count; ++i)
     {
         if (read.next<juce::String>() != "LAYER")
             continue;
+
+        if (addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr)
+            composition->AddLayer (-1, Layer::videoLayer);
 
         auto* present = composition != nullptr ? composition->GetLayerAt (i) : nullptr;
         auto& layer = present != nullptr ? *present : spare;
@@ -193,10 +204,8 @@ void KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const
 
         if (full)
         {
-            read.dropped (0);    // an id of the run that wrote the list
-
-            if (i < (int) newSourceIds.size())
-                layer.SetSourceId (newSourceIds[(size_t) i]);
+            if (const int id = sources.find (i, read.next<int>()); id >= 0)
+                layer.SetSourceId (id);
         }
 
         layerFields (layer, data, read, full, mattes, presetsSinceList);
@@ -206,6 +215,8 @@ void KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const
 
         readEffects (read, layer);
     }
+
+    return count;
 }
 
 //---- The element "itemSettings"

@@ -1,4 +1,5 @@
 #include <korvane3/products/ProductLines.h>
+#include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
@@ -41,6 +42,8 @@ std::vector<ProductLine> getProductLines()
           .previewLink = &KvPathsManager::KTLPreviewsURL },
         { .type = kLayerbench, .facadeName = "Layerbench", .create = facade<KvLBKFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK", .libraryBrowser = true, .previewLink = &KvPathsManager::LBKPreviewURL },
+        { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .previewLink = &KvPathsManager::ABKPreviewURL },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,

@@ -112,7 +112,7 @@ TEST_F (VideoSettingsTest, BlocksComeBackAsTheyWereWritten)
         juce::MemoryInputStream in (stored, false);
         const auto ownSource = read.layer().GetSourceId();
         read.readCompositionData (in, full);
-        read.readLayerData (in, full, { ownSource });
+        read.readLayerData (in, full, { { ownSource }, {} });
 
         EXPECT_TRUE (in.isExhausted());
         EXPECT_EQ (read.composition->duration, full ? 90.5 : 0.0);    // an item keeps its own length and speed

@@ -61,6 +61,7 @@ protected:
     const SettingsRow& row;
     const SettingsLayout& layout;
     juce::String variant;                                        // of the item; see KvVideoProductData::getVariant
+    int storedLayers = 0;                                        // in the blocks that were read last
 
 private:
     void addLayers();

@@ -37,7 +37,10 @@ void LineSettings::writeBlocks (SettingsWriter& write) const
 
     if (write.isList)
     {
-        SourceBlocks::write (write, "SOURCES", composition->GetAllLayers(), layout.mattes);
+        if (layout.sharedSources)
+            SourceBlocks::writeShared (write, composition->GetAllLayers());
+        else
+            SourceBlocks::write (write, "SOURCES", composition->GetAllLayers(), layout.mattes);
 
         if (row.sounds > 0)
         {
@@ -118,11 +121,12 @@ bool LineSettings::hasSoundBlocks (const SettingsReader& read) const
 
 void LineSettings::readBlocks (SettingsReader& read)
 {
-    std::vector<int> sources, soundSources;
+    NewSources sources;
+    std::vector<int> soundSources;
 
     if (read.isList)
     {
-        sources = SourceBlocks::read (read, "SOURCES", row.layers, layout.mattes);
+        sources = layout.sharedSources ? SourceBlocks::readShared (read) : NewSources { SourceBlocks::read (read, "SOURCES", row.layers, layout.mattes), {} };
 
         if (hasSoundBlocks (read))
             soundSources = SourceBlocks::read (read, "AUDIOSOURCES", read.count (1));
@@ -133,7 +137,7 @@ void LineSettings::readBlocks (SettingsReader& read)
     if (layout.trackMatte)
         renderTrackMatte = read.next<int>() != 0;
 
-    readLayerData (read.in, read.isList, sources);
+    storedLayers = readLayerData (read.in, read.isList, sources);
 
     if (hasSoundBlocks (read))
         SourceBlocks::readAudioLayers (read, composition->GetAllAudioLayers(), soundSources);

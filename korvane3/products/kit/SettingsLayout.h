@@ -33,6 +33,7 @@ struct SettingsLayout
     int soundsSinceList = 0, soundsSinceLayout = 0;    // older lists and layouts lack the blocks of sound
     bool trackMatte = false;                     // a number between the composition and its layers
     bool mattes = false;                         // sources in batch lists are followed by their mattes
+    bool sharedSources = false;                  // layers may show the same source, which is stored once
     int miscMarker = 26;                         // behind "MISC" in batch lists; settings files have 0
     const char* variantWord = nullptr;           // the blocks name their variant; stands before it in messages ("Livewalls-")
 };

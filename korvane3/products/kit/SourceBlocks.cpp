@@ -77,6 +77,54 @@ std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int bl
     return ids;
 }
 
+void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Layer>& layers)
+{
+    std::vector<Source*> sources;
+
+    for (const auto* layer : layers)
+        if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && std::find (sources.begin(), sources.end(), source) == sources.end())
+            sources.push_back (source);
+
+    write (juce::String ("SOURCES"), (int) sources.size());
+
+    for (const auto* source : sources)
+    {
+        auto path = source->file.getFullPathName();
+        write (source->id, source->type);
+        sourceFields (*source, write, path);
+        write (source->preMulColor != SourceSettings().preMulColor ? source->preMulColor.toString() : juce::String());
+    }
+}
+
+KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read)
+{
+    bool isNewForm = false;
+    read.above (10, [&] { isNewForm = true; });
+
+    if (! isNewForm)
+        return { SourceBlocks::read (read, "SOURCES"), {} };
+
+    KvVideoItemSettings::NewSources sources;
+
+    if (read.next<juce::String>() != "SOURCES")
+        return sources;
+
+    for (int i = read.count (entryMarker); --i >= 0;)
+    {
+        sources.storedIds.push_back (read.next<int>());
+        auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
+        readFile (read, *source);
+        sources.ids.push_back (source->id);
+        read.above (20, [&]
+        {
+            if (const auto colour = read.next<juce::String>(); colour.isNotEmpty())
+                source->preMulColor = juce::Colour::fromString (colour);
+        });
+    }
+
+    return sources;
+}
+
 template <typename LayerType, typename Archive>
 static void audioLayerFields (LayerType& layer, Archive& archive)
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/products/kit/SettingsArchive.h>
-#include <motionstage/scene/Project.h>
+#include <korvane3/data/KvVideoItemSettings.h>
 
 namespace SourceBlocks
 {
@@ -11,6 +11,10 @@ namespace SourceBlocks
 
     // Makes a source in the project for each that is stored, and returns the new ids. A block with another tag has none.
     std::vector<int> read (RecordReader&, const char* tag, int blocks = 1, bool withMattes = false);
+
+    // One block for all layers, with each source once.
+    void writeShared (RecordWriter&, const juce::OwnedArray<Layer>&);
+    KvVideoItemSettings::NewSources readShared (RecordReader&);
 
     void writeAudioLayers (SettingsWriter&, const juce::OwnedArray<Layer>&);
     void readAudioLayers (SettingsReader&, const juce::OwnedArray<Layer>&, const std::vector<int>& newSourceIds);

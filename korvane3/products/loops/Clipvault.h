@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
 #include <korvane3/products/loops/LoopCell.h>
 
 class KvClipvaultProductData : public LineRecordOf<KvClipvaultProductData>
@@ -43,6 +44,7 @@ struct Clipvault : LineClasses
     using Settings = KvClipvaultSettings;
     using Output = KvClipvaultItemOutputSettings;
     using Cell = LoopCell;
+    using SettingsPage = VideoSettingsPage;
 };
 
 class KvClipvaultFacade : public LineFacadeOf<Clipvault>

@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
 #include <korvane3/products/loops/LoopCell.h>
 #include <korvane3/products/loops/PreviewSpeeds.h>
 
@@ -46,6 +47,7 @@ struct ClipvaultHD : LineClasses
     using Page = PageWithSpeeds;
     using Browser = KvClipvaultHDBrowserController;
     using Cell = LoopCell;
+    using SettingsPage = VideoSettingsPage;
 };
 
 class KvClipvaultHDFacade : public LineFacadeOf<ClipvaultHD>

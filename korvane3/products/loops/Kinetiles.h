@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/PairedSounds.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
 #include <korvane3/products/loops/LoopCell.h>
 
 class KvKtlProductData : public RecordWithSounds<KvKtlProductData>
@@ -70,6 +71,7 @@ struct Kinetiles : LineClasses
     using Renderer = KvKtlRenderer;
     using Page = KvKtlBrowserUI;
     using Cell = LoopCell;
+    using SettingsPage = VideoSettingsPage;
 };
 
 class KvKtlFacade : public LineFacadeOf<Kinetiles>

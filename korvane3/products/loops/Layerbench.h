@@ -6,6 +6,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
+#include <korvane3/products/loops/KvLBKSpeedOptions.h>
 
 class KvLBKProductData : public RecordWithSpeeds<KvLBKProductData>
 {
@@ -91,6 +92,7 @@ struct Layerbench : LineClasses
     using Page = PageWithSpeeds;
     using Browser = KvLBKBrowserController;
     using Cell = LoopCell;
+    using SettingsPage = KvLBKSettingsUI;
 };
 
 class KvLBKFacade : public LineFacadeOf<Layerbench>

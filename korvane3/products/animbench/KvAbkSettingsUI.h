@@ -1,0 +1,15 @@
+// The settings card of an animated element: a video item's, and the parts of its animation.
+#pragma once
+
+#include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
+#include <korvane3/products/kit/VideoSettingsPage.h>
+
+class KvAbkSettingsUI : public VideoSettingsPage
+{
+public:
+    KvAbkSettingsUI()                                              { connect (parts, { preview.getPlayer(), &settings }); }
+    KvSettingsComponent* getTickfallsComponent() override          { return &parts; }
+
+private:
+    KvAbkAnimateCompSettings parts;
+};
