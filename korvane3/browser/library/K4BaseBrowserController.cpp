@@ -78,7 +78,7 @@ void K4BaseBrowserController::loadFilters (K4BaseProductBrowserController& line,
 
 void K4BaseBrowserController::refresh (K4BaseProductBrowserController* line)
 {
-    toolBar.RefreshToolBar (line, filterPanel.hasFilters(), holder.showsThumbnails());
+    toolBar.RefreshToolBar (line, filterPanel.GetMode(), filterPanel.hasFilters(), holder.showsThumbnails());
     holder.setWayUp (line != nullptr ? line->getWayUp() : nullptr);
     holder.bottomBar.setVisible (line != nullptr && line->hasSizeBar() && holder.showsThumbnails());
     resized();

@@ -40,7 +40,7 @@ K4ToolbarComponent::K4ToolbarComponent()
         addAndMakeVisible (control);
 }
 
-void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, bool hasFilters, bool hasThumbnails)
+void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, K4FilterDataManager::Mode chosenMode, bool hasFilters, bool hasThumbnails)
 {
     const auto offered = line != nullptr ? line->getSpeeds() : juce::StringArray();
     const auto toggleName = line != nullptr ? line->getToggleName() : juce::String();
@@ -49,9 +49,7 @@ void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, b
     filterPanel.setEnabled (hasFilters);
     mode.setEnabled (hasFilters);
     mode.setItemEnabled (K4FilterDataManager::kCategoryMode, hasCategories);
-
-    if (! hasCategories)
-        mode.setSelectedId (K4FilterDataManager::kFilterMode, juce::dontSendNotification);
+    mode.setSelectedId (hasCategories ? chosenMode : K4FilterDataManager::kFilterMode, juce::dontSendNotification);
 
     toggle.setVisible (toggleName.isNotEmpty());
 

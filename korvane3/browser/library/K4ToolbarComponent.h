@@ -12,7 +12,7 @@ public:
     static constexpr int height = 26;
 
     K4ToolbarComponent();
-    void RefreshToolBar (K4BaseProductBrowserController*, bool hasFilters, bool hasThumbnails);
+    void RefreshToolBar (K4BaseProductBrowserController*, K4FilterDataManager::Mode, bool hasFilters, bool hasThumbnails);
 
     bool GetFilterButtonState() const                  { return filterPanel.getToggleState(); }
     K4FilterDataManager::Mode GetMode() const          { return (K4FilterDataManager::Mode) mode.getSelectedId(); }

@@ -51,7 +51,7 @@ template <typename Function>
 void LineCell::forEachMark (Function&& function) const
 {
     constexpr int gap = 3;
-    auto row = getLocalBounds().removeFromBottom (captionHeight - inset);
+    auto row = getLocalBounds().withTrimmedBottom (gap).removeFromBottom (captionHeight - inset);    // level with the caption
 
     for (const auto& mark : getMarks())
     {
