@@ -57,21 +57,19 @@ void K4FilterListBoxHolder::changed()
         onChange();
 }
 
-// Boxes show by themselves what is ticked.
+// Boxes show by themselves what is ticked; the selected row is where the keys are.
 void K4FilterListBoxHolder::showSelection()
 {
-    juce::SparseSet<int> rows;
-
-    if (isInCategoryMode())
-    {
-        const auto selected = filters.GetSelectedRowNumbers();
-        const int row = selected.empty() ? 0 : selected.front() + rowsAbove();
-        rows.addRange ({ row, row + 1 });
-    }
-
     list.updateContent();
-    list.setSelectedRows (rows, juce::dontSendNotification);
     list.repaint();
+
+    if (! isInCategoryMode())
+        return;
+
+    const auto selected = filters.GetSelectedRowNumbers();
+    juce::SparseSet<int> rows;
+    rows.addRange (juce::Range<int>::withStartAndLength (selected.empty() ? 0 : selected.front() + rowsAbove(), 1));
+    list.setSelectedRows (rows, juce::dontSendNotification);
 }
 
 void K4FilterListBoxHolder::selectedRowsChanged (int row)
@@ -135,9 +133,9 @@ void K4FilterListBoxHolder::paintListBoxItem (int row, juce::Graphics& g, int wi
     const auto filter = filters.GetFilterDataAtIndex (row - rowsAbove());
     juce::Rectangle<int> place (0, 0, width, height);
 
-    if (isSelected && isInCategoryMode())
+    if (isSelected)
     {
-        g.setColour (skin.getPopUpMenuBackgroundHighlightColour());
+        g.setColour (skin.getPopUpMenuBackgroundHighlightColour().withMultipliedAlpha (isInCategoryMode() ? 1.0f : 0.4f));
         g.fillRect (place.withTrimmedBottom (1));
     }
 

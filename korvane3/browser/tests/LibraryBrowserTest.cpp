@@ -1,5 +1,8 @@
-#include <korvane3/browser/library/K4FilterDataManager.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/ThumbnailSizes.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/shell/KvGuiManager.h>
+#include <kit/KvEventHandler.h>
 #include <testkit/TestKit.h>
 
 using Ints = std::vector<int>;
@@ -49,4 +52,126 @@ TEST (LibraryThumbnails, AreOfOneSizeOrSoManyInARow)
         EXPECT_EQ (sizes.cellWidth, c.width);
         EXPECT_EQ (sizes.cellHeight, c.height);
     }
+}
+
+//---- What a line says for itself
+
+namespace
+{
+    // Items of two kinds, a folder to leave, and a switch that hides the last item.
+    struct ToolkitBrowser : K4BaseProductBrowserController
+    {
+        std::vector<Tab> getTabs() const override          { return { { "All" }, { "Animations", 1 }, { "Vectors", 4, {}, true } }; }
+        std::vector<FilterData> getFilters() override      { return { { 3, "Water" } }; }
+        juce::String getToggleName() const override        { return "Show Sets"; }
+        std::function<void()> getWayUp() override          { return [this] { wentUp = true; }; }
+
+        bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override
+        {
+            const bool isOther = std::exchange (showsSets, isOn) != isOn;
+            return isOther;
+        }
+
+        std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& chosen) override
+        {
+            auto items = std::make_unique<KvBatchItems>();
+
+            for (auto& [id, kinds] : { std::pair ("..", 0), { "A", 1 }, { "B", 1 | 4 }, { "C", 4 }, { "Set", 1 } })
+                if (showsSets || juce::String (id) != "Set")
+                    items->add (makeItem (id, line).release())->productData->previewType = kinds;
+
+            filters = chosen;
+            return items;
+        }
+
+        std::vector<int> filters;
+        bool showsSets = true, wentUp = false;
+    };
+
+    struct ToolkitFacade : TestFacade
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)       { return std::make_unique<ToolkitFacade> (line.type, line.facadeName); }
+        K4BaseProductBrowserController* getBrowserController() override         { return &controller; }
+        std::unique_ptr<KvBatchItems> getPlayItemList() override                { return K4BrowserController::GetInstance()->listItems (getProductType()); }
+        ToolkitBrowser controller;
+    };
+
+    struct LibraryBrowser : testing::Test
+    {
+        LibraryBrowser()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { .type = kAnimbench, .facadeName = "Animbench", .create = ToolkitFacade::create, .libraryBrowser = true } });
+            model().setCurrentViewedProduct (kAnimbench);
+            browser.setSize (900, 600);
+            KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+            browser.showItems (grid, grid);
+        }
+
+        ~LibraryBrowser() override
+        {
+            KvGuiManager::deleteInstance();
+            model().releaseItems();
+            KvFacadeFactory::setLines ({});
+            KvFacadeFactory::deleteInstance();
+        }
+
+        static KvDataModel& model()       { return *KvDataModel::getInstance(); }
+        static ToolkitBrowser& line()     { return static_cast<ToolkitBrowser&> (*K4BrowserController::GetProductSpecBrowserController()); }
+
+        static std::string shown()
+        {
+            juce::StringArray ids;
+
+            for (auto* item : *model().getPlayItemsList())
+                ids.add (item->productData->itemId);
+
+            return ids.joinIntoString (" ").toStdString();
+        }
+
+        template <typename Type>
+        Type& part()    { return *test::find<Type> (browser); }
+
+        KvThumbnailViewport grid;
+        K4BrowserController& browser = *K4BrowserController::GetInstance();
+    };
+}
+
+TEST_F (LibraryBrowser, TabsShowOneKindOfItemsAndTheWayBack)
+{
+    EXPECT_EQ (shown(), ".. A B C Set");
+    auto& tabs = part<K4BrowserTabbedComponent>();
+    EXPECT_TRUE (part<K4FilterListBoxHolder>().isVisible());
+
+    tabs.setCurrentTabIndex (1);
+    EXPECT_EQ (shown(), ".. A B Set");
+    tabs.setCurrentTabIndex (2);
+    EXPECT_EQ (shown(), ".. B C");
+    EXPECT_FALSE (part<K4FilterListBoxHolder>().isVisible());
+    tabs.setCurrentTabIndex (0);
+    EXPECT_EQ (shown(), ".. A B C Set");
+    EXPECT_TRUE (part<K4FilterListBoxHolder>().isVisible());
+}
+
+TEST_F (LibraryBrowser, AsksTheLineWhatItsSwitchAndFoldersMean)
+{
+    auto& toggle = part<CheckButton>();
+    EXPECT_EQ (toggle.getButtonText(), "Show Sets");
+    toggle.setToggleState (false, juce::sendNotificationSync);
+    EXPECT_EQ (shown(), ".. A B C");
+
+    part<K4FilterListBoxHolder>().SetMode (K4FilterDataManager::kFilterMode);
+    auto& list = *test::find<juce::ListBox> (part<K4FilterListBoxHolder>());
+    list.selectRow (0);
+    list.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    EXPECT_EQ (line().filters, Ints { 3 });
+    list.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    EXPECT_EQ (line().filters, Ints());
+
+    for (auto* child : part<K4BrowserAndPageCompHolder>().getChildren())
+        if (auto* button = dynamic_cast<KvImageToggleButton*> (child))
+            button->onClick();
+
+    EXPECT_TRUE (line().wentUp);
 }
