@@ -23,6 +23,14 @@ struct FrameContext
     double onCanvas (double length) const   { return scale == 0 ? length : length / scale; }
 };
 
+// Where a glyph stands, for effects that differ from one glyph of a text to the next. Lengths are pixels of the layer's source.
+struct GlyphPlace
+{
+    int glyphIndex = 0, wordIndex = 0;      // in the text
+    double baseLine = 0;                    // from the top of the glyph's picture; a little lower for all glyphs of a face
+    juce::Point<double> textureOffset;
+};
+
 class Effect
 {
 public:
@@ -55,6 +63,7 @@ public:
     virtual void Reset();                                   // initial values; keyframes stay
     virtual void InitialiseEffect() {}
     virtual void UnloadResources() {}                       // lets go of what rendering loaded
+    virtual void PrepareForGlyph (const GlyphPlace&) {}     // that is rendered next
 
     // The element "EFFECT". False, with nothing changed, for any other.
     virtual std::unique_ptr<juce::XmlElement> getXmlElement (int id) const;

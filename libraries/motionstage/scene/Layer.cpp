@@ -80,10 +80,12 @@ bool Layer::isSourceOpen() const
     return inputChannel != nullptr;
 }
 
-void Layer::DeleteInputChannel()
+void Layer::DeleteInputChannel()        { SetInputChannel (nullptr); }
+
+void Layer::SetInputChannel (std::unique_ptr<InputChannel> channel)
 {
     const juce::ScopedLock lock (reading);
-    inputChannel = nullptr;
+    inputChannel = std::move (channel);
 }
 
 static MovieSpeed speedFor (float stretch, float sourceRate)

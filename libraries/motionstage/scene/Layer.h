@@ -72,6 +72,7 @@ public:
     bool openSource();                          // the same unless it is open
     bool isSourceOpen() const;
     void DeleteInputChannel();
+    void SetInputChannel (std::unique_ptr<InputChannel>);       // reads that instead of the source
     InputChannel* GetInputChannel();            // with the layer's present settings; null when the source isn't open
 
     // Of the pictures that the source delivers now. Opens it when necessary; 1 when that fails.

@@ -283,7 +283,7 @@ TEST (Textures, HaveEffectsOfTheirOwn)
 TEST (FlipFlops, ChooseSwatches)
 {
     ColourFlipFlopEffect effect;
-    const auto chosen = [&] (int glyph, int word) { effect.chooseSwatch (glyph, word); return effect.currentSwatch; };
+    const auto chosen = [&] (int glyph, int word) { effect.PrepareForGlyph ({ glyph, word }); return effect.currentSwatch; };
 
     EXPECT_EQ ((std::array { chosen (0, 0), chosen (1, 0), chosen (2, 0), chosen (3, 1), chosen (21, 1) }), (std::array { 0, 1, 2, 0, 0 }));
     effect.setFlipFlopOrder (EnumFlipFlopOrder::perWord);

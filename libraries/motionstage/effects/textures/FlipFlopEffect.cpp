@@ -36,10 +36,10 @@ void FlipFlopEffect::RandFlipFlopType (int newSeed)
             type << digit;
 }
 
-void FlipFlopEffect::chooseSwatch (int glyphIndex, int wordIndex)
+int FlipFlopEffect::getSwatchFor (int glyphIndex, int wordIndex) const
 {
     const auto index = order == EnumFlipFlopOrder::perGlyph ? glyphIndex : wordIndex;
-    currentSwatch = type.isEmpty() ? -1 : type.substring (index % type.length()).substring (0, 1).getIntValue() - 1;
+    return type.isEmpty() ? -1 : type.substring (index % type.length()).substring (0, 1).getIntValue() - 1;
 }
 
 void FlipFlopEffect::Reset()

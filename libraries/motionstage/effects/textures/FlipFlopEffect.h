@@ -27,8 +27,10 @@ public:
     bool isEffectRandomized() const                         { return isRandomized; }
     void SetEffectRandomized (bool randomized)              { isRandomized = randomized; }
 
-    // For the glyph that is drawn next. Both count from 0.
-    void chooseSwatch (int glyphIndex, int wordIndex);
+    // The swatch that a glyph gets, from 0; -1 for none. Both places count from 0.
+    int getSwatchFor (int glyphIndex, int wordIndex) const;
+
+    void PrepareForGlyph (const GlyphPlace& glyph) override     { currentSwatch = getSwatchFor (glyph.glyphIndex, glyph.wordIndex); }
 
     void Reset() override;
     std::unique_ptr<juce::XmlElement> getXmlElement (int id) const override;

@@ -131,6 +131,14 @@ void GradientEffect::AttributeValueChanged (Attribute& changed)
     }
 }
 
+// It ends at the base line, so that it runs through a whole line of text.
+void GradientEffect::PrepareForGlyph (const GlyphPlace& glyph)
+{
+    constexpr double size = 3200;
+    option (canvasWidth).value = option (canvasHeight).value = size;
+    option (offsetY).value = glyph.baseLine - size;
+}
+
 void GradientEffect::Reset()
 {
     nextName = 1;

@@ -32,6 +32,7 @@ public:
     void Reset() override;
     bool LoadDataFromXml (const juce::XmlElement&) override;
     void UnloadResources() override                         { gradient = {}; }
+    void PrepareForGlyph (const GlyphPlace&) override;
 
 private:
     static constexpr int headSize = 2, stopSize = 4, optionsSize = 11;

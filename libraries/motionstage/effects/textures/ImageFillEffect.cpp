@@ -26,6 +26,18 @@ void ImageFillEffect::SetSourceComposition (Composition* source)
     loaded = {};                                // the composition may be the same with other layers
 }
 
+// The texture runs on behind the glyph, so that what stands on one line has it at the same height.
+void ImageFillEffect::PrepareForGlyph (const GlyphPlace& glyph)
+{
+    constexpr double tiledSize = 2500;
+    randomX.value = glyph.textureOffset.x;
+    randomY.value = glyph.textureOffset.y;
+    tileWidth.value = tileHeight.value = tile.value.flag ? tiledSize : -1;
+
+    if (placement.choice ({}) == 2)
+        baseLine.value = glyph.baseLine;
+}
+
 void ImageFillEffect::UnloadResources()
 {
     loaded = {};

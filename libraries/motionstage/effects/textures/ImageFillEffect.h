@@ -22,12 +22,14 @@ public:
 
     // Its first frame is the texture. It must live as long as the effect renders; null for a file again.
     void SetSourceComposition (Composition*);
+    Composition* GetSourceComposition() const                   { return sourceComposition; }
 
     // Whether an effect on the texture has changed since it was made.
     bool HasToRenderCanvasAgain() const;
 
     void AttributeValueChanged (Attribute&) override;
     void UnloadResources() override;
+    void PrepareForGlyph (const GlyphPlace&) override;
     bool LoadDataFromXml (const juce::XmlElement&) override;
 
 protected:

@@ -16,6 +16,7 @@ public:
 
     void AttributeValueChanged (Attribute&) override;
     void UnloadResources() override;
+    void PrepareForGlyph (const GlyphPlace&) override           { width.value = height.value = 2560; }
 
 private:
     // A value for all copies, or one for each, drawn between two limits.

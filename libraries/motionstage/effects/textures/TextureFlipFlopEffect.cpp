@@ -19,6 +19,14 @@ void TextureFlipFlopEffect::SetTextureFillEffectAtSwatch (std::unique_ptr<ImageF
         fills[(size_t) index] = std::move (fill);
 }
 
+void TextureFlipFlopEffect::PrepareForGlyph (const GlyphPlace& glyph)
+{
+    FlipFlopEffect::PrepareForGlyph (glyph);
+
+    if (auto* fill = GetTextureFillEffectAtSwatch (currentSwatch))
+        fill->PrepareForGlyph (glyph);
+}
+
 void TextureFlipFlopEffect::UnloadResources()
 {
     for (auto& fill : fills)

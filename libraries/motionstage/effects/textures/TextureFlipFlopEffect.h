@@ -18,6 +18,7 @@ public:
     void SetTextureFillEffectAtSwatch (std::unique_ptr<ImageFillEffect>, int index);
 
     void UnloadResources() override;
+    void PrepareForGlyph (const GlyphPlace&) override;
     std::unique_ptr<juce::XmlElement> getXmlElement (int id) const override;
     bool LoadDataFromXml (const juce::XmlElement&) override;
 

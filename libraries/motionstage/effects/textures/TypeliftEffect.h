@@ -12,6 +12,7 @@ public:
 
     void render (Canvas&, const FrameContext&) override;
     void UnloadResources() override                 { texture.UnloadResources(); }
+    void PrepareForGlyph (const GlyphPlace& glyph) override     { texture.PrepareForGlyph (glyph); }
 
     ImageFillEffect& GetTextureFillEffect()         { return texture; }
 

@@ -1,0 +1,162 @@
+#include <motionstage/text/TypefaceGlyphs.h>
+#include <motionstage/text/glyphs/QFontFace.h>
+
+juce::int64 QFontData::hashOf (const juce::File& file)      { return file.getFullPathName().hashCode64(); }
+
+juce::int64 QFontData::hashOf (const juce::Font& font)
+{
+    return (font.getTypefaceName() + juce::String (font.getStyleFlags())).hashCode64();
+}
+
+juce::Point<int> QFontData::getMaximumSize() const
+{
+    juce::Point<int> size;
+
+    for (auto& [code, character] : characters)
+        size = { std::max (size.x, character.box.getWidth()), std::max (size.y, character.box.getHeight()) };
+
+    return size;
+}
+
+static int findDescenderDifference (const QFontData& font)
+{
+    int largest = 0;
+
+    for (auto& [code, character] : font.characters)
+        largest = std::max (largest, (int) ((float) character.box.getHeight() - font.descent - (float) character.baseY));
+
+    return largest;
+}
+
+//---- Descriptions of glyph pictures
+
+namespace
+{
+    struct DamagedFont {};
+
+    const juce::XmlElement& childOf (const juce::XmlElement& element, const char* name)
+    {
+        const auto* child = element.getChildByName (name);
+        return child != nullptr ? *child : throw DamagedFont();
+    }
+
+    int sizeIn (const juce::XmlElement& element, const char* name)
+    {
+        constexpr int largestPicture = 1 << 15;
+        const auto value = element.getIntAttribute (name);
+        return std::abs (value) <= largestPicture ? value : throw DamagedFont();
+    }
+
+    QCharacter readGlyph (const juce::XmlElement& glyph)
+    {
+        const auto& shape = childOf (childOf (glyph, "image"), "shape");
+        const auto &box = childOf (shape, "bbox"), &base = childOf (shape, "base"), &delta = childOf (shape, "delta");
+
+        QCharacter character;
+        character.imageName = shape.getStringAttribute ("system").fromLastOccurrenceOf ("/", false, false).replace ("%20", " ");
+        character.ppmSize = sizeIn (childOf (shape, "ppm"), "int");
+        character.box = { sizeIn (box, "x"), sizeIn (box, "y"), std::max (0, sizeIn (box, "width")), std::max (0, sizeIn (box, "height")) };
+        character.baseX = sizeIn (base, "x");
+        character.baseY = sizeIn (base, "y");
+        character.deltaX = sizeIn (delta, "x");
+        character.deltaY = sizeIn (delta, "y");
+        return character;
+    }
+
+    void readFont (const juce::XmlElement& root, QFontData& font)
+    {
+        if (const auto* header = root.getChildByName ("header"))
+        {
+            font.unitsPerEm = childOf (*header, "upm").getAllSubText().getIntValue();
+            font.fullName = childOf (*header, "full_name").getAllSubText();
+            font.version = childOf (*header, "version").getAllSubText();
+            font.ascent = childOf (*header, "ascender").getAllSubText().getFloatValue();
+            font.descent = childOf (*header, "descender").getAllSubText().getFloatValue();
+        }
+
+        std::map<juce::String, int> codes;
+
+        for (auto* entry : childOf (childOf (root, "globals"), "unicode_mapping").getChildIterator())
+            codes[entry->getStringAttribute ("id")] = entry->getIntAttribute ("unc");
+
+        for (auto* glyph : childOf (root, "glyphs").getChildIterator())
+        {
+            auto character = readGlyph (*glyph);
+            const auto code = codes.find (glyph->getStringAttribute ("id"));
+            character.id = code == codes.end() ? 0 : code->second;
+            font.characters[character.id] = character;
+        }
+    }
+}
+
+std::shared_ptr<const QFontData> QFontData::fromFile (const juce::File& file)
+{
+    const auto root = file.existsAsFile() ? juce::parseXML (file) : nullptr;
+
+    if (root == nullptr)
+        return nullptr;
+
+    auto font = std::make_shared<QFontData>();
+    font->filePath = file.getFullPathName();
+    font->hashCode = hashOf (file);
+
+    try
+    {
+        readFont (*root, *font);
+    }
+    catch (DamagedFont)
+    {
+        juce::Logger::writeToLog ("Not a font of glyph pictures: " + font->filePath);
+        return nullptr;
+    }
+
+    font->maxBaselineDescenderDifference = findDescenderDifference (*font);
+    return font;
+}
+
+//---- Installed fonts
+
+// All that the type engine draws with them: ASCII and the letters and signs of the western languages.
+static juce::String installedCharacters()
+{
+    juce::String text;
+
+    for (juce_wchar c = '!'; c <= '~'; ++c)
+        text += c;
+
+    return text + juce::String::fromUTF8 ("\xc2\x80¢£¤¥©®ÀÁÂÄÅÆÇÈÉÊËÍÎÏÑÓÔÖØÙÚÛÜßàáäåæçèéêëíîïñóôö÷øùúûü‘’“”");
+}
+
+std::shared_ptr<const QFontData> QFontData::fromFont (const juce::Font& installed)
+{
+    auto font = std::make_shared<QFontData>();
+    const auto height = (int) installed.getHeight();
+    font->unitsPerEm = height;
+    font->fullName = installed.getTypefaceName();
+    font->version = "1.0";
+    font->hashCode = hashOf (installed);
+
+    // Glyphs are drawn a third larger than the font, in the middle of a picture with room for effects around them.
+    const auto scale = 1.3f * installed.getHeight();
+    const auto half = height / 2, quarter = half / 2;
+
+    for (auto c : installedCharacters())
+    {
+        const auto bounds = TypefaceGlyphs::getOutline (installed, c).getBounds() * scale;
+
+        QCharacter character;
+        character.id = (int) c;
+        character.ppmSize = height;
+        character.box = { (int) ((float) quarter + bounds.getX()), 0, (int) ((float) half + bounds.getWidth()), (int) ((float) half + bounds.getHeight()) };
+        character.baseX = (int) ((float) quarter - bounds.getX());
+        character.baseY = (int) ((float) quarter - bounds.getY());
+        character.deltaX = (int) bounds.getRight();
+        font->characters[character.id] = character;
+    }
+
+    font->descent = (float) (0.2 * height);
+    font->maxBaselineDescenderDifference = findDescenderDifference (*font);
+    font->ascent = TypefaceGlyphs::getAscent (installed) * installed.getHeight();
+    font->descent = installed.getHeight() - font->ascent;
+    return font;
+}
