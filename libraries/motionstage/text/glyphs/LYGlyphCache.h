@@ -22,23 +22,22 @@ struct FinishedGlyph
     int character;
 };
 
-class LYRenderer;
-
-class LYGlyphCache : public MessageBroadcaster<std::vector<FinishedGlyph>>, juce::DeletedAtShutdown
+class LYGlyphCache : public MessageBroadcaster<std::vector<FinishedGlyph>>, juce::Timer, juce::DeletedAtShutdown
 {
 public:
     static LYGlyphCache& GetInstance();             // made on first use; by the program at its start
     static void DestroyInstance();
     ~LYGlyphCache() override;
 
-    // The rendered picture, premultiplied. An invalid one when it isn't there yet: then it is being rendered.
-    juce::Image GetImageFor (const GlyphRequest&);
+    // The rendered picture. Without an image when it isn't there yet: then it is being rendered.
+    GlyphPicture GetImageFor (const GlyphRequest&);
 
-    // The same, but waits, and helps to render meanwhile. Invalid when the glyph can't be rendered, and as soon as `halt` is set.
-    juce::Image WaitForImage (const GlyphRequest&, const std::atomic<bool>* halt = nullptr);
+    // The same, but waits, and helps to render meanwhile. Without an image when the glyph can't be rendered, and as soon as `halt` is
+    // set or all rendering is halted.
+    GlyphPicture WaitForImage (const GlyphRequest&, const std::atomic<bool>* halt = nullptr);
 
-    // The font's small finished picture; invalid when it has none.
-    juce::Image GetDraftImageFor (const QFontFace&, int character);
+    // The font's small finished picture, if it has one.
+    GlyphPicture GetDraftImageFor (const QFontFace&, int character);
 
     bool HasRenderedImage (const GlyphRequest&) const;
     bool HasFailed (const GlyphRequest&) const;     // tried in vain; it is tried again once its images are released
@@ -50,15 +49,17 @@ public:
     void SetGlyphCacheSize (size_t bytes);
     size_t GetMemoryInUse() const;
 
-    // While halted, glyphs are queued but not begun, and nobody waits for them.
+    // While halted, glyphs are queued but not begun.
     void ShouldHaltRendering (bool);
     bool IsRenderingStopped() const;
-    bool IsRenderingCompleted() const;              // nothing queued or in work
+    bool IsRenderingCompleted() const;
 
 private:
-    LYGlyphCache();
+    struct Pictures;
 
-    struct Store;
-    std::unique_ptr<Store> store;
-    std::unique_ptr<LYRenderer> renderer;
+    LYGlyphCache();
+    void timerCallback() override;                  // announces what was finished since the last one
+
+    std::unique_ptr<Pictures> pictures;
+    std::unique_ptr<class LYRenderer> renderer;
 };

@@ -8,6 +8,12 @@ juce::int64 QFontData::hashOf (const juce::Font& font)
     return (font.getTypefaceName() + juce::String (font.getStyleFlags())).hashCode64();
 }
 
+juce::int64 QFontData::newNumber()
+{
+    static std::atomic<juce::int64> last { 0 };
+    return ++last;
+}
+
 juce::Point<int> QFontData::getMaximumSize() const
 {
     juce::Point<int> size;
@@ -121,7 +127,7 @@ static juce::String installedCharacters()
 {
     juce::String text;
 
-    for (juce_wchar c = '!'; c <= '~'; ++c)
+    for (juce::juce_wchar c = '!'; c <= '~'; ++c)
         text += c;
 
     return text + juce::String::fromUTF8 ("\xc2\x80¢£¤¥©®ÀÁÂÄÅÆÇÈÉÊËÍÎÏÑÓÔÖØÙÚÛÜßàáäåæçèéêëíîïñóôö÷øùúûü‘’“”");

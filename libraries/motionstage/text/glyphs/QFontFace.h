@@ -6,9 +6,12 @@
 
 #include <toolkit/toolkit.h>
 
+class Canvas;
 class Composition;
+class ContainerPictures;
 class GlyphLook;
 class QFFileReader;
+struct GlyphSettings;
 
 // Where a character's picture stands, in pixels of that picture.
 struct QCharacter
@@ -19,6 +22,24 @@ struct QCharacter
     int ppmSize = 0;                                // height of the font there
     int baseX = 0, baseY = 0;                       // where the pen stands
     int deltaX = 0, deltaY = 0;                     // from there to the next character
+};
+
+// A finished glyph: the part of its picture that can be seen.
+struct GlyphPicture
+{
+    juce::Image image;                              // premultiplied; invalid without a picture
+    juce::Point<int> position;                      // of that part in the whole picture
+    juce::Point<int> wholeSize;
+
+    // Straight alpha.
+    static GlyphPicture from (Canvas);
+
+    // From the image's pixels to those of the character's box.
+    juce::AffineTransform toBoxOf (const QCharacter& c) const
+    {
+        return juce::AffineTransform::translation (position.toFloat())
+                   .scaled ((float) c.box.getWidth() / (float) wholeSize.x, (float) c.box.getHeight() / (float) wholeSize.y);
+    }
 };
 
 // What a face knows of its characters. Nothing changes once it is loaded, so all threads may read it.
@@ -43,6 +64,9 @@ struct QFontData
     // By which the caches know a face.
     static juce::int64 hashOf (const juce::File&);
     static juce::int64 hashOf (const juce::Font&);
+
+    // For whatever pictures are kept of: no number is used twice.
+    static juce::int64 newNumber();
 };
 
 class QFontFace
@@ -58,32 +82,36 @@ public:
 
     const QFontData& getData() const                            { return *data; }
     juce::int64 GetHashCodeForFont() const                      { return data->hashCode; }
-    const QCharacter* GetGlyphFor (juce_wchar) const;           // null for a character that the face doesn't have
+    const QCharacter* GetGlyphFor (juce::juce_wchar) const;           // null for a character that the face doesn't have
     juce::String GetAllValidCharacters() const;                 // in their order, then a blank and a line feed
 
-    //---- How glyphs are drawn. Whoever changes the composition or its effects sets it again.
+    //---- How glyphs are drawn
 
-    void SetComposition (const Composition*);                   // copied; null for the font's own pictures
-    void SetLayerPreviewPath (const juce::String& container);   // with the pictures from which glyphs are rendered
+    // Copied, with what its layers show. Who changes it or its effects sets it again. Null for the font's own pictures.
+    void SetComposition (const Composition*);
+
+    // The container with the pictures from which glyphs are rendered.
+    void SetLayerPreviewPath (const juce::String&);
+
     void SetImageTypeToBeRendered (ImageTypeToRender);          // source images are drawn at full size
     void SetRenderResolution (int level);                       // 1: an eighth of the full size, 2: a quarter, 3: full
 
-    // Small finished pictures, shown until a glyph is rendered.
-    void SetDraftPreviewPath (const juce::String& container);
-
-    // Null when the container is missing or damaged.
-    std::shared_ptr<const QFFileReader> GetDraftFileReader() const;
-    std::shared_ptr<const QFFileReader> GetPreviewFileReader() const;
-
-    // As it is now; pictures are kept and rendered for this.
+    // All this, as it is now. Pictures are rendered for it, and kept as long as a face has it.
     std::shared_ptr<GlyphLook> GetLook() const;
 
+    // Null when the container is missing or damaged.
+    std::shared_ptr<const QFFileReader> GetPreviewFileReader() const;
+
+    //---- Drafts: small finished pictures, to be shown until a glyph is rendered
+
+    void SetDraftPreviewPath (const juce::String& container);
+    std::shared_ptr<const ContainerPictures> GetDrafts() const;
+
 private:
-    void change (const std::function<void (GlyphLook&)>&);
+    void change (const std::function<void (GlyphSettings&)>&);
 
     const std::shared_ptr<const QFontData> data;
     mutable std::mutex mutex;                       // for the rest
     std::shared_ptr<GlyphLook> look;
-    juce::String draftPath;
-    mutable std::shared_ptr<const QFFileReader> draftReader;
+    std::shared_ptr<const ContainerPictures> drafts;
 };

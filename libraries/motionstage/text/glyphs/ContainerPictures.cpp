@@ -1,0 +1,46 @@
+#include <motionstage/text/glyphs/ContainerPictures.h>
+#include <mediagate/Utility.h>
+#include <platform/Still.h>
+#include <qffcodec/EntryStream.h>
+
+std::shared_ptr<const QFFileReader> ContainerPictures::getReader() const
+{
+    const std::scoped_lock lock (mutex);
+
+    if (reader == nullptr && containerPath.isNotEmpty())
+        if (auto opened = std::make_shared<QFFileReader>(); opened->LoadFile (containerPath))
+            reader = std::move (opened);
+
+    return reader;
+}
+
+std::optional<QFFDescriptor> ContainerPictures::find (const juce::StringArray& names, Types types) const
+{
+    if (const auto container = getReader())
+        for (auto& name : names)
+            for (auto type : types)
+                if (auto entry = container->Describe (name, type))
+                    return entry;
+
+    return {};
+}
+
+GlyphPicture ContainerPictures::read (const juce::StringArray& names, Types types) const
+{
+    const auto entry = find (names, types);
+
+    if (! entry)
+        return {};
+
+    try
+    {
+        EntryStream stream (*entry);
+        const auto still = media::readStill (stream);
+        return GlyphPicture::from ({ still.pixels.data(), still.width, still.height });
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return {};
+    }
+}
