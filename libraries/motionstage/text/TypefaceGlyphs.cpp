@@ -8,6 +8,16 @@ namespace
         std::unordered_map<uint64_t, float> advances;       // by character and successor
     };
 
+    // Typefaces must not outlive the toolkit.
+    struct Typefaces : juce::DeletedAtShutdown
+    {
+        explicit Typefaces (Typefaces*& p) : pointer (p) {}
+        ~Typefaces() override    { pointer = nullptr; }
+
+        std::map<std::pair<juce::String, juce::String>, OwnTypeface> byName;
+        Typefaces*& pointer;
+    };
+
     // Holds the lock for as long as the typeface is used.
     class Locked
     {
@@ -24,8 +34,12 @@ namespace
 
         static OwnTypeface& find (const juce::Font& font)
         {
-            static std::map<std::pair<juce::String, juce::String>, OwnTypeface> typefaces;
-            auto& found = typefaces[{ font.getTypefaceName(), font.getTypefaceStyle() }];
+            static Typefaces* all = nullptr;
+
+            if (all == nullptr)
+                all = new Typefaces (all);
+
+            auto& found = all->byName[{ font.getTypefaceName(), font.getTypefaceStyle() }];
 
             if (found.typeface == nullptr)
                 found.typeface = juce::Typeface::createSystemTypefaceFor (font);

@@ -41,8 +41,7 @@ void ImageFillEffect::PrepareForGlyph (const GlyphPlace& glyph)
 void ImageFillEffect::UnloadResources()
 {
     loaded = {};
-    texture = {};
-    scaled = {};
+    texture = scaled = nullptr;
 }
 
 void ImageFillEffect::ShowTextureControls()
@@ -88,13 +87,29 @@ bool ImageFillEffect::HasToRenderCanvasAgain() const
         || std::any_of (effects.begin(), effects.end(), hasChanged);
 }
 
-void ImageFillEffect::applyOwnEffects (const FrameContext& frame)
+void ImageFillEffect::ShareTextureOf (const ImageFillEffect& original)
+{
+    SetSourceComposition (original.sourceComposition);
+
+    if (original.texture == nullptr || original.HasToRenderCanvasAgain())
+        return;
+
+    loaded = original.loaded;
+    texture = original.texture;
+    scaled = original.scaled;
+    scaledFor = original.scaledFor;
+    scaledTo = original.scaledTo;
+    const auto own = effectsOn (GetEffectComposition());
+    appliedEffects.assign (own.begin(), own.end());
+}
+
+void ImageFillEffect::applyOwnEffects (Canvas& picture, const FrameContext& frame)
 {
     appliedEffects.clear();
 
     for (auto* effect : effectsOn (GetEffectComposition()))
     {
-        effect->render (texture, { .frame = frame.frame, .scale = frame.scale, .sizeIsFixed = true });
+        effect->render (picture, { .frame = frame.frame, .scale = frame.scale, .sizeIsFixed = true });
         appliedEffects.push_back (effect);
 
         for (int i = 0; i < effect->getNumberOfAttribute(); ++i)
@@ -112,12 +127,10 @@ static void readFirstFrame (const Composition& source, int divisor, Canvas& out)
             out = *frame;
 }
 
-void ImageFillEffect::readTexture (const Texture& wanted)
+void ImageFillEffect::readTexture (const Texture& wanted, Canvas& picture)
 {
-    texture.setFrameSize (0, 0);
-
     if (wanted.composition != nullptr)
-        return readFirstFrame (*wanted.composition, wanted.compositionDivisor, texture);
+        return readFirstFrame (*wanted.composition, wanted.compositionDivisor, picture);
 
     const juce::String name = wanted.file[1];
 
@@ -131,10 +144,10 @@ void ImageFillEffect::readTexture (const Texture& wanted)
         // Packages hold their previews in one of these formats, under the name of the texture.
         const auto base = name.upToLastOccurrenceOf (".", false, false);
         const auto names = wanted.isPreview ? juce::StringArray { base + ".png", base + ".jpg", base + ".cgi" } : juce::StringArray (name);
-        FillPicture::readEntry (place, names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, texture);
+        FillPicture::readEntry (place, names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, picture);
     }
-    else if (FillPicture::readFile (place.getChildFile (name), texture) && wanted.isPreview)
-        texture.resample (std::max (1L, texture.getWidth() / 4), std::max (1L, texture.getHeight() / 4), FILTER_BILINEAR);
+    else if (FillPicture::readFile (place.getChildFile (name), picture) && wanted.isPreview)
+        picture.resample (std::max (1L, picture.getWidth() / 4), std::max (1L, picture.getHeight() / 4), FILTER_BILINEAR);
 }
 
 bool ImageFillEffect::loadTexture (const FrameContext& frame)
@@ -143,15 +156,17 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
     const Texture wanted { { path.value.text, fileName.value.text }, isPreview.value.flag, sourceComposition,
                            sourceComposition == nullptr ? 0 : divisor };
 
-    if (wanted != loaded || texture.getWidth() < 1 || HasToRenderCanvasAgain())
+    if (wanted != loaded || texture == nullptr || HasToRenderCanvasAgain())
     {
-        readTexture (wanted);
+        Canvas picture;
+        readTexture (wanted, picture);
+        applyOwnEffects (picture, frame);
+        texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
         loaded = wanted;
         scaledFor = -1;
-        applyOwnEffects (frame);
     }
 
-    if (texture.getWidth() < 1)
+    if (texture == nullptr)
         return false;
 
     if (scaledFor != frame.scale || scaledTo != size.value.x)
@@ -163,12 +178,13 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
 void ImageFillEffect::scaleTexture (const FrameContext& frame)
 {
     // Previews are kept at a quarter of the texture's size.
-    const auto from = juce::Point (texture.getWidth(), texture.getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
+    const auto from = juce::Point (texture->getWidth(), texture->getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
     const auto whole = sourceComposition != nullptr ? juce::Point (sourceComposition->width, sourceComposition->height).toDouble() : from;
     const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * juce::jlimit (1.0, 250.0, size.value.x) / 100)); };
 
-    scaled = texture;
-    scaled.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
+    auto picture = *texture;
+    picture.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
+    scaled = std::make_shared<const Canvas> (std::move (picture));
     scaledFor = frame.scale;
     scaledTo = size.value.x;
 }
@@ -192,12 +208,12 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
         const auto wanted = tiled.number (frame);
         return (int) juce::jlimit (0.0, 1.0e6, (double) (! tile.isOn (frame) ? own : wanted > 0 ? (long) frame.onCanvas (wanted) : whole));
     };
-    const auto width = length (tileWidth, scaled.getWidth(), canvas.getWidth()), height = length (tileHeight, scaled.getHeight(), canvas.getHeight());
+    const auto width = length (tileWidth, scaled->getWidth(), canvas.getWidth()), height = length (tileHeight, scaled->getHeight(), canvas.getHeight());
     const auto x = ((int) canvas.getWidth() - width) / 2;
     const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height : ((int) canvas.getHeight() - height) / 2;
     const auto visible = juce::Rectangle (x, y, width, height).getIntersection ({ (int) canvas.getWidth(), (int) canvas.getHeight() });
 
-    auto moved = scaled;
+    auto moved = *scaled;
     moved.offset ((long) shift.x + x - visible.getX(), (long) shift.y + y - visible.getY());
 
     Canvas tiles;

@@ -24,6 +24,9 @@ public:
     void SetSourceComposition (Composition*);
     Composition* GetSourceComposition() const                   { return sourceComposition; }
 
+    // For a copy that is as its original: it needn't read the texture again, nor apply the effects on it.
+    void ShareTextureOf (const ImageFillEffect& original);
+
     // Whether an effect on the texture has changed since it was made.
     bool HasToRenderCanvasAgain() const;
 
@@ -50,8 +53,8 @@ private:
     };
 
     bool loadTexture (const FrameContext&);
-    void readTexture (const Texture&);
-    void applyOwnEffects (const FrameContext&);
+    static void readTexture (const Texture&, Canvas&);
+    void applyOwnEffects (Canvas&, const FrameContext&);
     void scaleTexture (const FrameContext&);
 
     Attribute& number (const char* name, double initial, AttributeUnits units)
@@ -90,7 +93,7 @@ private:
 
     Texture loaded;                             // what `texture` shows
     std::vector<const Effect*> appliedEffects;  // to it
-    Canvas texture, scaled;
+    std::shared_ptr<const Canvas> texture, scaled;      // null without a picture
     float scaledFor = -1;                       // the scale and the size in percent that `scaled` was made for
     double scaledTo = 0;
 };

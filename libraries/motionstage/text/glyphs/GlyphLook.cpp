@@ -43,7 +43,7 @@ std::unique_ptr<Composition> GlyphSettings::copyWithTextures (const Composition&
     const auto from = texturesIn (original), to = texturesIn (*copy);
 
     for (size_t i = 0; i < std::min (from.size(), to.size()); ++i)
-        to[i]->SetSourceComposition (from[i]->GetSourceComposition());
+        to[i]->ShareTextureOf (*from[i]);
 
     return copy;
 }
@@ -118,6 +118,28 @@ juce::int64 GlyphLook::GetVariant (int glyphIndex, int wordIndex) const
     return variant;
 }
 
+// The first one only loads the textures, for all others.
+std::unique_ptr<GlyphPainter> GlyphLook::takePainter (const std::function<void (GlyphPainter&)>& loadTextures)
+{
+    if (const std::scoped_lock lock (mutex); ! idlePainters.empty())
+    {
+        auto painter = std::move (idlePainters.back());
+        idlePainters.pop_back();
+        return painter;
+    }
+
+    const std::scoped_lock lock (loading);
+
+    if (firstPainter == nullptr)
+    {
+        auto first = std::make_unique<GlyphPainter> (settings);
+        loadTextures (*first);
+        firstPainter = std::move (first);
+    }
+
+    return std::make_unique<GlyphPainter> (*firstPainter);
+}
+
 GlyphPicture GlyphLook::RenderCharacter (const GlyphRequest& request)
 {
     const auto found = settings.font->characters.find (request.character);
@@ -131,23 +153,13 @@ GlyphPicture GlyphLook::RenderCharacter (const GlyphRequest& request)
         return settings.pictures->read ({ character.imageName, character.imageName.upToLastOccurrenceOf (".", false, false) + ".jpg" },
                                         { QFFContentType::preview });
 
-    std::unique_ptr<GlyphPainter> painter;
-
-    if (const std::scoped_lock lock (mutex); ! idlePainters.empty())
-    {
-        painter = std::move (idlePainters.back());
-        idlePainters.pop_back();
-    }
-
-    if (painter == nullptr)
-        painter = std::make_unique<GlyphPainter> (settings);
-
     // A little below the lowest glyph, so that what ends at the base line covers all of them.
     constexpr int roomBelow = 200;
-    auto picture = GlyphPicture::from (painter->draw (character, request.renderSizeSuffix,
-                                                      { request.glyphIndex, request.wordIndex,
-                                                        (double) (character.baseY + settings.font->maxBaselineDescenderDifference + roomBelow),
-                                                        GetTextureOffset (character, request.renderSizeSuffix) }));
+    const GlyphPlace place { request.glyphIndex, request.wordIndex, (double) (character.baseY + settings.font->maxBaselineDescenderDifference + roomBelow),
+                             GetTextureOffset (character, request.renderSizeSuffix) };
+
+    auto painter = takePainter ([&] (GlyphPainter& first) { first.draw (character, request.renderSizeSuffix, place); });
+    auto picture = GlyphPicture::from (painter->draw (character, request.renderSizeSuffix, place));
 
     const std::scoped_lock lock (mutex);
     idlePainters.push_back (std::move (painter));
@@ -156,8 +168,9 @@ GlyphPicture GlyphLook::RenderCharacter (const GlyphRequest& request)
 
 void GlyphLook::UnloadResources()
 {
-    const std::scoped_lock lock (mutex);
+    const std::scoped_lock lock (mutex, loading);
     idlePainters.clear();
+    firstPainter = nullptr;
 }
 
 //---- Textures begin elsewhere on each glyph

@@ -54,8 +54,12 @@ public:
 private:
     struct TextureOffsets;
 
+    std::unique_ptr<GlyphPainter> takePainter (const std::function<void (GlyphPainter&)>& loadTextures);
+
     std::mutex mutex;
     std::vector<std::unique_ptr<GlyphPainter>> idlePainters;
+    std::mutex loading;
+    std::unique_ptr<const GlyphPainter> firstPainter;
 
     mutable std::once_flag offsetsAreMade;
     mutable std::unique_ptr<const TextureOffsets> offsets;

@@ -15,6 +15,11 @@ GlyphPainter::GlyphPainter (const GlyphSettings& s) : settings (s), composition 
     }
 }
 
+GlyphPainter::GlyphPainter (const GlyphPainter& other)
+    : settings (other.settings), composition (GlyphSettings::copyWithTextures (*other.composition)), sourceIds (other.sourceIds)
+{
+}
+
 GlyphPainter::~GlyphPainter() = default;
 
 static std::unique_ptr<InputChannel> channelFor (std::shared_ptr<Importer> importer, const MediaAttribute& media)
@@ -77,6 +82,14 @@ std::unique_ptr<InputChannel> GlyphPainter::openPicture (const SourceSettings& s
     return channelFor (std::make_shared<ImageImporter>(), media);
 }
 
+// Pictures of an eighth or a quarter of the size are rounded to whole pixels. Their scale must be the same for all glyphs, as effects
+// fit their textures to it.
+static int fullLength (int boxLength, int length)
+{
+    const auto divisor = juce::roundToInt ((double) boxLength / std::max (1, length));
+    return std::abs (divisor * length - boxLength) <= divisor ? divisor * length : boxLength;
+}
+
 Canvas GlyphPainter::draw (const QCharacter& character, const juce::String& renderSizeSuffix, const GlyphPlace& place)
 {
     juce::Point<int> size;
@@ -86,8 +99,8 @@ Canvas GlyphPainter::draw (const QCharacter& character, const juce::String& rend
     {
         if (channel != nullptr)
         {
-            channel->SetPseudoDimensions (character.box.getWidth(), character.box.getHeight());
             size = { (int) channel->getTrimmedWidth(), (int) channel->getTrimmedHeight() };
+            channel->SetPseudoDimensions (fullLength (character.box.getWidth(), size.x), fullLength (character.box.getHeight(), size.y));
         }
 
         layer.SetInputChannel (std::move (channel));

@@ -10,6 +10,7 @@ class GlyphPainter
 {
 public:
     explicit GlyphPainter (const GlyphSettings&);
+    GlyphPainter (const GlyphPainter&);             // with the textures that the other one has loaded
     ~GlyphPainter();
 
     // Straight alpha.
