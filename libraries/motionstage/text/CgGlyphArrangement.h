@@ -12,7 +12,7 @@ struct GlyphWishes
 {
     ImageInterPolation interpolation = fastInterpolation;
     bool usePreviewToDraw = true;                   // rendered pictures; otherwise drafts are enough
-    bool skipDraftImages = false;                   // the outline, in place of a draft, while a picture is being rendered
+    bool skipDraftImages = false;                   // outlines, in place of drafts, while pictures are being rendered
     juce::String renderSizeSuffix;                  // "_512" for large text
     bool waits = false;                             // for every picture, as output does
     const std::atomic<bool>* haltRendering = nullptr;           // nobody waits any longer once this is set
@@ -32,13 +32,15 @@ struct CgPositionedGlyph
 
     bool isWhitespace() const                       { return character == nullptr || juce::CharacterFunctions::isWhitespace (code); }
     void moveBy (float dx, float dy)                { x += dx; y += dy; }
+    void scale (float factor);                      // from the origin
     void draw (juce::Graphics&, const GlyphWishes&) const;
+    void drawOutline (juce::Graphics&) const;
 };
 
 class CgGlyphArrangement
 {
 public:
-    // Characters that the font or its face doesn't have are left out.
+    // Characters that the face doesn't have are left out.
     void addLineOfText (const juce::Font&, const CgFont&, const juce::String&, float xOffset, float yOffset);
     void addCurtailedLineOfText (const juce::Font&, const CgFont&, const juce::String&, float xOffset, float yOffset, float maxWidthPixels);
 

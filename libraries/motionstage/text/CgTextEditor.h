@@ -67,7 +67,7 @@ public:
 
     juce::String getText() const;
     juce::String getTextSubstring (int start, int end) const;
-    juce::String GetSelectedText() const            { return getTextSubstring (selectionStart, selectionEnd); }
+    juce::String GetSelectedText() const            { return getTextSubstring (selection.getStart(), selection.getEnd()); }
     int getTotalNumChars() const                    { return (int) sections.size(); }
     bool isEmpty() const                            { return sections.empty(); }
 
@@ -89,6 +89,7 @@ public:
     //---- Caret and selection
 
     int getCaretPosition() const                    { return caretPosition; }
+    juce::Range<int> getSelection() const           { return selection; }
     void setCaretPosition (int index)               { moveCursorTo (index, false); }
     void moveCursorTo (int index, bool extendSelection);
     void setHighlightedRegion (int start, int length);
@@ -99,12 +100,11 @@ public:
 
     const TextLayout& getLayout() const;
     float getWordWrapWidth() const;                 // not zoomed
-    bool isLaidOut() const                          { return getWordWrapWidth() > 0; }      // otherwise there is no room for any text
+    bool hasRoom() const                            { return getWordWrapWidth() > 0; }      // otherwise no text is laid out or drawn
     void getCharPosition (int index, float& x, float& y, float& height) const;
     int indexAtPosition (float x, float y) const;
     int getTextIndexAt (float x, float y) const;    // at a point of the component
-    int getTextWidth() const;
-    int getTextHeight() const;
+    bool textOverflows() const;                     // the box
 
     //---- Format of the selected characters or, without any, of those that are typed next. `relative` adds to what is there
 
@@ -118,7 +118,7 @@ public:
     void ResetFontFactors();
 
     void SetRandomData (FontFactors, int min, int max, int seed);
-    void GetRandomData (FontFactors, int& min, int& max, int& seed);
+    void GetRandomData (FontFactors, int& min, int& max, int& seed) const;
     RandomSet* GetRandomSetFor (FontFactors);       // null for factors that aren't jumbled
     void ApplyRandomFontSize (int from, int to);
     void ApplyRandomBaseline (int from, int to);
@@ -141,7 +141,7 @@ public:
 
     //---- Which glyph lies over which
 
-    int getMaxGlyphOrder() const                    { return maxGlyphOrder; }
+    int getMaxGlyphOrder() const;                   // -1 without glyphs
     int updateEditorMaxGlyphOrder();                // in text order
     std::vector<int> GetCompTextGlyphOrder() const;
     void RearrangeGlyphOrder (bool ascending);
@@ -153,13 +153,14 @@ public:
 
     // What stays when the text changes: 1 each character's rotation, 2 the order. `apply` does away with the rest at once.
     void SupportPlugins (int flags, bool apply);
+    void UpdateTextWithCurrentPlugin();
 
     //---- Canvas and box
 
     int getCanvasWidth() const                      { return canvasWidth; }
     int getCanvasHeight() const                     { return canvasHeight; }
     void SetCanvasSize (int width, int height, bool notify);
-    juce::Rectangle<int> getCanvasArea() const;     // where it is shown
+    juce::Rectangle<int> getCanvasArea() const;     // where the component shows it
     void SetPanValue (int x, int y);
     float GetCanvasX() const                        { return (float) canvasX; }
     float GetCanvasY() const                        { return (float) canvasY; }
@@ -175,6 +176,8 @@ public:
     float GetBoundingBoxHeight() const              { return box.getHeight(); }
     void SetBBoxVisibility (bool);
     bool IsBBoxVisible() const;
+    juce::Rectangle<int> getBoxArea() const;        // where the component shows the box
+    bool IsClickedOutsideBBox (const juce::MouseEvent&);        // then the text is done with
 
     // Scales the box with its text. The scale counts from the start of the gesture, which `finish` ends; -1 only ends it.
     void SetBBoxScaleFactor (float scale, bool finish, bool notify);
@@ -187,6 +190,7 @@ public:
 
     TextEditorMode GetEditorMode() const            { return editorMode; }
     void SetEditorMode (TextEditorMode);
+    void beginTextEditing();                        // after the box was moved
 
     void AutoFitText (juce::Justification);         // on one line, as large as the canvas allows
     void DoYourIntelligence();                      // on several lines, with a box that fits
@@ -227,7 +231,7 @@ public:
     bool sharpenOutput = false;
     struct { double radius = 0; int threshold = 0, amount = 0; } sharpenSettings;
 
-    juce::Point<float> getTextOrigin() const;       // on the canvas: where the first line begins
+    juce::Point<float> getTextOrigin() const;       // on the shown canvas: where the first line begins
     void drawContent (juce::Graphics&);             // the canvas; called by the component that shows it
     void paintOverChildren (juce::Graphics&) override;
     void repaintText();
@@ -245,12 +249,13 @@ public:
     //---- Stored forms
 
     std::unique_ptr<juce::XmlElement> GetTextElement() const;
-    bool SetTextFromTextElement (const juce::XmlElement&);      // false, with nothing changed, for one that is damaged
+    bool SetTextFromTextElement (const juce::XmlElement*);      // false, with nothing changed, for any other element
     std::unique_ptr<juce::XmlElement> SaveBatchList() const;
     bool LoadBatchList (const juce::XmlElement*);
 
     //---- Behaviour
 
+    bool updatesWhenBlocked = true;                 // shows glyphs that are finished while a dialog is open
     void setReadOnly (bool);
     bool isReadOnly() const                         { return settings.readOnly || ! isEnabled(); }
     void setMultiLine (bool multiLine, bool wordWrap);
@@ -282,36 +287,64 @@ public:
 
 private:
     struct EditAction;
-    struct InsertAction;
-    struct RemoveAction;
+    struct CanvasView;
+    struct CaretTimer;
+    struct GlyphListener;
 
     struct Settings                                 // in the order of stored texts
     {
         bool readOnly = false, multiLine = false, wordWrap = false, returnKeyStartsNewLine = false, caretVisible = true, popupMenuEnabled = true,
              selectAllWhenFocused = false, scrollbarsShown = true, menuActive = false, wasFocused = false, caretFlashState = true,
              keepCaretOnScreen = true;
+
+        static const std::array<bool Settings::*, 12> stored;
     };
 
-    class CanvasView : public juce::Component
-    {
-    public:
-        explicit CanvasView (CgTextEditor& owner) : editor (owner) { setInterceptsMouseClicks (false, true); }
-        void paint (juce::Graphics& g) override     { editor.drawContent (g); }
+    static bool isOnMessageThread()                 { return juce::MessageManager::existsAndIsCurrentThread(); }
+    void notify (Notification);
+    void repaintAll();
+    void repaintCanvas();                           // with the text as it was drawn
+    juce::Image drawText (juce::Rectangle<int> area) const;
+    void parentHierarchyChanged() override;
+    void returnPressed();
+    void escapePressed();
 
-    private:
-        CgTextEditor& editor;
-    };
+    // Text
+    TextSections& change();                         // the characters, to be changed; the layout is made anew
+    void setSections (TextSections);                // all of them, without undo
+    void replace (int start, int count, const TextSections&, int caretAfter);
+    void replaceUndoably (int start, int count, TextSections, int caretAfter);
+    TextSections makeSections (const juce::String&) const;      // as they would be typed
 
-    struct CaretTimer : juce::Timer
-    {
-        explicit CaretTimer (CgTextEditor& owner) : editor (owner) {}
-        void timerCallback() override               { editor.timerCallbackInt(); }
-        CgTextEditor& editor;
-    };
+    // Format
+    static juce::Font matching (juce::Font, const CgFont&);     // measures what the other draws
+    void setCurrentFont (const CgFont&);
+    void takeFontFromCaret();
+    bool changeFonts (juce::Range<int>, const std::function<void (CgFont&)>&);      // false without any characters
+    void applyRandom (juce::Range<int>, const RandomSet&, const std::function<void (CgFont&, int)>&);
+
+    // Caret
+    void moveCaret (int index);
+    juce::Rectangle<float> getCaretArea() const;    // on the component
+    void repaintCaret();
+    void startCaretTimer();
+    void timerCallbackInt();
+    void selectAll();
+    void showPopupMenu();
+    bool selectsWith (const juce::MouseEvent&) const;
+    bool spacingKeyPressed (const juce::KeyPress&);
+    bool caretKeyPressed (const juce::KeyPress&);
+    bool deleteKeyPressed (const juce::KeyPress&);
+    bool commandKeyPressed (const juce::KeyPress&);
+    void changeSizeByKey (float difference);
+
+    // Box
+    void scaleBox (float scale, bool limited);
+    void UpdateMargin (bool show);
+    void updateOverflow();
 
     TextSections sections;
     mutable std::unique_ptr<TextLayout> layout;     // of the sections as they are; none after a change
-    int maxGlyphOrder = -1;
     int pluginFlags = 0;
 
     juce::Font currentFont { 14.0f };               // of what is typed next
@@ -325,9 +358,12 @@ private:
     juce::String allowedCharacters, textToShowWhenEmpty;
     juce::Colour colourForTextWhenEmpty;
 
-    int selectionStart = 0, selectionEnd = 0, caretPosition = 0;
+    int caretPosition = 0;
+    juce::Range<int> selection;
+    std::optional<int> selectionAnchor;             // the end that stays while the selection is extended
 
     int canvasWidth = 800, canvasHeight = 600, canvasX = 0, canvasY = 0;
+    juce::Point<int> panStart;
     juce::Rectangle<float> box;
     float leftIndent = 0, topIndent = 10, rightIndent = 0;
     float zoomFactor = 1, boxScaleFactor = 1;
@@ -335,13 +371,15 @@ private:
 
     std::vector<std::unique_ptr<Effect>> effects;
     TextBackground background;
+    juce::Image textPicture;                        // with its effects; none after a change
+    juce::Rectangle<int> textPictureArea;           // on the shown canvas
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 
     juce::UndoManager undoManager { 30000, 30 };
+    juce::uint32 lastTransactionTime = 0;
     juce::ListenerList<CgTextEditorListener> listeners;
-    CanvasView viewport { *this };
-    CaretTimer caretTimer { *this };
+    std::unique_ptr<juce::Component> viewport;      // shows the canvas
+    std::unique_ptr<juce::Timer> caretTimer;
+    std::unique_ptr<GlyphListener> glyphListener;
     std::unique_ptr<BoundingBoxComponent> boundingBox, canvasBox;
-
-    void timerCallbackInt();
 };

@@ -7,8 +7,8 @@
 class CgTextEditorIterator
 {
 public:
-    explicit CgTextEditorIterator (const TextLayout& layout) : sections (layout.inTextOrder()) {}
-    explicit CgTextEditorIterator (std::span<const WordSection> anyOrder) : sections (anyOrder) {}
+    // What is drawn is `zoom` times as large as the layout.
+    explicit CgTextEditorIterator (std::span<const WordSection> inAnyOrder, float zoom = 1.0f) : sections (inAnyOrder), zoomFactor (zoom) {}
 
     bool next()                                     { return ++current < (int) sections.size(); }     // first for the first atom
     const WordSection& operator*() const            { return sections[(size_t) current]; }
@@ -25,5 +25,6 @@ private:
     CgGlyphArrangement arrange() const;
 
     std::span<const WordSection> sections;
+    float zoomFactor;
     int current = -1;
 };

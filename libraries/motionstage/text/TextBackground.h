@@ -19,6 +19,8 @@ struct TextBackground
 
     juce::Colour contrasting (float amount) const   { return colour.contrasting (amount); }
 
+    void paint (juce::Graphics&, juce::Rectangle<int> canvas, float zoom) const;
+
     // Behind text that is written to a file; `area` is the canvas as large as it is shown.
     void drawInto (juce::Image& target, juce::Rectangle<int> area, bool fillWithColour, int interpolation) const;
 };

@@ -33,15 +33,25 @@ public:
     const std::vector<WordSection>& inTextOrder() const     { return placed; }
     std::vector<WordSection> inStackingOrder() const;       // what is drawn, from the bottom up
 
-    float getAlignedX (float width) const;          // where a line of this width begins
+    float getWrapWidth() const                      { return wrapWidth; }
     float getBottom() const                         { return bottom; }      // of the last line
+
+    struct Caret
+    {
+        float x = 0, y = 0, height = 0;             // no height in an empty text
+        int line = 0;
+    };
+
+    Caret getCaret (int index) const;
+    int getIndexAt (float x, float y) const;
+    int getIndexOnLine (int line, float x) const;   // the start of the text above the first line, its end below the last
 
 private:
     struct Word;
-    static std::vector<Word> splitIntoWords (const TextSections&);
-    void breakIntoLines (std::vector<Word>);
-    void placeLines();
-    void justify();
+    std::vector<Word> splitIntoWords (const TextSections&);
+    std::vector<Word> breakIntoLines (const std::vector<Word>&) const;
+    void place (const std::vector<Word>&);
+    float getAlignedX (float width) const;          // where a line of this width begins
 
     const float wrapWidth;
     const juce::Justification justification;

@@ -1,0 +1,90 @@
+#include <testkit/TestKit.h>
+#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/glyphs/TypeFaceCache.h>
+
+namespace
+{
+    // Shows outlines, as a face without pictures does.
+    std::unique_ptr<CgTextEditor> editorWith (const juce::String& text, float size = 100)
+    {
+        const juce::Font font ("DejaVu Sans Mono", size, juce::Font::bold);
+        CgFont cgFont (TypeFaceCache::GetFromFont (font));
+        cgFont.setHeight (size);
+
+        auto editor = std::make_unique<CgTextEditor>();
+        editor->setBounds (0, 0, 400, 300);
+        editor->SetCanvasSize (400, 300, false);
+        editor->setMultiLine (true, true);
+        editor->ResetBoundingBoxToFitCanvas (false);
+        editor->SetBBoxVisibility (false);
+        editor->applyFontToAllText (font, cgFont, false);
+        editor->SetBackGroundColour (juce::Colours::white);
+        editor->SetBackgroundStatus (colourBackground);
+        editor->glyphWishes.skipDraftImages = true;
+        editor->insertTextAtCursor (text);
+        return editor;
+    }
+
+    int count (const juce::Image& image, juce::Colour colour, juce::Rectangle<int> area)
+    {
+        int pixels = 0;
+
+        for (int y = area.getY(); y < area.getBottom(); ++y)
+            for (int x = area.getX(); x < area.getRight(); ++x)
+                pixels += image.getPixelAt (x, y) == colour ? 1 : 0;
+
+        return pixels;
+    }
+}
+
+TEST (TextPainting, GlyphsLieOverEachOtherInTheirOrder)
+{
+    auto editor = editorWith ({});
+    editor->setColour (CgTextEditor::textColourId, juce::Colours::red);
+    editor->insertTextAtCursor ("H");
+    editor->setColour (CgTextEditor::textColourId, juce::Colours::blue);
+    editor->insertTextAtCursor ("H");
+
+    // So close that they cover each other
+    const auto width = editor->getLayout().inTextOrder()[0].right;
+    editor->setHighlightedRegion (0, 1);
+    editor->SetTracking (-width / 100, false, false);
+    editor->setCaretPosition (0);
+
+    const auto all = editor->getLocalBounds();
+    const auto above = test::picture (*editor, "text-blue-on-top");
+    EXPECT_EQ (count (above, juce::Colours::red, all), 0);
+    EXPECT_GT (count (above, juce::Colours::blue, all), 500);
+
+    editor->ReverseGlyphOrder();
+    EXPECT_EQ (count (test::picture (*editor), juce::Colours::blue, all), 0);
+}
+
+TEST (TextPainting, TextIsCutOffAtItsBoxAndSaysSo)
+{
+    auto editor = editorWith ("HHH HHH", 60);
+    const juce::Rectangle<int> box (20, 30, 150, 60);
+    EXPECT_FALSE (editor->textOverflows());
+    editor->SetBoundsForBoundingBox (20, 30, 150, 60, true, false);
+    EXPECT_TRUE (editor->textOverflows());
+
+    const auto picture = test::picture (*editor, "text-in-box");
+    const auto inside = count (picture, juce::Colours::black, box);
+    EXPECT_GT (inside, 300);
+    EXPECT_EQ (count (picture, juce::Colours::black, editor->getLocalBounds()), inside);
+}
+
+TEST (TextPainting, OnlyChangesLayTheTextOutAnew)
+{
+    auto editor = editorWith ("some words");
+    const auto* layout = &editor->getLayout();
+    const auto before = test::picture (*editor);
+
+    editor->setHighlightedRegion (2, 5);
+    const auto selected = test::picture (*editor);
+    EXPECT_NE (selected.getPixelAt (200, 60), before.getPixelAt (200, 60));
+    editor->setCaretPosition (1);
+    editor->SetZoomValue (0.5f);
+    test::picture (*editor);
+    EXPECT_EQ (&editor->getLayout(), layout);
+}

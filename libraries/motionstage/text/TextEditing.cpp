@@ -1,0 +1,227 @@
+// What changes the text of an editor, and how that is undone.
+#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/GlyphStack.h>
+
+// Some characters in place of others. Undoing brings back the stacking order too, which typing in the midst of a text renews.
+struct CgTextEditor::EditAction : juce::UndoableAction
+{
+    EditAction (CgTextEditor& owner, int index, int count, TextSections added, int caret)
+        : editor (owner), start (index), removedCount (count), caretBefore (owner.caretPosition), caretAfter (caret), inserted (std::move (added)) {}
+
+    TextSections copyOfText (int count) const
+    {
+        TextSections copies;
+
+        for (int i = start; i < start + count; ++i)
+            copies.push_back (std::make_unique<CgUniformTextSection> (*editor.sections[(size_t) i]));
+
+        return copies;
+    }
+
+    bool perform() override
+    {
+        ordersBefore = editor.GetCompTextGlyphOrder();
+        removed = copyOfText (removedCount);
+        editor.replace (start, removedCount, inserted, caretAfter);
+        return true;
+    }
+
+    bool undo() override
+    {
+        inserted = copyOfText ((int) inserted.size());      // with the format that they have by now
+        editor.replace (start, (int) inserted.size(), removed, caretBefore);
+
+        for (size_t i = 0; i < ordersBefore.size(); ++i)
+            editor.sections[i]->glyphOrder = ordersBefore[i];
+
+        return true;
+    }
+
+    int getSizeInUnits() override    { return removedCount + (int) inserted.size() + 16; }
+
+    CgTextEditor& editor;
+    const int start, removedCount, caretBefore, caretAfter;
+    TextSections removed, inserted;
+    std::vector<int> ordersBefore;
+};
+
+TextSections& CgTextEditor::change()
+{
+    layout = nullptr;
+    return sections;
+}
+
+// What several operations rely on: each section is one character.
+static TextSections asCharacters (TextSections sections)
+{
+    TextSections characters;
+    characters.reserve (sections.size());
+
+    for (auto& section : sections)
+    {
+        while (section->getTotalLength() > 1)
+        {
+            auto rest = section->split (1);
+            rest->glyphOrder = section->glyphOrder;
+            characters.push_back (std::exchange (section, std::move (rest)));
+        }
+
+        if (section->getTotalLength() > 0)
+            characters.push_back (std::move (section));
+    }
+
+    return characters;
+}
+
+void CgTextEditor::setSections (TextSections newSections)
+{
+    auto& all = change();
+    all = asCharacters (std::move (newSections));
+
+    if (! GlyphStack::isComplete (all))
+        GlyphStack::numberInTextOrder (all);
+
+    undoManager.clearUndoHistory();
+    selection = {};
+    selectionAnchor.reset();
+    caretPosition = juce::jlimit (0, getTotalNumChars(), caretPosition);
+    repaintText();
+}
+
+void CgTextEditor::LoadTextData (const TextSections& data)
+{
+    setSections (copyOf (data));
+}
+
+void CgTextEditor::replace (int start, int count, const TextSections& added, int caretAfter)
+{
+    auto& all = change();
+    const auto at = all.begin() + start;
+    all.erase (at, at + count);
+    GlyphStack::closeGaps (all);
+
+    auto highest = GlyphStack::getHighest (all);
+    const bool isAtEnd = start == getTotalNumChars();
+    auto copies = copyOf (added);
+
+    for (auto& section : copies)
+        section->glyphOrder = GlyphStack::takesPart (section->getAllText()[0]) ? ++highest : -1;
+
+    all.insert (all.begin() + start, std::make_move_iterator (copies.begin()), std::make_move_iterator (copies.end()));
+
+    if (! added.empty() && ! isAtEnd && (pluginFlags & 2) == 0)
+        GlyphStack::numberInTextOrder (all);
+
+    moveCursorTo (caretAfter, false);
+    repaintText();
+}
+
+void CgTextEditor::replaceUndoably (int start, int count, TextSections added, int caretAfter)
+{
+    if (count > 0 || ! added.empty())
+        undoManager.perform (new EditAction (*this, start, count, std::move (added), caretAfter));
+}
+
+TextSections CgTextEditor::makeSections (const juce::String& text) const
+{
+    TextSections made;
+    const auto colour = findColour (textColourId);
+
+    for (auto at = text.getCharPointer(); ! at.isEmpty();)
+        made.push_back (std::make_unique<CgUniformTextSection> (juce::String::charToString (at.getAndAdvance()), currentFont, currentCgFont, colour,
+                                                                passwordCharacter, -1));
+
+    return made;
+}
+
+void CgTextEditor::insertTextAtCursor (const juce::String& typed)
+{
+    auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
+
+    // Other programs end lines with two characters, which would be two line breaks here.
+    text = settings.multiLine ? text.replace ("\r\n", "\n").replaceCharacter ('\r', '\n') : text.replaceCharacters ("\r\n", "  ");
+
+    const auto replaced = selection;
+
+    if (maxTextLength > 0)
+        text = text.substring (0, std::max (0, maxTextLength - getTotalNumChars() + replaced.getLength()));
+
+    if (! replaced.isEmpty())
+        setCurrentFont (GetCgFontAt (replaced.getStart() + 1).setExtraKerningFactor (0));
+
+    replaceUndoably (replaced.getStart(), replaced.getLength(), makeSections (text), replaced.getStart() + text.length());
+    textChanged();
+}
+
+void CgTextEditor::setText (const juce::String& text, bool sendChangeMessage)
+{
+    jassert (settings.multiLine || ! text.containsAnyOf ("\r\n"));
+
+    if (const auto old = getText(); text != old)
+    {
+        const bool wasAtEnd = ! settings.multiLine && caretPosition >= old.length();
+        const auto caret = wasAtEnd ? text.length() : caretPosition;
+
+        setSections (makeSections (text));
+        moveCursorTo (caret, false);
+
+        if (sendChangeMessage)
+            textChanged();
+    }
+
+    undoManager.clearUndoHistory();
+}
+
+void CgTextEditor::clear()
+{
+    setSections ({});
+}
+
+juce::String CgTextEditor::getText() const
+{
+    return getTextSubstring (0, getTotalNumChars());
+}
+
+juce::String CgTextEditor::getTextSubstring (int start, int end) const
+{
+    juce::String text;
+    text.preallocateBytes ((size_t) std::max (0, end - start) * 2);
+
+    for (auto i = std::max (0, start); i < std::min (end, getTotalNumChars()); ++i)
+        text += sections[(size_t) i]->getAllText();
+
+    return text;
+}
+
+void CgTextEditor::newTransaction()
+{
+    lastTransactionTime = juce::Time::getApproximateMillisecondCounter();
+    undoManager.beginNewTransaction();
+}
+
+void CgTextEditor::doUndoRedo (bool redo)
+{
+    if (isReadOnly())
+        return;
+
+    if (redo ? undoManager.redo() : undoManager.undo())
+        textChanged();
+}
+
+void CgTextEditor::copy()
+{
+    if (const auto selected = GetSelectedText(); selected.isNotEmpty())
+        juce::SystemClipboard::copyTextToClipboard (selected);
+}
+
+void CgTextEditor::cut()
+{
+    if (! isReadOnly())
+        insertTextAtCursor ({});
+}
+
+void CgTextEditor::paste()
+{
+    if (const auto text = isReadOnly() ? juce::String() : juce::SystemClipboard::getTextFromClipboard(); text.isNotEmpty())
+        insertTextAtCursor (text);
+}

@@ -1,0 +1,110 @@
+// How an editor shows its canvas. The text is drawn into a picture once after each change; the caret, the selection and dialogs that pass
+// over it only need that picture again.
+#include <motionstage/text/CgTextEditor.h>
+
+void CgTextEditor::repaintAll()
+{
+    if (isOnMessageThread())
+        repaint();
+}
+
+void CgTextEditor::repaintText()
+{
+    textPicture = {};
+    updateOverflow();
+    repaintCanvas();
+}
+
+void CgTextEditor::repaintCanvas()
+{
+    if (isOnMessageThread())
+        viewport->repaint();
+}
+
+void CgTextEditor::EffectValueChanged()
+{
+    repaintText();
+}
+
+void CgTextEditor::UsePreviewToDraw (bool usePreview)
+{
+    if (std::exchange (glyphWishes.usePreviewToDraw, usePreview) != usePreview)
+        repaintText();
+}
+
+// Effects see the whole canvas, as they do in output; otherwise the part that is shown is enough.
+juce::Image CgTextEditor::drawText (juce::Rectangle<int> area) const
+{
+    juce::Image image (juce::Image::ARGB, std::max (1, area.getWidth()), std::max (1, area.getHeight()), true, juce::SoftwareImageType());
+
+    {
+        juce::Graphics g (image);
+        g.setOrigin (-area.getPosition());
+        g.reduceClipRegion ((box * zoomFactor).toNearestInt());
+        g.setOrigin (getTextOrigin().toInt());
+
+        const auto glyphs = getLayout().inStackingOrder();
+
+        for (CgTextEditorIterator glyph (glyphs, zoomFactor); glyph.next();)
+        {
+            g.setColour (glyph->section->colour);
+            glyph.draw (g, glyphWishes);
+        }
+    }
+
+    ApplyEffects (image);
+    return image;
+}
+
+void CgTextEditor::drawContent (juce::Graphics& g)
+{
+    const auto canvas = getCanvasArea();
+    background.paint (g, canvas.withZeroOrigin(), zoomFactor);
+
+    if (! hasRoom())
+        return;
+
+    const auto area = hasEnabledEffect() ? canvas.withZeroOrigin() : canvas.getIntersection (getLocalBounds()) - canvas.getPosition();
+
+    if (! textPicture.isValid() || textPictureArea != area)
+    {
+        textPicture = drawText (area);
+        textPictureArea = area;
+    }
+
+    g.setOpacity (1.0f);
+    g.drawImageAt (textPicture, area.getX(), area.getY());
+
+    if (selection.isEmpty())
+        return;
+
+    const auto colour = background.status == checkerBoardBackground ? findColour (highlightColourId) : background.contrasting (0.75f);
+    g.setColour (colour.withMultipliedAlpha (hasKeyboardFocus (true) ? 0.4f : 0.2f));
+    g.reduceClipRegion ((box * zoomFactor).toNearestInt());
+    g.setOrigin (getTextOrigin().toInt());
+
+    for (CgTextEditorIterator character (getLayout().inTextOrder(), zoomFactor); character.next();)
+        if (character->end() > selection.getStart() && character->indexInText < selection.getEnd())
+            character.drawSelection (g, selection.getStart(), selection.getEnd());
+}
+
+void CgTextEditor::paintOverChildren (juce::Graphics& g)
+{
+    if (settings.caretFlashState && settings.caretVisible && hasKeyboardFocus (false) && ! isReadOnly())
+    {
+        const auto caret = getCaretArea();
+        g.setColour (background.status == checkerBoardBackground ? findColour (caretColourId) : background.contrasting (1.0f));
+        g.fillRect (caret.withTrimmedTop (caret.getHeight() / 8).withHeight (caret.getHeight() * 0.8f));
+    }
+
+    if (textToShowWhenEmpty.isEmpty() || ! isEmpty() || hasKeyboardFocus (false))
+        return;
+
+    g.setColour (colourForTextWhenEmpty);
+    g.setFont (currentFont.withHeight (currentFont.getHeight() * zoomFactor));
+
+    if (settings.multiLine)
+        g.drawText (textToShowWhenEmpty, getLocalBounds(), juce::Justification::centred);
+    else
+        g.drawText (textToShowWhenEmpty, getBoxArea().withTrimmedLeft ((int) (leftIndent * zoomFactor)), juce::Justification::centredLeft);
+}
