@@ -5,8 +5,11 @@
 
 void CgTextEditor::AddEffect (std::unique_ptr<Effect> effect, int index)
 {
-    if (effect != nullptr)
-        effects.insert (juce::isPositiveAndBelow (index, GetNoOfEffects()) ? effects.begin() + index : effects.end(), std::move (effect));
+    if (effect == nullptr)
+        return;
+
+    effects.insert (juce::isPositiveAndBelow (index, GetNoOfEffects()) ? effects.begin() + index : effects.end(), std::move (effect));
+    repaintText();
 }
 
 std::unique_ptr<Effect> CgTextEditor::DeleteEffect (int index)
@@ -16,12 +19,14 @@ std::unique_ptr<Effect> CgTextEditor::DeleteEffect (int index)
 
     auto effect = std::move (effects[(size_t) index]);
     effects.erase (effects.begin() + index);
+    repaintText();
     return effect;
 }
 
 void CgTextEditor::ClearEffects()
 {
     effects.clear();
+    repaintText();
 }
 
 void CgTextEditor::MoveEffect (int from, int to)
@@ -70,7 +75,7 @@ void CgTextEditor::ApplyEffects (juce::Image& image) const
 void CgTextEditor::SetBackgroundStatus (BackGroundOptions status)
 {
     background.status = status;
-    repaintText();
+    repaintCanvas();
 }
 
 void CgTextEditor::SetBackGroundColour (juce::Colour colour)
@@ -78,7 +83,7 @@ void CgTextEditor::SetBackGroundColour (juce::Colour colour)
     background.colour = colour;
 
     if (background.status != checkerBoardBackground)
-        repaintText();
+        repaintCanvas();
 }
 
 void CgTextEditor::SetCheckerBoardColour (juce::Colour first, juce::Colour second)
@@ -87,7 +92,7 @@ void CgTextEditor::SetCheckerBoardColour (juce::Colour first, juce::Colour secon
     background.checkerColour2 = second;
 
     if (background.status == checkerBoardBackground)
-        repaintText();
+        repaintCanvas();
 }
 
 void CgTextEditor::SetOnScreenClearColour (juce::Colour colour)
@@ -101,7 +106,7 @@ void CgTextEditor::SetBGImage (const juce::Image& image, juce::RectanglePlacemen
     background.image = image;
     background.placement = placement;
     background.isTiled = tile;
-    repaintText();
+    repaintCanvas();
 }
 
 void CgTextEditor::GetBGImage (juce::Image& target, bool fillBackground) const
@@ -112,20 +117,20 @@ void CgTextEditor::GetBGImage (juce::Image& target, bool fillBackground) const
 void CgTextEditor::SetTilingOnForBGImage (bool tile)
 {
     background.isTiled = tile;
-    repaintText();
+    repaintCanvas();
 }
 
 void CgTextEditor::SetRectanglePlaceMentForBGImage (juce::RectanglePlacement placement)
 {
     background.placement = placement;
-    repaintText();
+    repaintCanvas();
 }
 
 void CgTextEditor::SetBackgroundImagePath (const juce::String& path)
 {
     background.imagePath = path;
     Load();
-    repaintText();
+    repaintCanvas();
 }
 
 void CgTextEditor::Load()

@@ -225,5 +225,6 @@ bool CgTextEditor::LoadBatchList (const juce::XmlElement* element)
     const auto mode = element->getIntAttribute ("EditorMode");
     SetEditorMode (mode >= textEditing && mode <= resizingCanvas ? (TextEditorMode) mode : textEditing);
     setCaretPosition (0);
+    repaintText();
     return true;
 }
