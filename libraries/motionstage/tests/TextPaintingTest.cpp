@@ -1,6 +1,5 @@
-#include <testkit/TestKit.h>
 #include <motionstage/text/CgTextEditor.h>
-#include <motionstage/text/glyphs/TypeFaceCache.h>
+#include "GlyphFonts.h"
 
 namespace
 {
@@ -87,4 +86,43 @@ TEST (TextPainting, OnlyChangesLayTheTextOutAnew)
     editor->SetZoomValue (0.5f);
     test::picture (*editor);
     EXPECT_EQ (&editor->getLayout(), layout);
+}
+
+TEST (TextPainting, PicturesOfGlyphsStandWhereTheirOutlinesDo)
+{
+    const test::GlyphScene scene;
+    const auto inkOf = [&] (bool withPictures, int rotation)
+    {
+        auto editor = editorWith ({});
+        const auto font = test::dejaVu.withHeight (100);
+        CgFont cgFont (withPictures ? scene.face() : TypeFaceCache::GetFromFont (font));
+        cgFont.setHeight (100);
+        editor->applyFontToAllText (font, cgFont, false);
+        editor->SetBackGroundColour (juce::Colours::black);
+        editor->setColour (CgTextEditor::textColourId, juce::Colours::white);
+        editor->insertTextAtCursor ("Hg.");
+        editor->setHighlightedRegion (0, 3);
+        editor->SetRotation (rotation, false, false);
+        editor->setCaretPosition (0);
+        test::picture (*editor);
+        EXPECT_TRUE (test::pumpUntil ([] { return LYGlyphCache::GetInstance().IsRenderingCompleted(); }));
+        editor->EffectValueChanged();
+
+        const auto picture = test::picture (*editor, withPictures ? "text-as-pictures" : "text-as-outlines");
+        juce::RectangleList<int> ink;
+
+        for (int y = 0; y < picture.getHeight(); ++y)
+            for (int x = 0; x < picture.getWidth(); ++x)
+                if (picture.getPixelAt (x, y).getBrightness() > 0.5f)
+                    ink.addWithoutMerging ({ x, y, 1, 1 });
+
+        return ink.getBounds();
+    };
+
+    const auto outlines = inkOf (false, 0), pictures = inkOf (true, 0);
+    EXPECT_NEAR (pictures.getX(), outlines.getX(), 2);
+    EXPECT_NEAR (pictures.getY(), outlines.getY(), 2);
+    EXPECT_NEAR (pictures.getRight(), outlines.getRight(), 2);
+    EXPECT_NEAR (pictures.getBottom(), outlines.getBottom(), 2);
+    EXPECT_NE (inkOf (true, 45), pictures);
 }

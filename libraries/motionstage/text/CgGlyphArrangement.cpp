@@ -1,4 +1,5 @@
 #include <motionstage/text/CgGlyphArrangement.h>
+#include <motionstage/text/ShownGlyphs.h>
 #include <motionstage/text/TypefaceGlyphs.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <rasterdeck/CanvasFunctions.h>
@@ -118,12 +119,19 @@ void CgPositionedGlyph::draw (juce::Graphics& g, const GlyphWishes& wishes) cons
     const auto scaleX = scale * font.getHorizontalScale();
     const auto& box = character->box;
 
-    const auto placed = juce::AffineTransform::scale (scaleX, scale)
-                            .rotated (juce::degreesToRadians (rotationAngle), (float) box.getWidth() * scaleX * 0.5f, (float) box.getHeight() * scale * 0.5f)
-                            .translated (x - (float) character->baseX * scaleX, y - (float) character->baseY * scale);
-    const auto transform = picture.toBoxOf (*character).followedBy (placed);
+    const auto toPen = juce::AffineTransform::scale (scaleX, scale)
+                           .rotated (juce::degreesToRadians (rotationAngle), (float) box.getWidth() * scaleX * 0.5f, (float) box.getHeight() * scale * 0.5f)
+                           .translated (-(float) character->baseX * scaleX, -(float) character->baseY * scale);
 
     g.setOpacity (1.0f);
+
+    if (wishes.shownGlyphs != nullptr)
+    {
+        const auto& shown = wishes.shownGlyphs->get (picture.image, picture.toBoxOf (*character).followedBy (toPen));
+        return g.drawImageAt (shown.image, juce::roundToInt (x) + shown.position.x, juce::roundToInt (y) + shown.position.y);
+    }
+
+    const auto transform = picture.toBoxOf (*character).followedBy (toPen).translated (x, y);
 
     if (wishes.interpolation == fastInterpolation)
         return g.drawImageTransformed (picture.image, transform);

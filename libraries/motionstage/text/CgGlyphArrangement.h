@@ -3,6 +3,7 @@
 
 #include <motionstage/text/CgUniformTextSection.h>
 
+class ShownGlyphs;
 struct QCharacter;
 
 enum ImageInterPolation : int { fastInterpolation = 0 };        // any other value is a FREE_IMAGE_FILTER
@@ -16,6 +17,7 @@ struct GlyphWishes
     juce::String renderSizeSuffix;                  // "_512" for large text
     bool waits = false;                             // for every picture, as output does
     const std::atomic<bool>* haltRendering = nullptr;           // nobody waits any longer once this is set
+    ShownGlyphs* shownGlyphs = nullptr;             // for a text that is drawn again and again
 };
 
 struct CgPositionedGlyph

@@ -7,6 +7,7 @@
 
 #include <motionstage/effects/Effect.h>
 #include <motionstage/text/CgTextEditorIterator.h>
+#include <motionstage/text/ShownGlyphs.h>
 #include <motionstage/text/TextBackground.h>
 
 class BoundingBoxComponent;
@@ -304,7 +305,7 @@ private:
     void notify (Notification);
     void repaintAll();
     void repaintCanvas();                           // with the text as it was drawn
-    juce::Image drawText (juce::Rectangle<int> area) const;
+    juce::Image drawText (juce::Rectangle<int> area);
     void parentHierarchyChanged() override;
     void returnPressed();
     void escapePressed();
@@ -373,6 +374,7 @@ private:
     TextBackground background;
     juce::Image textPicture;                        // with its effects; none after a change
     juce::Rectangle<int> textPictureArea;           // on the shown canvas
+    ShownGlyphs shownGlyphs;
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 
     juce::UndoManager undoManager { 30000, 30 };

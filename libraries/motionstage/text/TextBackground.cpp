@@ -11,7 +11,13 @@ static bool keepsSize (Placement placement)
 void TextBackground::paint (juce::Graphics& g, juce::Rectangle<int> canvas, float zoom) const
 {
     if (status == checkerBoardBackground)
-        return g.fillCheckerBoard (canvas.toFloat(), 8, 8, checkerColour1, checkerColour2);
+    {
+        // Far quicker than cell by cell
+        juce::Image cells (juce::Image::RGB, 16, 16, false);
+        juce::Graphics (cells).fillCheckerBoard (cells.getBounds().toFloat(), 8, 8, checkerColour1, checkerColour2);
+        g.setTiledImageFill (cells, canvas.getX(), canvas.getY(), 1.0f);
+        return g.fillRect (canvas);
+    }
 
     g.setColour (colour.withAlpha (1.0f));
     g.fillRect (canvas);

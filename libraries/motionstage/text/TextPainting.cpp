@@ -33,7 +33,7 @@ void CgTextEditor::UsePreviewToDraw (bool usePreview)
 }
 
 // Effects see the whole canvas, as they do in output; otherwise the part that is shown is enough.
-juce::Image CgTextEditor::drawText (juce::Rectangle<int> area) const
+juce::Image CgTextEditor::drawText (juce::Rectangle<int> area)
 {
     juce::Image image (juce::Image::ARGB, std::max (1, area.getWidth()), std::max (1, area.getHeight()), true, juce::SoftwareImageType());
 
@@ -44,11 +44,13 @@ juce::Image CgTextEditor::drawText (juce::Rectangle<int> area) const
         g.setOrigin (getTextOrigin().toInt());
 
         const auto glyphs = getLayout().inStackingOrder();
+        auto wishes = glyphWishes;
+        wishes.shownGlyphs = &shownGlyphs;
 
         for (CgTextEditorIterator glyph (glyphs, zoomFactor); glyph.next();)
         {
             g.setColour (glyph->section->colour);
-            glyph.draw (g, glyphWishes);
+            glyph.draw (g, wishes);
         }
     }
 
