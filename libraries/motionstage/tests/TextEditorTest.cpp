@@ -1,4 +1,5 @@
 #include <testkit/TestKit.h>
+#include <motionstage/text/BoundingBoxComponent.h>
 #include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 
@@ -256,6 +257,32 @@ TEST (TextEditor, FormatOfTheSelectionKeepsItsLimits)
     EXPECT_EQ (fontOf (0).getExtraKerningFactor(), 0);
 }
 
+TEST (TextEditor, KeysChangeSizeAndSpacing)
+{
+    Typewriter editor ("abc");
+
+    const struct { float size; int key; float result; } sizes[] { { 2660, '.', 2662.4f }, { 25, ',', 20 }, { 40, '>', 50 } };
+
+    for (const auto& s : sizes)
+    {
+        editor.SetFontSize (s.size, 1, false);
+        EXPECT_TRUE (editor.press (s.key, ctrl | shift));
+        EXPECT_EQ (editor.GetCgFont().getHeight(), s.result);
+    }
+
+    editor.setHighlightedRegion (0, 1);
+    editor.press (KeyPress::rightKey, ModifierKeys::altModifier);
+    editor.press (KeyPress::rightKey, ModifierKeys::altModifier);
+    editor.press (KeyPress::upKey, ModifierKeys::altModifier | shift);
+    EXPECT_FLOAT_EQ (editor.GetCgFontAt (1).getTrackingFactor(), 0.02f);
+    EXPECT_EQ (editor.GetCgFontAt (1).GetBaselineY(), -10);
+    EXPECT_EQ (editor.GetCgFontAt (2).getTrackingFactor(), 0);
+
+    editor.press ('r', ctrl | shift);
+    EXPECT_EQ (editor.GetJustification(), juce::Justification (juce::Justification::right));
+    EXPECT_EQ (editor.getText(), "abc");
+}
+
 TEST (TextEditor, JumblesAreTheSameForTheSameSeed)
 {
     const auto jumbled = [] (int seed)
@@ -381,6 +408,53 @@ TEST (TextEditor, ClicksBesideTheBoxEndTyping)
 
     editor.mouseDoubleClick (test::mouseAt (editor, 100, 150, ModifierKeys::leftButtonModifier, 2));
     EXPECT_EQ (editor.GetEditorMode(), CgTextEditor::textEditing);
+}
+
+TEST (TextEditor, EdgesOfTheBoxAndOfTheCanvasCanBeDragged)
+{
+    Typewriter editor ("ab");
+    const auto drag = [&] (BoundingBoxComponent& frame, juce::Point<float> from, juce::Point<float> by)
+    {
+        frame.mouseDown (test::mouseAt (frame, from.x, from.y));
+        frame.mouseDrag (test::mouseAt (frame, from.x + by.x, from.y + by.y, ModifierKeys::leftButtonModifier, 1, from));
+        frame.mouseUp (test::mouseAt (frame, from.x + by.x, from.y + by.y));
+        return juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight());
+    };
+
+    // The frame is 4 pixels larger than the box on each side.
+    auto& frame = *test::find<BoundingBoxComponent> (editor);
+    const struct { juce::Point<float> from, by; juce::Rectangle<float> box; } cases[]
+    {
+        { { 4, 54 }, { 20, 7 }, { 110, 100, 50, 100 } },            // no narrower than 50
+        { { 64, 104 }, { 30, 40 }, { 100, 100, 90, 140 } },
+        { { 34, 4 }, { 5, -10 }, { 100, 90, 60, 110 } },
+        { { 20, 30 }, { -30, 10 }, { 70, 110, 60, 100 } }
+    };
+
+    editor.SetEditorMode (CgTextEditor::movingBox);
+
+    for (const auto& c : cases)
+    {
+        editor.SetBoundsForBoundingBox (100, 100, 60, 100, true, false);
+        EXPECT_EQ (drag (frame, c.from, c.by), c.box) << c.from.toString();
+    }
+
+    editor.SetBoundsForBoundingBox (100, 100, 200, 100, true, false);
+    editor.SetEditorMode (CgTextEditor::scalingBox);
+    EXPECT_EQ (drag (frame, { 206, 106 }, { 0, 52 }), juce::Rectangle (50.0f, 75.0f, 300.0f, 150.0f));
+    EXPECT_EQ (editor.sizes(), "60 60");
+    editor.SetBBoxScaleFactor (-1, true, false);
+
+    editor.SetEditorMode (CgTextEditor::resizingCanvas);
+    auto& canvas = *dynamic_cast<BoundingBoxComponent*> (editor.getChildComponent (editor.getNumChildComponents() - 1));
+    const auto textBefore = editor.getBoxArea();
+    drag (canvas, { 798, 300 }, { -100, 0 });
+    EXPECT_EQ (editor.getCanvasWidth(), 700);
+    EXPECT_EQ (editor.getCanvasArea(), juce::Rectangle (0, 0, 700, 600)) << "the other edge stays";
+    EXPECT_EQ (editor.getBoxArea(), textBefore);
+    drag (canvas, { 2, 300 }, { 690, 0 });
+    EXPECT_EQ (editor.getCanvasWidth(), 20);
+    EXPECT_EQ (editor.getCanvasArea().getRight(), 700);
 }
 
 //---- Copies, listeners, threads
