@@ -120,6 +120,62 @@ TEST (TextEditor, UndoBringsBackTheStackingOrder)
     EXPECT_EQ (editor.GetCompTextGlyphOrder(), (std::vector { 2, 1, 0 }));
 }
 
+TEST (TextEditor, AnyEditsCanBeUndoneAndRedone)
+{
+    juce::Random random (5);
+    Typewriter editor ("start");
+
+    const auto state = [&]
+    {
+        juce::String all = editor.getText() + "|" + editor.sizes() + "|";
+
+        for (const auto order : editor.GetCompTextGlyphOrder())
+            all << order << " ";
+
+        return all;
+    };
+
+    std::vector<juce::String> states { state() };
+
+    for (int i = 0; i < 25; ++i)
+    {
+        editor.newTransaction();
+        const auto start = random.nextInt (editor.getTotalNumChars() + 1);
+        editor.setHighlightedRegion (start, random.nextInt (4));
+
+        switch (random.nextInt (4))
+        {
+            case 0:     editor.press (KeyPress::backspaceKey); break;
+            case 1:     editor.type ("a b"); break;
+            case 2:     editor.insertTextAtCursor ("pasted\ntext"); break;
+            default:    editor.SetFontForSelectedText (editor.getFont(), editor.GetCgFont().setHeight ((float) random.nextInt ({ 20, 90 })));
+        }
+
+        if (state() != states.back())
+            states.push_back (state());
+    }
+
+    // Some edits replace characters by equal ones.
+    const auto step = [&] (bool redo)
+    {
+        const auto before = state();
+
+        for (int tries = 0; tries < 25 && state() == before; ++tries)
+            editor.doUndoRedo (redo);
+
+        return state();
+    };
+
+    for (int round = 0; round < 2; ++round)
+    {
+        for (auto i = states.size() - 1; i-- > 0;)
+            ASSERT_EQ (step (false), states[i]) << i;
+
+        for (size_t i = 1; i < states.size(); ++i)
+            ASSERT_EQ (step (true), states[i]) << i;
+    }
+}
+
 TEST (TextEditor, KeysMoveTheCaretAndSelect)
 {
     //                 0123456 789

@@ -38,6 +38,7 @@ public:
     enum TextEditorMode : int { textEditing = 1, movingBox, panning, scalingBox, resizingCanvas };
     enum FontFactors : int { FontSize = 1, HorizontalScale = 2, Tracking = 4, Leading = 0x10, Baseline = 0x20, Rotation = 0x40 };
     struct RandomSet { int min = 0, max = 0, seed = 0; };
+    static constexpr float smallestSize = 20.0f, largestSize = 2662.4f;         // that keys and sliders reach
     using BackGroundOptions = ::BackGroundOptions;
     using ImageInterPolation = ::ImageInterPolation;
 

@@ -2,7 +2,7 @@
 #include <motionstage/text/BoundingBoxComponent.h>
 #include <motionstage/text/CgTextEditor.h>
 
-static constexpr float largestSize = 2662.4f, smallestBox = 50.0f;
+static constexpr float smallestBox = 50.0f;
 
 juce::Rectangle<int> CgTextEditor::getCanvasArea() const
 {

@@ -5,8 +5,6 @@
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <rasterdeck/CgRandom.h>
 
-static constexpr float largestSize = 2662.4f, smallestSize = 20.0f;
-
 static float added (float old, float value, bool relative, float limit)
 {
     return juce::jlimit (-limit, limit, relative ? old + value : value);

@@ -1,7 +1,7 @@
 // Caret, selection, keyboard and mouse of an editor.
 #include <motionstage/text/CgTextEditor.h>
 
-static constexpr float largestSize = 2662.4f, smallestSize = 20.0f, sizeStep = 10.0f, spacingStep = 0.01f, baselineStep = 10.0f;
+static constexpr float sizeStep = 10.0f, spacingStep = 0.01f, baselineStep = 10.0f;
 
 //---- Layout
 
