@@ -207,7 +207,7 @@ bool KvBrowserRightView::showsNothing() const
         return false;
 
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
-    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0);
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && model().getPlayItemsList() == nullptr);
 }
 
 void KvBrowserRightView::paintOverChildren (juce::Graphics& g)

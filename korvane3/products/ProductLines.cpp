@@ -43,7 +43,7 @@ std::vector<ProductLine> getProductLines()
         { .type = kLayerbench, .facadeName = "Layerbench", .create = facade<KvLBKFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK", .libraryBrowser = true, .previewLink = &KvPathsManager::LBKPreviewURL },
         { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
-          .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .previewLink = &KvPathsManager::ABKPreviewURL },
+          .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .libraryBrowser = true, .previewLink = &KvPathsManager::ABKPreviewURL },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,

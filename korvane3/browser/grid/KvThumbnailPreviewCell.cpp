@@ -61,7 +61,7 @@ void KvThumbnailPreviewCell::thumbnailLoaded (const juce::Image& image)
     pictureMissing = ! image.isValid();
     picture = pictureMissing ? getPlaceholder() : image;
 
-    if (pictureMissing && item != nullptr)
+    if (pictureMissing && item != nullptr && ! isParentEntry())
         offerMissingThumbnails (findThumbnail().file);
 
     repaint();
@@ -73,7 +73,7 @@ void KvThumbnailPreviewCell::lookAndFeelChanged()
         thumbnailLoaded ({});
 }
 
-juce::Image KvThumbnailPreviewCell::getPlaceholder() const    { return "dummy_thumbnail.png"_skin; }
+juce::Image KvThumbnailPreviewCell::getPlaceholder() const    { return isParentEntry() ? "icon_back.png"_skin : "dummy_thumbnail.png"_skin; }
 
 void KvThumbnailPreviewCell::findPreview()
 {
@@ -145,8 +145,10 @@ void KvThumbnailPreviewCell::paint (juce::Graphics& g)
 
     if (picture.isValid())
     {
+        using Fit = juce::RectanglePlacement;
         g.setOpacity (1);
-        g.drawImage (picture, getPlaceOf (picture).toFloat());
+        g.drawImage (picture, (pictureMissing ? Fit (Fit::centred | Fit::onlyReduceInSize).appliedTo (picture.getBounds(), getPictureBox())
+                                              : getPlaceOf (picture)).toFloat());
     }
 
     paintBullet (g);

@@ -71,7 +71,11 @@ void K4BaseBrowserController::loadFilters (K4BaseProductBrowserController& line,
     filterPanel.load (line, isSameVolume);
 
     if (! isSameVolume)
-        holder.tabs.UpdateTabbedComponent (line.getTabs());
+    {
+        tabs = line.getTabs();
+        holder.tabs.UpdateTabbedComponent (tabs);
+        line.SetProductSpecificCurrentIndex (0);
+    }
 
     refresh (&line);
 }
@@ -87,7 +91,9 @@ void K4BaseBrowserController::refresh (K4BaseProductBrowserController* line)
 void K4BaseBrowserController::showPage (int number)
 {
     const auto* items = getItems();
+    const auto* tab = getTab();
     const int numItems = items != nullptr ? items->size() : 0, perPage = holder.pages.getItemsPerPage();
+    holder.setMessage (numItems == 0 && tab != nullptr ? tab->nothingHere : juce::String());
 
     holder.pages.UpdatePageComponent (perPage > 0 ? (numItems + perPage - 1) / perPage : 1, number);
     page = perPage > 0 ? juce::Range<int>::withStartAndLength ((holder.pages.GetCurrentPageNumber() - 1) * perPage, perPage)
@@ -172,10 +178,8 @@ void K4BaseBrowserController::resized()
     auto area = getLocalBounds();
     toolBar.setBounds (area.removeFromTop (K4ToolbarComponent::height));
 
-    const auto* line = GetProductSpecBrowserController();
-    const auto tabs = line != nullptr ? line->getTabs() : std::vector<K4BaseProductBrowserController::Tab>();
-    const auto tab = (size_t) GetCurrentTabIndex();
-    const bool hasFilters = toolBar.GetFilterButtonState() && filterPanel.hasFilters() && ! (tab < tabs.size() && tabs[tab].hidesFilters);
+    const auto* tab = getTab();
+    const bool hasFilters = toolBar.GetFilterButtonState() && filterPanel.hasFilters() && ! (tab != nullptr && tab->hidesFilters);
     filterPanel.setVisible (hasFilters);
     columnBar.setVisible (hasFilters);
 

@@ -33,7 +33,10 @@ protected:
     virtual KvBatchItems* getItems() const = 0;              // null: none
     virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
 
-    void loadFilters (K4BaseProductBrowserController&, bool isSameVolume);
+    using Tab = K4BaseProductBrowserController::Tab;
+
+    void loadFilters (K4BaseProductBrowserController&, bool isSameVolume);    // and tabs
+    const Tab* getTab() const                                { return tabs.empty() ? nullptr : &tabs[(size_t) GetCurrentTabIndex()]; }
     void showPage (int number);
 
 private:
@@ -49,6 +52,7 @@ private:
     K4BrowserAndPageCompHolder holder;
     juce::StretchableLayoutManager columns;
     juce::StretchableLayoutResizerBar columnBar { &columns, 1, true };
+    std::vector<Tab> tabs;
     SafePointer<KvThumbnailViewport> grid;
     juce::Range<int> page;
 };

@@ -40,7 +40,7 @@ public:
     {
         juce::String name;
         int  contentKinds = 0;                                        // 0: every item
-        juce::String nothingHere;                                     // said when the volume has none for it; empty: nothing
+        juce::String nothingHere;                                     // shown in place of the items when there are none
         bool hidesFilters = false;
     };
 

@@ -50,6 +50,7 @@ K4BrowserAndPageCompHolder::K4BrowserAndPageCompHolder()
     folderButton.setImages ({ "cbk_folder_normal.png"_skin, "cbk_folder_over.png"_skin });
     folderButton.setClickingTogglesState (false);
     folderButton.setTooltip ("Up One Level");
+    folderButton.onClick = [this] { std::exchange (wayUp, nullptr)(); };    // it leads to another one
 
     addChildComponent (tabs);
     addAndMakeVisible (pages);
@@ -69,10 +70,16 @@ void K4BrowserAndPageCompHolder::AddListBox (juce::Component& itemsView, bool ha
     resized();
 }
 
+void K4BrowserAndPageCompHolder::setMessage (const juce::String& text)
+{
+    message = text;
+    repaint();
+}
+
 void K4BrowserAndPageCompHolder::setWayUp (std::function<void()> goUp)
 {
     folderButton.setVisible (goUp != nullptr);
-    folderButton.onClick = std::move (goUp);
+    wayUp = std::move (goUp);
 }
 
 void K4BrowserAndPageCompHolder::resized()
@@ -100,3 +107,11 @@ void K4BrowserAndPageCompHolder::resized()
 }
 
 void K4BrowserAndPageCompHolder::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }
+
+void K4BrowserAndPageCompHolder::paintOverChildren (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getHelpTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawFittedText (message, getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+}

@@ -40,6 +40,7 @@ public:
     // It stays its owner's.
     void AddListBox (juce::Component& itemsView, bool hasPages);
     bool showsThumbnails() const    { return showsPages; }        // or else a list
+    void setMessage (const juce::String&);                        // in place of items
     void setWayUp (std::function<void()>);                        // out of the folder in view; null: there is none
 
     K4BrowserTabbedComponent tabs;
@@ -47,10 +48,13 @@ public:
     BottomComp bottomBar;
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:
     SafePointer<juce::Component> view;
+    juce::String message;
+    std::function<void()> wayUp;
     KvImageToggleButton folderButton { "Folder" };
     bool showsPages = true;
 };

@@ -4,7 +4,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
@@ -49,6 +48,7 @@ std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
     if (line == nullptr)
         return {};
 
+    model().clearIndex();    // its places are those of the list before
     const auto volume = std::tuple (type, model().getActiveVolume(), model().getActiveVolumeVersion());
     loadFilters (*line, std::exchange (volumeInView, volume) == volume);
 
@@ -56,7 +56,7 @@ std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
 
     if (items != nullptr)
     {
-        keepItemsOfTab (*items, line->getTabs());
+        keepItemsOfTab (*items);
         line->ChangeProdSpecificDefaultSpeedOption (*items, getSpeed());
         line->BrowserControlMatteButtonClick (*items, GetShowMatteBtnStatus());
     }
@@ -64,21 +64,16 @@ std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
     return items;
 }
 
-void K4BrowserController::keepItemsOfTab (KvBatchItems& items, const std::vector<K4BaseProductBrowserController::Tab>& tabs)
+void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
 {
-    const auto index = (size_t) GetCurrentTabIndex();
+    const auto* tab = getTab();
 
-    if (index >= tabs.size() || tabs[index].contentKinds == 0)
+    if (tab == nullptr || tab->contentKinds == 0)
         return;
 
-    const auto& tab = tabs[index];
-
     for (int i = items.size(); --i >= 0;)
-        if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab.contentKinds) == 0 && data->getItemID() != ".."))
+        if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
             items.remove (i);
-
-    if (items.isEmpty() && tab.nothingHere.isNotEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, tab.nothingHere);
 }
 
 // As if the volume were chosen again, or its search made again. The page is built anew, but the keys stay where they are.

@@ -18,7 +18,7 @@ private:
     void FilterSelectionChanged() override;
     KvBatchItems* getItems() const override;
     GeneralPreferences::ThumbnailView& getThumbnailView() const override;
-    void keepItemsOfTab (KvBatchItems&, const std::vector<K4BaseProductBrowserController::Tab>&);
+    void keepItemsOfTab (KvBatchItems&) const;
 
     std::tuple<ProductTypes, juce::String, juce::String> volumeInView;    // of the filters
 };

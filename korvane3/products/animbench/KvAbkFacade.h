@@ -2,7 +2,9 @@
 #pragma once
 
 #include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/products/animbench/KvAbkSettingsUI.h>
+#include <korvane3/products/kit/LibraryPage.h>
 
 struct Animbench : LineClasses
 {
@@ -10,6 +12,8 @@ struct Animbench : LineClasses
     using Settings = KvAbkSettings;
     using Output = KvAbkItemOutputSettings;
     using Renderer = KvAbkRenderer;
+    using Page = LibraryPage;
+    using Browser = KvAbkBrowserController;
     using Cell = LoopCell;
     using SettingsPage = KvAbkSettingsUI;
 };
@@ -19,11 +23,6 @@ class KvAbkFacade : public LineFacadeOf<Animbench>
 public:
     using LineFacadeOf::LineFacadeOf;
 
-    std::unique_ptr<KvBatchItems> getPlayItemList() override;
     bool openItem (KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
-
-private:
-    std::vector<int> openSets;    // the last one is seen
-    juce::String openVolume;
 };

@@ -75,13 +75,16 @@ static void findPreviews (const String& volume, const String& version, const KvP
 
 void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
-    if (items.isEmpty() || items[0]->productData == nullptr)
+    const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && item->productData->getItemID() != ".."; };
+    const auto first = std::find_if (items.begin(), items.end(), isItem);
+
+    if (first == items.end())
         return;
 
     String folder;
     auto option = kPreviewsOnWeb;
-    findPreviews (volume, version, *items[0]->productData, folder, option);
-    const auto suffix = items[0]->productData->getPreviewSuffix();
+    findPreviews (volume, version, *(*first)->productData, folder, option);
+    const auto suffix = (*first)->productData->getPreviewSuffix();
 
     for (auto* item : items)
         if (item->productData != nullptr)

@@ -1,0 +1,128 @@
+#include <korvane3/products/animbench/KvAbkBrowserController.h>
+#include <korvane3/catalog/SetListings.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/products/animbench/Animbench.h>
+#include <kit/KvEventHandler.h>
+
+using namespace NewKorvaneDB;
+
+enum Tabs : int { animations, projects, vectors, staticTextures };
+
+static const char* const parentEntry = "..";
+
+static KvDataModel& model()    { return *KvDataModel::getInstance(); }
+static bool hasSets()          { return ! model().getActiveVolume().equalsIgnoreCase ("Animbench 1"); }
+
+std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs() const
+{
+    std::vector<Tab> tabs { { "Animations", 1, "Animations are not available for this category." },
+                            { "Projects",   2, "AE Projects are not available for this category." },
+                            { "Vectors",    4, "Vectors are not available for this category." } };
+
+    if (hasSets())
+        tabs.push_back ({ "Static Textures", 8, "Static textures are not available for this volume.", true });
+
+    return tabs;
+}
+
+//---- Elements
+
+std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::vector<int>& filters) const
+{
+    if (tab == vectors)
+        return GetContentsForVctrTab (filters);
+
+    if (tab == staticTextures)
+        return GetContentsForExtrTab();
+
+    if (! openSets.empty())
+        return GetPlayItemListOnABK2FoldrClick ({ openSets.back() }, kElementsOrElseParts, true);
+
+    return isToggleOn ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
+                      : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
+}
+
+std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters)
+{
+    const auto chosen = std::tuple (model().getActiveVolume() + model().getActiveVolumeVersion(), filters, tab);
+
+    if (std::exchange (inView, chosen) != chosen)
+        openSets.clear();
+
+    if (! hasSets())
+        return K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, filters);
+
+    auto items = listElements (filters);
+
+    if (items == nullptr)
+        items = std::make_unique<KvBatchItems>();
+
+    if (! openSets.empty())
+    {
+        auto wayOut = std::make_unique<KvBatchItemDS>();
+        wayOut->productData = std::make_unique<KvAbkProductData> (line);
+        wayOut->productData->setItemID (parentEntry);
+        items->insert (0, wayOut.release());
+    }
+
+    return items;
+}
+
+//---- Sets
+
+static void listAgain()    { KvEventHandler::getInstance()->handleEvent (Event::categoryChosen); }    // the items are gone after it
+
+bool KvAbkBrowserController::openFolder (const KvProductData& item)
+{
+    if (item.getItemID() == parentEntry && ! openSets.empty())
+        openSets.pop_back();
+    else if (item.isFolder)
+        openSets.push_back (item.itemIdentifier);
+    else
+        return false;
+
+    listAgain();
+    return true;
+}
+
+std::function<void()> KvAbkBrowserController::getWayUp()
+{
+    if (openSets.empty())
+        return {};
+
+    return [this] { openSets.pop_back(); listAgain(); };
+}
+
+//---- The box of the tool bar
+
+juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
+
+// An element and its inverted form differ in the end of their ids: "_A" and "_B", perhaps with a character behind it.
+static void showVariant (KvAbkProductData& element, bool isInverted)
+{
+    const juce::String from = isInverted ? "_A" : "_B", to = isInverted ? "_B" : "_A";
+
+    for (const int behind : { 0, 1 })
+        if (const auto& id = element.itemId; id.dropLastCharacters (behind).endsWithIgnoreCase (from))
+        {
+            element.setItemID (id.replaceSection (id.length() - behind - 2, 2, to));
+            break;
+        }
+
+    element.statusInfo = isInverted;
+}
+
+bool KvAbkBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items, bool isOn)
+{
+    if (! hasSets())
+        for (auto* item : items)
+            if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()); element != nullptr && element->invert)
+                showVariant (*element, isOn);
+
+    const bool isOther = std::exchange (isToggleOn, isOn) != isOn;
+
+    if (isOther)
+        openSets.clear();
+
+    return isOther;
+}

@@ -1,0 +1,27 @@
+// What of an Animbench volume the library browser shows: sets that open like folders, or all that hold elements side by side. Vectors
+// and still textures have tabs of their own. The first volume has no sets; many of its elements come inverted too.
+#pragma once
+
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+
+class KvAbkBrowserController : public K4BaseProductBrowserController
+{
+public:
+    std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
+    std::vector<Tab> getTabs() const override;
+    void SetProductSpecificCurrentIndex (int newTab) override    { tab = newTab; }
+    juce::String getToggleName() const override;
+    bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
+    CellRatioType getCellRatioType() const override              { return eHD; }
+    std::function<void()> getWayUp() override;
+
+    bool openFolder (const KvProductData&);                      // or the entry that leads out of one. False: it is neither
+
+private:
+    std::unique_ptr<KvBatchItems> listElements (const std::vector<int>& filters) const;
+
+    std::vector<int> openSets;                                   // the last one is seen
+    std::tuple<juce::String, std::vector<int>, int> inView;      // volume, filters and tab; sets are closed when they change
+    int tab = 0;
+    bool isToggleOn = true;
+};
