@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/skin/KvLookAndFeel.h>
 #include <kit/widgets/CheckButton.h>
+#include <kit/widgets/KvMyTableListBox.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::Rectangle;
@@ -103,8 +104,7 @@ void TzDialogContent::addListViewPortComponent (const juce::StringArray& lines, 
 
 juce::TableHeaderComponent& TzDialogContent::addTableListBoxComponent (juce::TableListBoxModel& model)
 {
-    auto& table = addRow (std::make_unique<juce::TableListBox> ("Tz Dialog Tablelistbox", &model), 80, true);
-    table.setOutlineThickness (1);
+    auto& table = addRow (std::make_unique<KvMyTableListBox> ("Tz Dialog Tablelistbox", &model), 80, true);
     table.setHeaderHeight (0);
     return table.getHeader();
 }

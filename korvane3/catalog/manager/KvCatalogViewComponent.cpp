@@ -32,7 +32,6 @@ KvCatalogViewComponent::KvCatalogViewComponent (const std::vector<MyProductData>
     header->addColumn ("Play From", playFrom, 90, 90, -1, flags);
     header->addColumn ("Action", action, 120, 110, -1, flags);
     header->addColumn ("Folder", folder, 130, 120, -1, flags);
-    header->setStretchToFitActive (true);
     header->addListener (this);
     table.setHeader (std::move (header));
     table.setHeaderHeight (21);
@@ -184,8 +183,6 @@ void KvCatalogViewComponent::paintCell (juce::Graphics& g, int index, int column
     }
 
     g.drawText (textOf (row, column), area, juce::Justification::centredLeft);
-    g.setColour (skin.getCatalogMgrOuterLineColour());
-    g.fillRect (width - 1, 0, 1, height);
 }
 
 void KvCatalogViewComponent::resized()

@@ -3,6 +3,7 @@
 
 #include <korvane3/data/InstallRecords.h>
 #include <kit/dialogs/DialogContent.h>
+#include <kit/widgets/KvMyTableListBox.h>
 #include <toolkit/TableHeader.h>
 
 class KvCatalogViewComponent : public DialogContent, juce::TableListBoxModel, TableHeaderListener
@@ -43,5 +44,5 @@ private:
     void chooseAction (Row&, InstallJobKind);
 
     std::vector<Row> rows;
-    juce::TableListBox table { "Volumes", this };
+    KvMyTableListBox table { "Volumes", this };
 };

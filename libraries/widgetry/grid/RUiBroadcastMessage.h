@@ -1,4 +1,4 @@
-// What browsers of presets tell those who show or keep the presets, without knowing them. Sent through a MessageBroadcaster.
+// What a browser of shared presets tells those who keep records of them, without knowing them. Sent through a MessageBroadcaster.
 #pragma once
 
 #include <toolkit/MessageBroadcaster.h>
@@ -8,17 +8,14 @@ struct RUiBroadcastMessage
     enum ID : int
     {
         none               = -1,
-        browserLeft        = 254,    // userData: the tab to show again
-        ratingSet          = 260,    // userData: the new rating
-        ratingChanged      = 272,    // the same, after everybody knows it
         presetDownloaded   = 285,    // text: path of the package
-        presetUploadStatus = 286,    // source: the preset's record
-        numberOfItems      = 288,    // userData: as the status bar shows it
-        playPreset         = 403     // text: what to play
+        presetUploadStatus = 286,    // preset: what is known of it; isDone: it is shared now
+        numberOfItems      = 288     // number: as the status bar shows it
     };
 
     int          id = none;
-    const void*  source = nullptr;   // good during the call only
-    juce::var    userData;
+    int          number = 0;
+    bool         isDone = false;
     juce::String text;
+    juce::StringPairArray preset;    // by the columns of its record: "UID", "name", "Desc", "keys", "type2"
 };
