@@ -1,8 +1,10 @@
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -76,22 +78,27 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
             items.remove (i);
 }
 
-// As if the volume were chosen again, or its search made again. The page is built anew, but the keys stay where they are.
+void K4BrowserController::searchAgain()
+{
+    auto found = KvFacadeUtils::getItemsHavingKeywords (state().previousSearch);
+
+    if (auto* shown = getItemsInView())
+        shown->clearBrowser();
+
+    model().clearIndex();
+    model().setPlayItemsList (found != nullptr ? std::move (found) : std::make_unique<KvBatchItems>());
+    KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
+}
+
+// As if the volume were chosen again. The page is built anew, but the keys stay where they are.
 void K4BrowserController::FilterSelectionChanged()
 {
     const SafePointer<juce::Component> focus (getCurrentlyFocusedComponent());
-    auto words = state().previousSearch;
 
-    if (state().isSearchOn() && words.isNotEmpty())
-    {
-        state().setSearchOn (false);    // or it would look through the last result only
-        KvEventHandler::getInstance()->handleEvent (Event::search, &words);
-        state().previousSearch = words;
-    }
+    if (state().isSearchOn())
+        searchAgain();
     else
-    {
         KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-    }
 
     if (focus != nullptr && focus->isShowing())
         focus->grabKeyboardFocus();

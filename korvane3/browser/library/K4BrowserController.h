@@ -16,6 +16,7 @@ private:
     K4BrowserController();
 
     void FilterSelectionChanged() override;
+    void searchAgain();                          // among what the filters leave
     KvBatchItems* getItems() const override;
     GeneralPreferences::ThumbnailView& getThumbnailView() const override;
     void keepItemsOfTab (KvBatchItems&) const;

@@ -83,13 +83,15 @@ void K4ToolbarComponent::resized()
     customize.setBounds (row.removeFromRight (20));
     row.removeFromRight (10);
 
-    if (speeds.isVisible())
-    {
-        speeds.setBounds (box (row.removeFromRight (90)));
-        speedCaption.setBounds (box (row.removeFromRight (105)));
-    }
+    // What is narrow gives up the caption first.
+    constexpr int speedsWidth = 90, captionWidth = 105;
+    const int toggleWidth = toggle.isVisible() ? 30 + SkinSelector::getSkinInstance().getFont (13).getStringWidth (toggle.getButtonText()) : 0;
+    toggle.setBounds (box (row.removeFromLeft (juce::jmin (toggleWidth, row.getWidth() - (speeds.isVisible() ? speedsWidth : 0)))));
 
-    toggle.setBounds (box (row.removeFromLeft (150)));
+    if (speeds.isVisible())
+        speeds.setBounds (box (row.removeFromRight (speedsWidth)));
+
+    speedCaption.setBounds (row.getWidth() < captionWidth ? juce::Rectangle<int>() : box (row.removeFromRight (captionWidth)));
 }
 
 void K4ToolbarComponent::paint (juce::Graphics& g)

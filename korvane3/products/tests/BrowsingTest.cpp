@@ -208,6 +208,22 @@ TEST_F (Browsing, NewerLinesNarrowTheirItemsByFilters)
         EXPECT_EQ (KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getNumOfItems(), 2);
     }
 
+    // They narrow the result of a search too.
+    String words ("element");
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    KvStateManager::getInstance()->previousSearch = words;
+    EXPECT_EQ (shownIds().size(), 2);
+    EXPECT_TRUE (browser.isShowing());
+
+    for (auto& c : cases)
+    {
+        filters.selectRow (c.row);
+        EXPECT_EQ (shownIds(), c.ids);
+    }
+
+    EXPECT_TRUE (KvStateManager::getInstance()->isSearchOn());
+    click ("Layerbench Demo");
+
     // Another volume has other filters.
     filters.selectRow (3);
     click ("Animations");
