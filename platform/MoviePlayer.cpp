@@ -21,17 +21,18 @@ namespace media
         explicit Impl (MoviePlayer& p) : Thread ("Movie"), player (p) {}
         ~Impl() override    { close(); }
 
-        bool load (const juce::File& file)
+        template <typename Open>
+        bool load (const juce::String& name, Open&& open)
         {
             close();
 
             try
             {
-                show (openMovie (file));
+                show (open());
             }
             catch (const Error& e)
             {
-                juce::Logger::writeToLog (file.getFullPathName() + ": " + e.text());
+                juce::Logger::writeToLog (name + ": " + e.text());
                 return false;
             }
 
@@ -290,7 +291,15 @@ namespace media
     MoviePlayer::MoviePlayer() : impl (std::make_unique<Impl> (*this)) {}
     MoviePlayer::~MoviePlayer() = default;
 
-    bool MoviePlayer::loadMovie (const juce::File& file, bool)    { return impl->load (file); }
+    bool MoviePlayer::loadMovie (const juce::File& file, bool)
+    {
+        return impl->load (file.getFullPathName(), [&] { return openMovie (file); });
+    }
+
+    bool MoviePlayer::loadSound (Input input)
+    {
+        return impl->load ("Sound", [&] { return openChangingSound (std::move (input)); });
+    }
 
     bool MoviePlayer::loadMovieFromURL (const juce::URL& url, bool, juce::String)
     {

@@ -20,6 +20,9 @@ namespace media
         // are 0 until it is open; when that fails, the movie closes.
         bool loadMovieFromURL (const juce::URL&, bool controllerVisible = false, juce::String = {});
 
+        // A sound that is made while it plays, from what its maker can change meanwhile. The change is heard a moment later.
+        bool loadSound (Input);
+
         void closeMovie();
         bool isMovieOpen() const;
 

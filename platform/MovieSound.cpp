@@ -4,8 +4,9 @@ namespace media
 {
     constexpr int ringSize = 1 << 15, chunk = 4096;      // stereo samples: two thirds of a second ahead
 
-    MovieSound::MovieSound (std::unique_ptr<SoundReader> r, double movieSeconds)
-        : reader (std::move (r)), samples (2 * chunk), seconds (std::max (movieSeconds, reader->seconds())), ready (2 * ringSize)
+    MovieSound::MovieSound (std::unique_ptr<SoundReader> r, double movieSeconds, bool changes)
+        : reader (std::move (r)), samples (2 * chunk), seconds (std::max (movieSeconds, reader->seconds())),
+          ahead (changes ? 2 * chunk : ringSize), ready (2 * ringSize)
     {
         output->add (*this);
         output->reader().addTimeSliceClient (this);
@@ -103,7 +104,7 @@ namespace media
         constexpr int waitMs = 20;
         std::unique_lock hold (lock);
         const auto from = read;
-        const int wanted = (int) std::min<juce::int64> (chunk, ringSize - (read - given)), restart = restarts;
+        const int wanted = (int) std::min<juce::int64> (chunk, ahead - (read - given)), restart = restarts;
 
         if (wanted < chunk || length() <= 0 || (! looping && from >= length()))
             return waitMs;

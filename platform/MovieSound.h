@@ -10,8 +10,9 @@ namespace media
                        private juce::TimeSliceClient
     {
     public:
-        // The movie may be longer than its sound, which is then followed by silence.
-        MovieSound (std::unique_ptr<SoundReader>, double movieSeconds);
+        // The movie may be longer than its sound, which is then followed by silence. A sound that changes while it plays is read only
+        // shortly before it is heard.
+        MovieSound (std::unique_ptr<SoundReader>, double movieSeconds, bool changes = false);
         ~MovieSound() override;
 
         void play();
@@ -41,6 +42,7 @@ namespace media
 
         mutable std::mutex lock;                         // for all that follows
         const double seconds;
+        const int ahead;
         double rate = 48000;
         std::vector<juce::int16> ready;                  // a ring of stereo samples, from `given` to `read`
         juce::int64 given = 0, read = 0;                 // counted on through every repetition

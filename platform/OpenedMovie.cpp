@@ -55,4 +55,13 @@ namespace media
 
         return o;
     }
+
+    OpenedMovie openChangingSound (Input input)
+    {
+        OpenedMovie o;
+        auto sound = std::make_unique<SoundReader> (std::move (input));
+        o.seconds = sound->seconds();
+        o.sound = std::make_unique<MovieSound> (std::move (sound), o.seconds, true);
+        return o;
+    }
 }

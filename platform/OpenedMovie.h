@@ -16,4 +16,5 @@ namespace media
     };
 
     OpenedMovie openMovie (const juce::File&);
+    OpenedMovie openChangingSound (Input);
 }
