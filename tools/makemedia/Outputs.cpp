@@ -1,4 +1,5 @@
 #include <makemedia/Outputs.h>
+#include <makemedia/SongFile.h>
 #include <platform/Movie.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/PSDImage.h>
@@ -131,6 +132,14 @@ namespace
         if (! started || ! ffmpeg.waitForProcessToFinish (60000) || ffmpeg.getExitCode() != 0)
             fail (messages);
     }
+
+    void writeSong (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        if (item.score == nullptr)
+            fail ("has no score");
+
+        writeFile (file, encodeSong (item.score->playTracks(), item.score->getCountIn()));
+    }
 }
 
 void writeFile (const File& file, const juce::MemoryBlock& data)
@@ -158,7 +167,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
 {
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
-        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }
+        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }, { "song", writeSong }
     };
 
     const auto kind = kinds.find (output.getTagName());

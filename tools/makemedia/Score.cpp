@@ -123,22 +123,77 @@ namespace
 
 Score::Score (const juce::XmlElement& d) : description (d) {}
 
-juce::AudioBuffer<float> Score::play() const
+juce::AudioBuffer<float> Score::play (const std::vector<const juce::XmlElement*>& parts) const
 {
     const auto length = (int) (description.getDoubleAttribute ("seconds", 6) * sampleRate);
     juce::AudioBuffer<float> music (2, length);
     music.clear();
 
-    for (auto* part : description.getChildIterator())
-        addPart (music, *part, 60.0 * sampleRate / description.getDoubleAttribute ("tempo", 80));
+    for (auto* part : parts)
+        addPart (music, *part, getBeat());
 
     juce::Reverb room;
     room.setSampleRate (sampleRate);
     const auto wet = (float) description.getDoubleAttribute ("room", 0.25);
     room.setParameters ({ 0.75f, 0.4f, wet, 1.0f, 1.0f, 0.0f });
     room.processStereo (music.getWritePointer (0), music.getWritePointer (1), length);
-
     music.applyGainRamp (length - length / 8, length / 8, 1, 0);
-    music.applyGain (0.8f / std::max (0.01f, music.getMagnitude (0, length)));
     return music;
+}
+
+static float gainOf (const juce::AudioBuffer<float>& music)    { return 0.8f / std::max (0.01f, music.getMagnitude (0, music.getNumSamples())); }
+
+juce::AudioBuffer<float> Score::play() const
+{
+    std::vector<const juce::XmlElement*> parts;
+
+    for (auto* part : description.getChildIterator())
+        parts.push_back (part);
+
+    auto music = play (parts);
+    music.applyGain (gainOf (music));
+    return music;
+}
+
+int Score::getCountIn() const    { return (int) (description.getIntAttribute ("countin") * getBeat()); }
+
+std::vector<Score::Track> Score::playTracks() const
+{
+    const int countIn = getCountIn();
+    std::vector<Track> tracks;
+    juce::AudioBuffer<float> whole;
+
+    for (auto* part : description.getChildIterator())
+    {
+        const auto music = play (std::vector<const juce::XmlElement*> { part });
+        auto& track = tracks.emplace_back();
+        track.name = part->getStringAttribute ("title", part->getTagName());
+        track.sound.setSize (2, countIn + music.getNumSamples());
+        track.sound.clear();
+
+        if (whole.getNumSamples() == 0)
+            whole.makeCopyOf (track.sound);
+
+        for (int side = 0; side < 2; ++side)
+        {
+            track.sound.copyFrom (side, countIn, music, side, 0, music.getNumSamples());
+            whole.addFrom (side, 0, track.sound, side, 0, track.sound.getNumSamples());
+        }
+    }
+
+    for (auto& track : tracks)
+        track.sound.applyGain (gainOf (whole));
+
+    if (countIn > 0)
+    {
+        Track click { "Click", juce::AudioBuffer<float> (2, whole.getNumSamples()) };
+        click.sound.clear();
+
+        for (int beat = 0; beat * getBeat() < click.sound.getNumSamples(); ++beat)
+            addNote (click.sound, (int) (beat * getBeat()), sampleRate / 50, instrument ("bass"), beat % 4 == 0 ? 1760 : 880, 0.3f, 0);
+
+        tracks.push_back (std::move (click));
+    }
+
+    return tracks;
 }
