@@ -5,7 +5,7 @@
 using juce::String;
 
 // Elements of several lines may stand side by side. The last one of this line counts.
-static const juce::XmlElement* findElement (const juce::XmlElement& parent, const char* tag, ProductTypes line)
+static const juce::XmlElement* elementOf (ProductTypes line, const juce::XmlElement& parent, const char* tag)
 {
     const juce::XmlElement* found = nullptr;
 
@@ -106,7 +106,7 @@ bool AudioLineSettings::writePrefernceXml (juce::XmlElement& parent) const
 
 bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool isItemSettings)
 {
-    if (const auto* element = isItemSettings ? &given : findElement (given, "itemSettings", productType))
+    if (const auto* element = isItemSettings ? &given : elementOf (productType, given, "itemSettings"))
     {
         sampleRate = (uint32_t) element->getIntAttribute ("sampleRate", (int) sampleRate);
         bitDepth = (uint16_t) element->getIntAttribute ("bitDepth", bitDepth);
@@ -157,9 +157,14 @@ bool AudioLineOutputSettings::writePrefernceOutputXml (juce::XmlElement& parent)
     return true;
 }
 
+const juce::XmlElement* AudioLineOutputSettings::findElement (const juce::XmlElement& parent) const
+{
+    return elementOf (productType, parent, "outputSettings");
+}
+
 bool AudioLineOutputSettings::readPrefernceOutputXml (const juce::XmlElement& parent)
 {
-    if (const auto* element = findElement (parent, "outputSettings", productType))
+    if (const auto* element = findElement (parent))
     {
         saveLocation = element->getStringAttribute ("saveLocation", saveLocation);
         saveName = element->getStringAttribute ("saveName", saveName);

@@ -47,6 +47,7 @@ public:
 
 protected:
     explicit AudioLineOutputSettings (ProductTypes line) : productType (line)    { applyDefaultOutputSettings(); }
+    const juce::XmlElement* findElement (const juce::XmlElement& parent) const;    // the line's, among those of others; null: none
 
 private:
     const ProductTypes productType;

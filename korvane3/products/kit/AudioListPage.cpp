@@ -11,7 +11,11 @@ std::vector<HeaderInfo> AudioListPage::usualColumns()
     return { { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Keywords", 80 } };
 }
 
-AudioListPage::AudioListPage (std::vector<HeaderInfo> columns) : listColumns (std::move (columns))    { addAndMakeVisible (player); }
+AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<KvPlayerComponent> p) : listColumns (std::move (columns)), player (std::move (p))
+{
+    player->onHeightChange = [this] { resized(); };
+    addAndMakeVisible (*player);
+}
 
 KvItemPreview* AudioListPage::getItemPreview()        { return &list(); }
 void AudioListPage::updateSearchItem (int index)      { list().itemChanged (index); }
@@ -21,8 +25,8 @@ void AudioListPage::eventOccurred (int code, int)
     if (code != loadItems)
         return;
 
-    player.stopPlaying();
-    player.unloadMovie();
+    player->stopPlaying();
+    player->unloadMovie();
     addAndMakeVisible (list());
     resized();
 
@@ -34,14 +38,14 @@ void AudioListPage::eventOccurred (int code, int)
             item.productData->previewAvailable = item.productData->option != kPreviewsOnWeb || facade->previewAddress (item).isNotEmpty();
         }
 
-    list().displayItemList (items, listColumns, &player);
+    list().displayItemList (items, listColumns, player.get());
 }
 
 void AudioListPage::unloadBrowserUI()
 {
     KvBrowserUI::unloadBrowserUI();
-    player.stopPlaying();
-    player.unloadMovie();
+    player->stopPlaying();
+    player->unloadMovie();
     setVisible (false);
 }
 
@@ -49,7 +53,7 @@ void AudioListPage::resized()
 {
     constexpr int gap = 8;
     auto area = getLocalBounds().withTrimmedTop (2).withTrimmedBottom (1);
-    player.setBounds (area.removeFromTop (KvPlayerComponent::height));
+    player->setBounds (area.removeFromTop (std::min (player->getNeededHeight(), std::max (KvPlayerComponent::height, area.getHeight() * 2 / 3))));
     area.removeFromTop (gap);
 
     if (list().getParentComponent() == this)

@@ -9,11 +9,12 @@
 class AudioListPage : public KvBrowserUI
 {
 public:
-    explicit AudioListPage (std::vector<HeaderInfo> columns = usualColumns());
+    explicit AudioListPage (std::vector<HeaderInfo> columns = usualColumns(),
+                            std::unique_ptr<KvPlayerComponent> = std::make_unique<KvPlayerComponent> ("AudioPlayer"));
     static std::vector<HeaderInfo> usualColumns();
 
     void eventOccurred (int code, int detail) override;
-    KvPlayer* getPlayer() override                       { return &player; }
+    KvPlayer* getPlayer() override                       { return player.get(); }
     KvItemPreview* getItemPreview() override;
     void updateSearchItem (int index) override;
     void unloadBrowserUI() override;
@@ -24,5 +25,5 @@ public:
 private:
     const std::vector<HeaderInfo> listColumns;
     KvThumbnailViewDataSource items;
-    KvPlayerComponent player { "AudioPlayer" };
+    const std::unique_ptr<KvPlayerComponent> player;
 };

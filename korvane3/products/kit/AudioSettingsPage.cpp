@@ -2,27 +2,36 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <widgetry/skin/SkinSelector.h>
 
-AudioItemPreview::AudioItemPreview()
+AudioItemPreview::AudioItemPreview (std::unique_ptr<KvPlayerComponent> p) : player (std::move (p))
 {
-    player.IsAutoPlayBtnEnabele (false);
-    addAndMakeVisible (player);
+    player->onHeightChange = [this]
+    {
+        resized();
+        repaint();
+    };
+    player->IsAutoPlayBtnEnabele (false);
+    addAndMakeVisible (*player);
 }
 
 void AudioItemPreview::setActiveItem (KvBatchItemDS* item)
 {
-    isMissing = ! player.setItem (item) && item != nullptr;
-    player.stopPlaying();
-    player.setEnabled (! isMissing);
-    player.setAlpha (isMissing ? 0.4f : 1.0f);
+    isMissing = ! player->setItem (item) && item != nullptr;
+    player->stopPlaying();
+    player->setEnabled (! isMissing);
+    player->setAlpha (isMissing ? 0.4f : 1.0f);
     repaint();
 }
 
-void AudioItemPreview::resized()    { player.setBounds (getLocalBounds().reduced (10, 8).withHeight (KvPlayerComponent::height)); }
+void AudioItemPreview::resized()
+{
+    const auto area = getLocalBounds().reduced (10, 8);
+    player->setBounds (area.withHeight (std::min (player->getNeededHeight(), std::max (KvPlayerComponent::height, area.getHeight()))));
+}
 
 void AudioItemPreview::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const auto frame = player.getBounds().toFloat().reduced (1);
+    const auto frame = player->getBounds().toFloat().reduced (1);
     g.setColour (skin.getPlayerBackgroundColour());
     g.fillRoundedRectangle (frame, 10);
     g.setColour (skin.getPlayerBoundaryColour());
@@ -33,6 +42,6 @@ void AudioItemPreview::paint (juce::Graphics& g)
         const int width = juce::jmin (getWidth(), 315), x = (getWidth() - width) / 2;
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (17));
-        g.drawFittedText (previewsNotInstalled, x, player.getBottom() + 30, width, juce::jmax (0, getHeight() - player.getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
+        g.drawFittedText (previewsNotInstalled, x, player->getBottom() + 30, width, juce::jmax (0, getHeight() - player->getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
     }
 }

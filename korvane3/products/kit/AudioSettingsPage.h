@@ -9,18 +9,18 @@
 class AudioItemPreview : public KvPreviewComponent
 {
 public:
-    AudioItemPreview();
+    explicit AudioItemPreview (std::unique_ptr<KvPlayerComponent> = std::make_unique<KvPlayerComponent> ("AudioPlayer"));
 
     void setActiveItem (KvBatchItemDS*) override;
-    KvPlayer* getPlayer() override                          { return &player; }
-    void unloadComp() override                              { player.unloadMovie(); }
-    void RenderingProcessStarted() override                 { player.stopPlaying(); }
+    KvPlayer* getPlayer() override                          { return player.get(); }
+    void unloadComp() override                              { player->unloadMovie(); }
+    void RenderingProcessStarted() override                 { player->stopPlaying(); }
 
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
-    KvPlayerComponent player { "AudioPlayer" };
+    const std::unique_ptr<KvPlayerComponent> player;
     bool isMissing = false;                                 // there is an item, but nothing to hear of it
 };
 

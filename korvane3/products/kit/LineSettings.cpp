@@ -150,7 +150,7 @@ static juce::File findSoundPreview (const KvProductData& data)
     if (sound != nullptr)
         sound->getPreviewsInstallPath (folder, option);
 
-    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (sound->getItemID() + ".ogg") : juce::File();
+    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (sound->getPreviewFileName()) : juce::File();
     return preview.existsAsFile() ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/VolumeRow.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
@@ -20,7 +21,8 @@ static KvDataModel& model()          { return *KvDataModel::getInstance(); }
 static bool& showsAllProducts()      { return KvUserPreferences::getInstance()->general().showAllProducts; }
 static void send (Event::Id event)   { KvEventHandler::getInstance()->handleEvent (event); }
 
-VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows) : below (rows)
+VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows)
+    : below (rows), name (volume.volumeName), shownName (volume.volumeDisplayName)
 {
     productType = line;
     treeItemType = kVolumeRow;
@@ -32,22 +34,50 @@ VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolu
     owned = MyProductsDB::isMyProduct (volumeName, volumeVersion);
 }
 
-VolumeRow::VolumeRow (const VolumeRow& volume, TreeItemType kind, const categoryDataJuceStr& category) : below (RowsBelowVolume::none)
+VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const categoryDataJuceStr& entry)
+    : below (parent.below == RowsBelowVolume::categoryLevels ? parent.below : RowsBelowVolume::none), name (entry.name), shownName (entry.displayName)
 {
-    productType = volume.productType;
+    productType = parent.productType;
     treeItemType = kind;
-    volumeName = volume.volumeName;
-    volumeDisplayName = volume.volumeDisplayName;
-    volumeVersion = volume.volumeVersion;
-    volumeType = volume.volumeType;
-    volumeNumber = volume.volumeNumber;
-    owned = volume.owned;
-    categoryName = category.name;
-    categoryDisplayName = category.displayName;
+    volumeName = parent.volumeName;
+    volumeDisplayName = parent.volumeDisplayName;
+    volumeVersion = parent.volumeVersion;
+    volumeType = parent.volumeType;
+    volumeNumber = parent.volumeNumber;
+    owned = parent.owned;
+    categoryName = parent.categoryName;
+    categoryDisplayName = parent.categoryDisplayName;
+    subCategoryName = parent.subCategoryName;
+    subCategoryDisplayName = parent.subCategoryDisplayName;
+
+    switch (kind)
+    {
+        case kSubCategoryRow:
+            subCategoryName = name;
+            subCategoryDisplayName = shownName;
+            break;
+        case kSubSubCategoryRow:
+            subSubCategoryName = name;
+            subSubCategoryDisplayName = shownName;
+            break;
+        default:
+            categoryName = name;
+            categoryDisplayName = shownName;
+    }
 }
 
-String VolumeRow::getUniqueName() const    { return treeItemType == kVolumeRow ? volumeName : categoryName; }
+String VolumeRow::getUniqueName() const    { return name; }
 String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
+
+bool VolumeRow::mightContainSubItems() const
+{
+    if (treeItemType == kVolumeRow)
+        return below != RowsBelowVolume::none;
+
+    return below == RowsBelowVolume::categoryLevels
+            && (treeItemType == kCategoryRow
+                 || (treeItemType == kSubCategoryRow && KorvaneDB::isContainSubSubCategory (volumeName, volumeVersion, categoryName, subCategoryName)));
+}
 
 //---- Making the rows
 
@@ -131,6 +161,12 @@ void VolumeRow::itemOpennessChanged (bool isNowOpen)
     if (! isNowOpen || getNumSubItems() > 0 || ! mightContainSubItems())
         return;
 
+    if (treeItemType == kCategoryRow)
+        return addSubRows (kSubCategoryRow, model().getSubCategoryList (volumeName, volumeVersion, categoryName));
+
+    if (treeItemType == kSubCategoryRow)
+        return addSubRows (kSubSubCategoryRow, model().getSubSubCategoryList (volumeName, volumeVersion, categoryName, subCategoryName));
+
     auto categories = model().getCategoryList (volumeName, volumeVersion);
 
     if (categories.empty() && below == RowsBelowVolume::folders)
@@ -170,7 +206,8 @@ void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuc
 bool VolumeRow::isListed() const
 {
     const auto& chosen = treeItemType == kFolderRow ? model().getActiveFolderItem() : model().getActiveCategory();
-    return model().getActiveVolume().equalsIgnoreCase (volumeName) && chosen.equalsIgnoreCase (getCategory());
+    return model().getActiveVolume().equalsIgnoreCase (volumeName) && chosen.equalsIgnoreCase (getCategory())
+            && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName) && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
 void VolumeRow::list()
@@ -182,6 +219,8 @@ void VolumeRow::list()
     model().setActiveVolumeType (volumeType);
     model().setActiveVolumeNumber (volumeNumber);
     model().setActiveCategory (isFolder ? String() : getCategory());
+    model().setActiveSubCategory (subCategoryName);
+    model().setActiveSubSubCategory (subSubCategoryName);
     model().setActiveFolderItem (isFolder ? categoryName : String());
     model().SetActiveProductGrpId (getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0);
     model().setCurrentViewedVolume (volumeName);
@@ -318,10 +357,10 @@ void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
     if (isSelected())
     {
         g.setColour (skin.getProductBackgroundTextColour());
-        g.fillRect (textStart, 2, font.getStringWidth (categoryDisplayName) + 10, height - 3);
+        g.fillRect (textStart, 2, font.getStringWidth (shownName) + 10, height - 3);
     }
 
     g.setFont (font);
     g.setColour (isSelected() ? skin.getProductCategorySelectedTextColour() : skin.getProductCategoryNormalTextColour());
-    g.drawText (categoryDisplayName, textStart + 5, 0, width - textStart - 8, height, juce::Justification::centredLeft);
+    g.drawText (shownName, textStart + 5, 0, width - textStart - 8, height, juce::Justification::centredLeft);
 }

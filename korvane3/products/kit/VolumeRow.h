@@ -11,6 +11,7 @@ enum class RowsBelowVolume
     none,
     categories,
     allAndCategories,       // headed by "Show All"
+    categoryLevels,         // with the categories that lie in them; the innermost ones are listed
     folders                 // of volumes without categories; otherwise these
 };
 
@@ -22,9 +23,9 @@ public:
     // One row for each volume that the user wants to see, as they were opened and selected before.
     static void addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume);
 
-    bool mightContainSubItems() const override                { return treeItemType == kVolumeRow && below != RowsBelowVolume::none; }
+    bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;
-    int  getIndentX() const override                          { return treeItemType == kVolumeRow ? 5 : 17; }
+    int  getIndentX() const override                          { return treeItemType == kVolumeRow ? 5 : 17 * getLevel(); }
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void returnKeyPressed() override;
@@ -36,8 +37,9 @@ protected:
     int getShownHeight() const override                       { return treeItemType == kVolumeRow ? 21 : 17; }
 
 private:
-    VolumeRow (const VolumeRow& volume, TreeItemType, const categoryDataJuceStr&);
+    VolumeRow (const VolumeRow& parent, TreeItemType, const categoryDataJuceStr&);
 
+    int getLevel() const                                      { return treeItemType == kSubCategoryRow ? 2 : treeItemType == kSubSubCategoryRow ? 3 : 1; }
     juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none
     bool isListed() const;
     void list();
@@ -48,4 +50,5 @@ private:
     void paintSubRow (juce::Graphics&, int width, int height);
 
     const RowsBelowVolume below;
+    const juce::String name, shownName;
 };

@@ -1,9 +1,7 @@
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <platform/Discs.h>
-#include <platform/Movie.h>
 
 using juce::File;
 using juce::String;
@@ -15,67 +13,15 @@ bool KvStrumvaultRenderer::isOnAudioCd (const KvProductData& track)
     return KorvaneDB::getSourceFileTypeOnVolumeAndVersion (track.volumeName, track.volumeVersion) != "wav";
 }
 
-bool KvStrumvaultRenderer::fail (const String& reason)
-{
-    juce::Logger::writeToLog ("A track can't be rendered: " + reason);
-
-    if (progressWindow != nullptr)
-        progressWindow->setErrorMessage (reason);
-
-    return false;
-}
-
-bool KvStrumvaultRenderer::renderItem (KvBatchItemDS& item)
+bool KvStrumvaultRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSettings& settings)
 {
     const auto* track = dynamic_cast<const KvStrumvaultProductData*> (item.productData.get());
-    const auto* settings = dynamic_cast<const KvStrumvaultSettings*> (item.itemSettings.get());
 
-    if (track == nullptr || settings == nullptr || item.outputSettings == nullptr)
-        return fail ("Rendering failed due to an unexpected error.");
+    if (track == nullptr)
+        return fail (renderingFailed);
 
-    const auto& output = *item.outputSettings;
-    const bool aiff = output.outputFormat != kFormatWav;
-    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), aiff ? ".aiff" : ".wav");
-
-    try
-    {
-        return isOnAudioCd (*track) ? convertFromCd (*track, *settings, aiff)
-                                    : convert (File (rootPath).getChildFile (track->contentFolder).getChildFile (track->getItemID() + ".wav"), *settings, aiff);
-    }
-    catch (const media::Error& error)
-    {
-        juce::Logger::writeToLog (error.text());
-        return fail (error.kind == media::Error::noSpace ? "Not enough disc space or You do not have permission to write."
-                                                         : "Rendering failed due to an unexpected error.");
-    }
-}
-
-// False: the user has cancelled. Then nothing is left of the file.
-bool KvStrumvaultRenderer::convert (const File& source, const KvAudioItemSettings& settings, bool aiff)
-{
-    constexpr int block = 1 << 14;
-    const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels;
-
-    media::SoundReader reader (source);
-    reader.setFormat (juce::roundToInt ((double) rate * reader.sampleRate() / sourceRate), bits, channels, true, false);
-    media::SoundWriter writer (File (outputPath), aiff, rate, bits, channels);
-
-    const double length = reader.seconds() * reader.sampleRate() / sourceRate * rate;
-    std::vector<char> samples ((size_t) (block * channels * bits / 8));
-
-    for (int got = block, done = 0; got == block;)
-    {
-        if (thread != nullptr && thread->threadShouldExit())
-            return false;
-
-        got = reader.read (samples.data(), block);
-        writer.write (samples.data(), got);
-        done += got;
-        reportProgress (juce::jmin (1.0, done / length));
-    }
-
-    writer.close();
-    return true;
+    return isOnAudioCd (*track) ? convertFromCd (item, *track, settings)
+                                : convert (File (rootPath).getChildFile (track->contentFolder).getChildFile (track->getItemID() + ".wav"), item, settings, sourceRate);
 }
 
 //---- Audio CDs
@@ -90,7 +36,7 @@ static std::unique_ptr<desktop::AudioCd> findCd (const String& discId)
     return {};
 }
 
-bool KvStrumvaultRenderer::convertFromCd (const KvStrumvaultProductData& track, const KvAudioItemSettings& settings, bool aiff)
+bool KvStrumvaultRenderer::convertFromCd (KvBatchItemDS& item, const KvStrumvaultProductData& track, const KvAudioItemSettings& settings)
 {
     const auto cd = findCd (track.discId);
     const int number = track.getItemID().getLastCharacters (2).getIntValue();
@@ -108,13 +54,13 @@ bool KvStrumvaultRenderer::convertFromCd (const KvStrumvaultProductData& track, 
     std::unique_ptr<juce::AudioFormatWriter> writer (stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream.get(), sourceRate, 2, 16, {}, 0) : nullptr);
 
     if (writer == nullptr)
-        return fail ("Not enough disc space or You do not have permission to write.");
+        return fail (cannotWrite);
 
     stream.release();
 
     if (! writer->writeFromAudioReader (*cd, start, end - start))
-        return fail ("Not enough disc space or You do not have permission to write.");
+        return fail (cannotWrite);
 
     writer.reset();
-    return convert (file, settings, aiff);
+    return convert (file, item, settings, sourceRate);
 }

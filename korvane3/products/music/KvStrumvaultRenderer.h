@@ -1,25 +1,20 @@
 // Converts a music track to the file that the user wants: from the sound file on its disc or, for volumes that came as such, from an
-// audio CD. Runs on the render queue's thread.
+// audio CD.
 #pragma once
 
-#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/products/kit/SoundRenderer.h>
 
-class KvAudioItemSettings;
 class KvProductData;
 class KvStrumvaultProductData;
 
-class KvStrumvaultRenderer : public KvItemRenderer
+class KvStrumvaultRenderer : public SoundRenderer
 {
 public:
-    bool renderItem (KvBatchItemDS&) override;
-    juce::String GetOutputFilePath() override    { return outputPath; }
-
     static bool isOnAudioCd (const KvProductData&);
 
-private:
-    bool convert (const juce::File& source, const KvAudioItemSettings&, bool aiff);
-    bool convertFromCd (const KvStrumvaultProductData&, const KvAudioItemSettings&, bool aiff);
-    bool fail (const juce::String& reason);
+protected:
+    bool renderSound (KvBatchItemDS&, const KvAudioItemSettings&) override;
 
-    juce::String outputPath;
+private:
+    bool convertFromCd (KvBatchItemDS&, const KvStrumvaultProductData&, const KvAudioItemSettings&);
 };

@@ -99,9 +99,9 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     {
         test::ModalAnswers answers { { [&] (auto& dialog)    // the queue asks for the disc
         {
-            EXPECT_TRUE (disc.createDirectory());
+            EXPECT_TRUE (disc.getChildFile ("Air").createDirectory());
             const std::vector<juce::int16> samples (2 * 96000, 1234);
-            media::SoundWriter writer (disc.getChildFile ("WIND.wav"), false, 48000, 16, 2);
+            media::SoundWriter writer (disc.getChildFile ("Air/WIND.wav"), false, 48000, 16, 2);
             writer.write (samples.data(), 96000);
             writer.close();
             test::ModalAnswers::click ("Ok") (dialog);

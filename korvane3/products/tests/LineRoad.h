@@ -8,7 +8,6 @@
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/data/tests/TestLine.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
@@ -33,12 +32,7 @@ struct LineRoad : TestCatalog
     LineRoad()
     {
         KvFacadeFactory::deleteInstance();
-        auto lines = getProductLines();
-
-        if (std::none_of (lines.begin(), lines.end(), [] (auto& line) { return line.type == kNoisewell; }))
-            lines.push_back ({ .type = kNoisewell, .facadeName = "Noisewell", .create = TestFacade::create });
-
-        KvFacadeFactory::setLines (lines);
+        KvFacadeFactory::setLines (getProductLines());
         EXPECT_TRUE (installDemoVolumes());
     }
 

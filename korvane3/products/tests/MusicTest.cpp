@@ -1,4 +1,5 @@
-// Music tracks beside the usual road: the first volumes are audio CDs.
+// Music tracks, of which the first volumes are audio CDs, and sound effects.
+#include "LineRoad.h"
 #include "TestLines.h"
 #include <korvane3/products/music/Strumvault.h>
 #include <platform/Folders.h>
@@ -67,4 +68,47 @@ TEST_F (AudioCds, GiveTheirTracks)
     cue.deleteFile();
     bin.deleteFile();
     EXPECT_FALSE (renderer.renderItem (item));    // another disc, or none
+}
+
+//---- Sound effects
+
+struct SoundEffects : LineRoad
+{
+    static std::unique_ptr<KvBatchItems> listCategory (KvFacade& facade, const char* category, const char* second, const char* third = "")
+    {
+        auto& model = *KvDataModel::getInstance();
+        model.setActiveCategory (category);
+        model.setActiveSubCategory (second);
+        model.setActiveSubSubCategory (third);
+        return list (facade, "Noisewell Demo", "1");
+    }
+};
+
+TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+    EXPECT_EQ (listCategory (facade, "Musical", ""), nullptr);
+    ASSERT_EQ (listCategory (facade, "Musical", "Chimes")->size(), 2);
+
+    const auto items = listCategory (facade, "General", "Impacts", "Deep");
+    ASSERT_EQ (items->size(), 1);
+    auto& item = *items->getFirst();
+    EXPECT_TRUE (File (item.productData->catalogFolder).existsAsFile()) << item.productData->catalogFolder;
+    EXPECT_EQ (item.productData->getSongLengthInDisplayFormat(), "00:00:03");
+
+    addSettings (facade, item);
+    EXPECT_EQ (item.outputSettings->saveName, "Far Thunder");
+    auto& renderer = *facade.getItemRenderer();
+    renderer.setRootPathOnly (discOf (item).getFullPathName());
+    ASSERT_TRUE (renderer.renderItem (item));
+
+    // By default in the best quality.
+    const std::unique_ptr<juce::AudioFormatReader> written (juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
+    ASSERT_NE (written, nullptr);
+    EXPECT_EQ (written->sampleRate, 96000);
+    EXPECT_EQ (written->bitsPerSample, 24u);
+    EXPECT_NEAR ((double) written->lengthInSamples, 3.6 * 96000, 2);
+
+    renderer.setRootPathOnly (test::temporaryFolder().getFullPathName());
+    EXPECT_FALSE (renderer.renderItem (item));
 }

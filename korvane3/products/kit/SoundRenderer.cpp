@@ -1,0 +1,82 @@
+#include <korvane3/products/kit/SoundRenderer.h>
+#include <korvane3/data/KvAudioItemSettings.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <platform/Movie.h>
+#include <qffcodec/QFFileReader.h>
+
+using juce::File;
+
+juce::String SoundRenderer::getExtension (const KvOutputSettings& output)    { return output.outputFormat == kFormatWav ? ".wav" : ".aiff"; }
+
+bool SoundRenderer::fail (const juce::String& reason)
+{
+    juce::Logger::writeToLog ("A sound can't be rendered: " + reason);
+
+    if (progressWindow != nullptr)
+        progressWindow->setErrorMessage (reason);
+
+    return false;
+}
+
+bool SoundRenderer::unpackSource (const juce::String& name, const File& target)
+{
+    const auto path = rootPath + ".tzd";
+    QFFileReader package;
+
+    return (package.LoadFile (path) && package.ValidateCheckSum (true) && package.ExtractFileToLocation (name, target.getFullPathName(), QFFContentType::source, true))
+            || fail (path + " is corrupted. Rendering failed");
+}
+
+bool SoundRenderer::renderItem (KvBatchItemDS& item)
+{
+    const auto* settings = dynamic_cast<const KvAudioItemSettings*> (item.itemSettings.get());
+
+    if (item.productData == nullptr || settings == nullptr || item.outputSettings == nullptr)
+        return fail (renderingFailed);
+
+    try
+    {
+        return renderSound (item, *settings);
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return fail (error.kind == media::Error::noSpace ? cannotWrite : renderingFailed);
+    }
+}
+
+bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, const KvAudioItemSettings& settings, int sourceRate)
+{
+    const auto& output = *item.outputSettings;
+    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), getExtension (output));
+    return convert (source.createInputStream(), File (outputPath), settings, sourceRate);
+}
+
+bool SoundRenderer::convert (media::Input source, const File& target, const KvAudioItemSettings& settings, int sourceRate, juce::Range<double> progress)
+{
+    constexpr int block = 1 << 14;
+    const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels;
+
+    media::SoundReader reader (std::move (source));
+    const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
+    reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);
+    media::SoundWriter writer (target, target.hasFileExtension ("aiff"), rate, bits, channels);
+
+    const double length = std::max (1.0, reader.seconds() * correction * rate);
+    std::vector<char> samples ((size_t) (block * channels * bits / 8));
+
+    for (int got = block, done = 0; got == block;)
+    {
+        if (thread != nullptr && thread->threadShouldExit())
+            return false;
+
+        got = reader.read (samples.data(), block);
+        writer.write (samples.data(), got);
+        done += got;
+        reportProgress (progress.getStart() + progress.getLength() * std::min (1.0, done / length));
+    }
+
+    writer.close();
+    return true;
+}

@@ -1,0 +1,35 @@
+// What the renderers of the lines that sell sound share: the file's name, its conversion, and what the user is told when that fails.
+// Runs on the render queue's thread.
+#pragma once
+
+#include <korvane3/batch/KvItemRenderer.h>
+#include <platform/Media.h>
+
+class KvAudioItemSettings;
+class KvOutputSettings;
+
+class SoundRenderer : public KvItemRenderer
+{
+public:
+    bool renderItem (KvBatchItemDS&) override;
+    juce::String GetOutputFilePath() override    { return outputPath; }
+
+protected:
+    // Finds the item's source and converts it. False: cancelled, or failed with a reason. What `media` throws is told to the user.
+    virtual bool renderSound (KvBatchItemDS&, const KvAudioItemSettings&) = 0;
+
+    // To a free name in the item's folder. `sourceRate` counts, whatever the header of the file says; 0: the header's.
+    bool convert (const juce::File& source, const KvBatchItemDS&, const KvAudioItemSettings&, int sourceRate = 0);
+
+    // Nothing is left of a cancelled file.
+    bool convert (media::Input source, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0, juce::Range<double> progress = { 0, 1 });
+
+    bool unpackSource (const juce::String& name, const juce::File& target);    // of a downloaded package; else it fails
+    static juce::String getExtension (const KvOutputSettings&);
+    bool fail (const juce::String& reason);
+
+    juce::String outputPath;
+};
+
+inline constexpr auto renderingFailed = "Rendering failed due to an unexpected error.";
+inline constexpr auto cannotWrite = "Not enough disc space or You do not have permission to write.";

@@ -1,0 +1,234 @@
+#include <korvane3/products/music/Noisewell.h>
+#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
+#include <kit/web/KvPathsManager.h>
+
+using juce::File;
+using juce::String;
+
+// A volume that came in two versions, for which some discs were made anew. Whoever has the first one keeps it.
+static constexpr const char* reissued = "Noisewell III";
+
+static String versionInUse (const String& volume, const String& version)
+{
+    if (volume == reissued)
+        for (const auto* owned : { "1", "2" })
+            if (KorvaneDB::isVolumeInUse (reissued, owned))
+                return owned;
+
+    return version;
+}
+
+//---- Record
+
+KvNoisewellProductData& KvNoisewellProductData::operator= (const KvProductData& other)
+{
+    if (const auto* same = dynamic_cast<const KvNoisewellProductData*> (&other))
+        *this = *same;
+
+    return *this;
+}
+
+void KvNoisewellProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvProductData::fillFromCatalog (category, row);
+    category1Id = category.category1Id;
+    category1Name = category.category1Name;
+    category2Id = category.category2Id;
+    category2Name = category.category2Name;
+    category3Id = category.category3Id;
+    category3Name = category.category3Name;
+    parentId = category.parentId;
+}
+
+String KvNoisewellProductData::convertTimeDisplayFormat (const String& minutes)
+{
+    const auto seconds = (int) (minutes.getFloatValue() * 60.0);
+    return String::formatted ("%.2d:%.2d:%.2d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+String KvNoisewellProductData::getDiscIDWithProductName() const
+{
+    const bool isNewDisc = itemProductType == kNoisewell && volumeName == reissued && volumeVersion == "2" && (discNumber == 1 || discNumber == 5);
+    return isNewDisc ? "III " + getDiscIDInDisplayFormat() + " (Version 2) " : KvProductData::getDiscIDWithProductName();
+}
+
+//---- Its files
+
+String KvNoisewellProductData::getLevels() const
+{
+    String path;
+
+    for (const auto* id : { &category1Id, &category2Id, &category3Id })
+        if (id->isNotEmpty())
+            path << *id << "/";
+
+    return path;
+}
+
+static bool hasSoundsInFolders (ProductTypes line)    { return line == kCutbenchPro || line == kMoodbench; }
+
+String KvNoisewellProductData::getSourceOnDisc() const
+{
+    const auto file = getItemID() + ".wav";
+
+    if (itemProductType == kNoisewell)
+        return getLevels() + file;
+
+    if (hasSoundsInFolders (itemProductType))
+        return (parentId.isNotEmpty() ? parentId : "Source_" + category1Id) + "/" + file;
+
+    return "Source/" + category1Id + "/" + file;
+}
+
+String KvNoisewellProductData::getPreviewFileName() const
+{
+    if (isFromContainer())
+        return getItemID() + ".ogg";
+
+    if (itemProductType == kNoisewell)
+        return getLevels() + getItemID() + getPreviewSuffix();
+
+    return category1Id + (hasSoundsInFolders (itemProductType) ? "/32bit_Previews/" : "/") + getItemID() + ".ogg";
+}
+
+String KvNoisewellProductData::getPreviewsPathInDisc() const
+{
+    return isFromContainer() ? previewPathOnDisc + getItemID() + ".ogg"
+                             : KorvaneDB::getPreviewDirectory (volumeName, volumeVersion) + "/" + getPreviewFileName();
+}
+
+void KvNoisewellProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    if (const auto version = versionInUse (volumeName, volumeVersion); version != volumeVersion)
+    {
+        auto owned = *this;
+        owned.volumeVersion = version;
+        owned.KvProductData::getPreviewsInstallPath (path, play);
+    }
+    else
+    {
+        KvProductData::getPreviewsInstallPath (path, play);
+    }
+}
+
+bool KvNoisewellProductData::isValidPath (const String& root) const
+{
+    return File::isAbsolutePath (root) && File (root).getChildFile (getSourceOnDisc()).existsAsFile();
+}
+
+//---- In batch lists
+
+template <typename Self, typename Archive>
+void KvNoisewellProductData::fields (Self& record, Archive& archive, int recordVersion)
+{
+    archive (record.itemProductType, record.volumeName);
+
+    if (recordVersion > 0)
+        archive (record.volumeDisplayName);
+
+    archive (record.volumeVersion);
+    archive.through (record, &KvProductData::setItemID, record.itemId);
+    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
+    archive (record.category1Id, record.category1Name, record.category2Id, record.category2Name, record.category3Id, record.category3Name);
+    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
+    archive.above (5, [&] { archive (record.sourceFileSize); });
+    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+}
+
+void KvNoisewellProductData::writeProductDataToFile (juce::OutputStream& out) const
+{
+    constexpr int recordVersion = 1;
+    RecordWriter write (out);
+    write (productType, recordVersion, productName, productDisplayName);
+    fields (*this, write, recordVersion);
+}
+
+bool KvNoisewellProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)
+{
+    RecordReader read (in, currentListVersion());
+    const auto recordVersion = readProductNames (read, kNoisewell);
+
+    if (recordVersion != 0 && recordVersion != 1)
+        return false;
+
+    fields (*this, read, recordVersion);
+
+    if (recordVersion == 0)
+        volumeDisplayName = volumeName;
+
+    return true;
+}
+
+//---- Settings and pictures
+
+void KvNoisewellSettings::applyDefaultSettings (ProductTypes line)
+{
+    AudioLineSettings::applyDefaultSettings (line);
+    sampleRate = 96000;
+    bitDepth = 24;
+}
+
+void KvNoisewellBatchImages::loadImages (KvBatchItemDS& item)
+{
+    if (image.isValid() || item.productData == nullptr)
+        return;
+
+    const auto category = item.productData->getCategoryID();
+    const bool hasPicture = juce::StringArray ("General", "Human", "Musical", "Noise").contains (category);
+    const auto name = hasPicture ? "Noisewell/" + category.toLowerCase() : String ("Slidewisps/slidewisp");
+    image = juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile (name + "_sml_select.jpg"));
+}
+
+//---- Renderer
+
+bool KvNoisewellRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSettings& settings)
+{
+    const auto& effect = *item.productData;
+    const int correctedRate = KorvaneDB::getRateFromErrorTable (effect.getItemID());
+
+    if (! effect.isFromContainer())
+        return convert (File (rootPath).getChildFile (effect.getSourceOnDisc()), item, settings, correctedRate);
+
+    const juce::TemporaryFile source (".wav");
+    return unpackSource (effect.getItemID() + ".wav", source.getFile()) && convert (source.getFile(), item, settings, correctedRate);
+}
+
+//---- Facade
+
+PreviewFiles KvNoisewellFacade::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    const auto preview = folder + "/" + item.productData->getPreviewFileName(), mp3 = preview.upToLastOccurrenceOf (".", false, false) + ".mp3";
+    return { File::isAbsolutePath (mp3) && File (mp3).existsAsFile() ? mp3 : preview, {} };
+}
+
+String KvNoisewellFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto& effect = *item.productData;
+    const auto link = KvPathsManager::getInstance()->getNWXPreviewsUrl (KorvaneDB::getVolNumberOnVolume (effect.volumeName));
+    return link.isEmpty() ? String() : link + effect.getItemID() + ".mp3";
+}
+
+// Effects have numbers for ids, which say nothing in a folder of the user's.
+std::unique_ptr<KvOutputSettings> KvNoisewellFacade::getOutputSettingsForBatch (const KvProductData& effect)
+{
+    auto settings = newOutputSettings();
+    settings->saveName = File::createLegalFileName (effect.getItemName());
+    return settings;
+}
+
+// A volume has thousands of effects; they are listed from the second level on.
+std::optional<KorvaneDB::Selection> KvNoisewellFacade::getSelection()
+{
+    const auto& model = *KvDataModel::getInstance();
+    KorvaneDB::Selection selection { model.getActiveCategory(), model.getActiveSubCategory(), model.getActiveSubSubCategory() };
+    return selection.category.isNotEmpty() && selection.subCategory.isNotEmpty() ? std::optional (selection) : std::nullopt;
+}
+
+void KvNoisewellFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    LineFacadeOf::UpdatePreviewInstallPathOnVolume (volume, versionInUse (volume, version), items);
+}
