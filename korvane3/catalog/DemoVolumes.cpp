@@ -5,6 +5,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <korvane3/shell/ProgramStep.h>
 #include <kit/ProgramFolders.h>
@@ -28,6 +29,7 @@ bool installDemoVolumes()
             jobs.push_back (PopulateCatalogManagerData (*volume, Utilities::getDefaultKorvane3CatalogPath()));
         }
 
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (1);    // songs with all their tracks
     CatalogThread installer;
     CatalogThread::Jobs queue;
 

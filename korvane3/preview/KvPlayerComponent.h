@@ -19,6 +19,9 @@ public:
     void IsAutoPlayBtnEnabele (bool enabled)                     { autoPlayButton.setEnabled (enabled); }
     void setAutoPlayHide()                                       { autoPlayButton.setVisible (false); }
 
+    virtual int getNeededHeight() const                          { return height; }
+    std::function<void()> onHeightChange;
+
     void resized() override;
 
 private:

@@ -191,10 +191,12 @@ void PreviewPlayer::stopPlaying()
     setState (State::stopped);
 }
 
-void PreviewPlayer::rewind()
+void PreviewPlayer::rewind()    { moveTo (0); }
+
+void PreviewPlayer::moveTo (double seconds)
 {
     if (isLoaded())
-        media->setPosition (0);
+        media->setPosition (seconds);
 
     showPosition();
 }
@@ -292,7 +294,6 @@ void PreviewPlayer::globalMenuEvents (int playerCommand, const Invocation& invoc
     else if (playerCommand == eShowFirstFrame || playerCommand == eShowLastFrame)
     {
         stopPlaying();
-        media->setPosition (playerCommand == eShowFirstFrame ? 0 : duration);
-        showPosition();
+        moveTo (playerCommand == eShowFirstFrame ? 0 : duration);
     }
 }

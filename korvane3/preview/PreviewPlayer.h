@@ -34,7 +34,10 @@ public:
 
 protected:
     bool isLoaded() const                                          { return media != nullptr; }
+    PlayedMedia* getMedia() const                                  { return media; }
     void rewind();
+    void moveTo (double seconds);
+    void takeDuration();                                           // the media's; it may have changed
     virtual juce::String getNameOf (const KvProductData&) const;   // as it is shown: the id
 
     PreviewMovie movie;
@@ -54,7 +57,6 @@ private:
     bool load (KvBatchItemDS&);
     void showNotice (const juce::String&);
     void showLabels();
-    void takeDuration();
     void showPosition();
     void applyVolume();
     void timerCallback() override;

@@ -9,7 +9,9 @@
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
+#include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
+#include <korvane3/products/songs/Layerhum.h>
 #include <kit/web/KvPathsManager.h>
 
 template <typename Facade>
@@ -46,6 +48,14 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .libraryBrowser = true, .previewLink = &KvPathsManager::ABKPreviewURL, .showsSearchResults = true },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
+        { .type = kNoisewell, .facadeName = "Noisewell", .create = facade<KvNoisewellFacade>, .dragImage = "music_icon_verysml_star", .treeLogo = "NWX",
+          .view = LineView::list, .wizard = "Open in Noisewell Wizard...", .sound = true },
+        { .type = kLayerhum, .facadeName = "Layerhum", .create = facade<KvLayerhumFacade>, .dragImage = "lhm_icon_verysml_star", .treeLogo = "LHM",
+          .view = LineView::list, .sound = true },
+        { .type = kPsalmhum, .facadeName = "Psalmhum", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM",
+          .view = LineView::list, .sound = true },
+        { .type = kTunecrate, .facadeName = "Tunecrate", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "TC",
+          .view = LineView::list, .sound = true },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "qd_icon_verysml_star", .treeLogo = "QD", .view = LineView::thumbnailsAtFirst,
           .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true },

@@ -1,0 +1,223 @@
+#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/data/RecordStream.h>
+
+using juce::String;
+
+KvLayerhumProductData& KvLayerhumProductData::operator= (const KvProductData& other)
+{
+    if (const auto* same = dynamic_cast<const KvLayerhumProductData*> (&other))
+        *this = *same;
+
+    return *this;
+}
+
+void KvLayerhumProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvProductData::fillFromCatalog (category, row);
+    tracks = row.tracks();
+    prevSilenceOffset = row.text ("prevSilenceOffset").getDoubleValue();
+    srcSilenceOffset = row.text ("srcSilenceOffset").getDoubleValue();
+    artist = row.text ("artist");
+    composer = row.text ("composer");
+    lyricist = row.text ("lyricist");
+    publisher = row.text ("publisher");
+    CRDate = row.text ("CRDate");
+    Tempo = row.text ("Tempo");
+    pdfFilePath = row.text ("pdfFilePath");
+    versionName = row.text ("versionName");
+}
+
+//---- Rows and takes
+
+static int numTakesOf (const TrackInfo& track)    { return std::max (1, track.trackNames.size()); }
+
+std::vector<int> KvLayerhumProductData::GetTrackIndexsForTrack (int row) const
+{
+    std::vector<int> takes;
+    int first = 1;
+
+    for (int i = 0; i < row && i < (int) tracks.size(); ++i)
+        first += numTakesOf (tracks[(size_t) i]);
+
+    if (juce::isPositiveAndBelow (row, (int) tracks.size()))
+        for (int i = 0; i < numTakesOf (tracks[(size_t) row]); ++i)
+            takes.push_back (first + i);
+
+    return takes;
+}
+
+int KvLayerhumProductData::getNumTakes() const
+{
+    return std::accumulate (tracks.begin(), tracks.end(), 0, [] (int sum, const TrackInfo& track) { return sum + numTakesOf (track); });
+}
+
+String KvLayerhumProductData::getTakeName (int take) const
+{
+    for (const auto& track : tracks)
+    {
+        if (take <= numTakesOf (track))
+            return std::count (track.markedPositions.begin(), track.markedPositions.end(), take - 1) > 0 ? "Blank" : track.trackNames[take - 1];
+
+        take -= numTakesOf (track);
+    }
+
+    return {};
+}
+
+//---- Texts
+
+String KvLayerhumProductData::getSongLengthInDisplayFormat() const
+{
+    const int colon = songLength.indexOfChar (':');    // seconds alone have none
+    const auto minutes = songLength.substring (0, std::max (0, colon)).getDoubleValue();
+    const auto countIn = prevSilenceOffset > 0 ? (int) (prevSilenceOffset / 44100.0 + 0.5) : 0;
+    const int seconds = std::max (0, (int) (minutes * 60 + songLength.substring (colon + 1).getDoubleValue()) - countIn);
+    return String::formatted ("%.2d:%.2d:00", seconds / 60, seconds % 60);
+}
+
+String KvLayerhumProductData::getAttributeText (const String& column) const
+{
+    const std::pair<const char*, const String&> own[] { { "Artist(s)", artist }, { "Volume", volumeDisplayName }, { "Composer(s)", composer }, { "Lyricist(s)", lyricist },
+                                                        { "Publisher", publisher }, { "Copyright Info", CRDate }, { "Tempo/Meter", Tempo }, { "Chordleaf", pdfFilePath } };
+
+    for (const auto& [title, text] : own)
+        if (column == title)
+            return text;
+
+    return KvProductData::getAttributeText (column);
+}
+
+//---- Files
+
+String KvLayerhumProductData::getPreviewsPathInDisc() const
+{
+    return (isOldSong() ? "Korvane/" : "Korvane3/Merged Previews/") + getPreviewFileName();
+}
+
+bool KvLayerhumProductData::isValidPath (const String& root) const
+{
+    return juce::File::isAbsolutePath (root) && juce::File (root).getChildFile (getItemID() + ".lhm").existsAsFile();
+}
+
+//---- In batch lists
+
+void KvLayerhumProductData::writeTracks (juce::OutputStream& out) const
+{
+    RecordWriter write (out);
+    write (String ("TRACKS"), (int) tracks.size());
+
+    for (const auto& track : tracks)
+    {
+        write (String ("TRACK"), track.trackNames.size());
+
+        for (const auto& name : track.trackNames)
+            write (name);
+
+        write (track.defaultTrack, track.state);
+
+        for (const auto* numbers : { &track.markedPositions, &track.links })
+        {
+            write ((int) numbers->size());
+
+            for (const int number : *numbers)
+                write (number);
+        }
+
+        write (track.trackId);
+    }
+}
+
+void KvLayerhumProductData::readTracks (juce::InputStream& in)
+{
+    RecordReader read (in, currentListVersion());
+    tracks.clear();
+
+    // The oldest lists have one name for each track.
+    read.upTo (5, [&]
+    {
+        for (int i = read.count (1); --i >= 0;)
+        {
+            const auto name = read.next<String>();
+            tracks.push_back ({ .trackNames = { name }, .defaultTrack = name });
+        }
+    });
+
+    read.above (5, [&]
+    {
+        if (read.next<String>() != "TRACKS")
+            return;
+
+        for (int i = read.count (1); --i >= 0;)
+        {
+            if (read.next<String>() != "TRACK")
+                continue;
+
+            auto& track = tracks.emplace_back();
+
+            for (int names = read.count (1); --names >= 0;)
+                track.trackNames.add (read.next<String>());
+
+            read (track.defaultTrack, track.state);
+
+            read.above (7, [&]
+            {
+                for (auto* numbers : { &track.markedPositions, &track.links })
+                    for (int number = read.count (4); --number >= 0;)
+                        numbers->push_back (read.next<int>());
+
+                read (track.trackId);
+            });
+        }
+    });
+}
+
+template <typename Self, typename Archive>
+void KvLayerhumProductData::fields (Self& record, Archive& archive, int recordVersion)
+{
+    archive (record.volumeName);
+
+    if (recordVersion > 0)
+        archive (record.volumeDisplayName);
+
+    archive (record.volumeVersion);
+    archive.through (record, &KvProductData::setItemID, record.itemId);
+    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
+
+    if constexpr (std::is_const_v<Self>)
+        record.writeTracks (archive.out);
+    else
+        record.readTracks (archive.in);
+
+    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
+    archive.above (5, [&] { archive (record.sourceFileSize); });
+    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+    archive.above (7, [&]
+    {
+        archive (record.prevSilenceOffset, record.srcSilenceOffset, record.artist, record.composer, record.lyricist, record.publisher);
+        archive (record.CRDate, record.Tempo, record.keywords, record.pdfFilePath);
+    });
+}
+
+void KvLayerhumProductData::writeProductDataToFile (juce::OutputStream& out) const
+{
+    constexpr int recordVersion = 1;
+    RecordWriter write (out);
+    write (productType, recordVersion, productName, productDisplayName);
+    fields (*this, write, recordVersion);
+}
+
+bool KvLayerhumProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
+{
+    RecordReader read (in, currentListVersion());
+    const auto recordVersion = readProductNames (read, type);
+
+    if (recordVersion != 0 && recordVersion != 1)
+        return false;
+
+    fields (*this, read, recordVersion);
+
+    if (recordVersion == 0)
+        volumeDisplayName = volumeName;
+
+    return true;
+}

@@ -1,0 +1,49 @@
+// A song of several tracks. A row is what the user switches: an instrument, perhaps in several takes of which one is heard. Takes are
+// numbered through the whole song, from 1.
+#pragma once
+
+#include <korvane3/data/KvProductData.h>
+
+class KvLayerhumProductData : public KvProductData
+{
+public:
+    using KvProductData::KvProductData;
+    KvLayerhumProductData (const KvLayerhumProductData&) = default;
+    KvLayerhumProductData& operator= (const KvLayerhumProductData&) = default;
+    KvLayerhumProductData& operator= (const KvProductData& other) override;
+    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<KvLayerhumProductData> (*this); }
+
+    std::vector<TrackInfo> tracks;                      // one for each row
+    double prevSilenceOffset = 0, srcSilenceOffset = 0; // count-in of the preview and of the source, in samples; 0: without a click track
+    juce::String artist, composer, lyricist, publisher, CRDate, Tempo;
+    juce::String pdfFilePath;                           // words and chords
+    juce::String versionName;                           // that the lengths of one song share
+
+    std::vector<int> GetTrackIndexsForTrack (int row) const;    // the numbers of its takes
+    int getNumTakes() const;
+    juce::String getTakeName (int take) const;                  // "Blank" for one that holds nothing
+
+    // Songs of the first volumes have files of the old layout, and merged previews only.
+    bool isOldSong() const    { return productType == kLayerhum && volumeVersion.getIntValue() <= 1 && ! isFromContainer(); }
+
+    juce::String getSongLengthInDisplayFormat() const override;          // "mm:ss:00", without the count-in
+    juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
+    juce::String getAttributeText (const juce::String& columnTitle) const override;
+    juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }    // of the merged preview
+    juce::String getPreviewsPathInDisc() const override;
+    const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }
+    int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
+    bool isValidPath (const juce::String& root) const override;
+    bool isValidBatchItem() override                                     { return findVolume(); }
+
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void writeProductDataToFile (juce::OutputStream&) const override;
+    bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
+
+private:
+    template <typename Self, typename Archive>
+    static void fields (Self&, Archive&, int recordVersion);
+
+    void writeTracks (juce::OutputStream&) const;
+    void readTracks (juce::InputStream&);
+};

@@ -1,0 +1,44 @@
+// How a song of several tracks is mixed and written. The choice of its tracks is the song's own: defaults, settings files and other
+// items have none.
+#pragma once
+
+#include <korvane3/products/kit/AudioLineSettings.h>
+
+class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>
+{
+public:
+    struct Track
+    {
+        bool isOn = true;
+        int take = 0;                       // its number in the song
+        juce::String takeName;
+    };
+
+    std::vector<Track> tracks;              // one for each row of the song
+
+    // With a file for each track: also the takes that aren't chosen. The click track always has a file of its own.
+    bool exportAllOptionalTracks = false, exportClickTrack = false;
+    bool hasOptionalTracks = false, hasClickTrack = false;    // whether the song offers the choice
+
+    void applyDefaultSettings (ProductTypes) override;
+    void applySettingsFromProductData (const KvProductData&) override;
+    KvItemSettings& operator= (const KvItemSettings& other) override;
+
+    bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
+    bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+};
+
+class KvLayerhumOutputSettings : public AudioOutputSettingsOf<KvLayerhumOutputSettings, kLayerhum>
+{
+public:
+    bool splitIntoTracks = false;           // a file for each track; else one with their mix
+    bool shouldBeNormalized = false;        // the mix
+
+    KvOutputSettings& operator= (const KvOutputSettings& other) override;
+
+    void applyDefaultOutputSettings() override;
+    bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;
+    bool readOutputSettingsFromFile (juce::InputStream&, bool full, ProductTypes) override;
+    bool writePrefernceOutputXml (juce::XmlElement& parent) const override;
+    bool readPrefernceOutputXml (const juce::XmlElement& parent) override;
+};

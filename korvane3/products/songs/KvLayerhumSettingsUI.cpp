@@ -1,0 +1,140 @@
+#include <korvane3/products/songs/KvLayerhumSettingsUI.h>
+#include <korvane3/data/KvStateManager.h>
+
+using juce::dontSendNotification;
+
+//---- What is written
+
+enum Files : int { oneFile = 1, oneFilePerLayer };
+
+KvAudioLHMOutputSettings::KvAudioLHMOutputSettings()
+{
+    numFiles.addItem ("One File", oneFile);
+    numFiles.addItem ("One File Per Layer", oneFilePerLayer);
+    table.addRow ("Layers", { numFiles });
+    alternatesRow = &table.addRow ("Include Alternate Layers", { alternates });
+    clickRow = &table.addRow ("Export Click Track", { click });
+    table.addRow ("Normalize", { normalise });
+
+    numFiles.onChange = [this] { changed(); };
+
+    for (auto* box : { &alternates, &click, &normalise })
+        box->onClick = [this] { changed(); };
+
+    show();
+}
+
+void KvAudioLHMOutputSettings::setItemBatchData (KvBatchItemDS* item)
+{
+    KvAudioRemixerOutput::setItemBatchData (item);
+    mix = item != nullptr ? dynamic_cast<KvLayerhumSettings*> (item->itemSettings.get()) : nullptr;
+    show();
+}
+
+void KvAudioLHMOutputSettings::setItemOutputSettings (KvOutputSettings* settings)
+{
+    KvAudioRemixerOutput::setItemOutputSettings (settings);
+    files = dynamic_cast<KvLayerhumOutputSettings*> (settings);
+    show();
+}
+
+void KvAudioLHMOutputSettings::show()
+{
+    const bool isEdited = mix != nullptr && files != nullptr, isSplit = isEdited && files->splitIntoTracks;
+
+    for (auto* control : std::initializer_list<juce::Component*> { &numFiles, &click })
+        control->setEnabled (isEdited);
+
+    alternates.setEnabled (isSplit);
+    normalise.setEnabled (isEdited && ! isSplit);
+
+    if (! isEdited)
+        return;
+
+    table.setShown (*alternatesRow, mix->hasOptionalTracks);
+    table.setShown (*clickRow, mix->hasClickTrack);
+    numFiles.setSelectedId (isSplit ? oneFilePerLayer : oneFile, dontSendNotification);
+    alternates.setToggleState (isSplit && mix->exportAllOptionalTracks, dontSendNotification);
+    click.setToggleState (mix->exportClickTrack, dontSendNotification);
+    normalise.setToggleState (files->shouldBeNormalized, dontSendNotification);
+}
+
+void KvAudioLHMOutputSettings::changed()
+{
+    if (mix == nullptr || files == nullptr)
+        return;
+
+    files->splitIntoTracks = numFiles.getSelectedId() == oneFilePerLayer;
+    files->shouldBeNormalized = normalise.getToggleState();
+    mix->exportAllOptionalTracks = files->splitIntoTracks && alternates.getToggleState();
+    mix->exportClickTrack = click.getToggleState();
+    KvStateManager::getInstance()->setBatchAltered (true);
+    show();
+}
+
+//---- The tracks
+
+void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* item)
+{
+    table.reset();
+    rows.clear();
+    choice.reset();
+
+    if (! SongChoice::isSong (item))
+        return;
+
+    choice.emplace (*item);
+    table = std::make_unique<SettingsTable>();
+
+    for (int i = 0; i < choice->getNumRows(); ++i)
+    {
+        const auto& track = choice->song.tracks[(size_t) i];
+        auto& row = *rows.emplace_back (std::make_unique<Row>());
+        const auto changed = [this]
+        {
+            refreshTracks();
+
+            if (onChoice != nullptr)
+                onChoice();
+        };
+
+        row.isOn.onClick = [this, i, changed]        { choice->setOn (i, rows[(size_t) i]->isOn.getToggleState()); changed(); };
+        row.takes.onChange = [this, i, changed]      { choice->setTake (i, rows[(size_t) i]->takes.getSelectedId()); changed(); };
+        row.takes.addItemList (track.trackNames, choice->song.GetTrackIndexsForTrack (i).front());
+
+        if (track.trackNames.size() > 1)
+            table->addRow (track.trackNames[0], { { row.isOn, 20 }, row.takes });
+        else
+            table->addRow (track.trackNames[0], { { row.isOn, 20 } });
+    }
+
+    addAndMakeVisible (*table);
+    refreshTracks();
+    resized();
+}
+
+void KvAudioLHMEffects::refreshTracks()
+{
+    for (int i = 0; i < (int) rows.size(); ++i)
+    {
+        auto& row = *rows[(size_t) i];
+        row.isOn.setToggleState (choice->isOn (i), dontSendNotification);
+        row.takes.setSelectedId (choice->getTake (i), dontSendNotification);
+        row.takes.setEnabled (choice->isOn (i));
+    }
+}
+
+void KvAudioLHMEffects::resized()
+{
+    if (table != nullptr)
+        table->setBounds (getLocalBounds());
+}
+
+//---- The page
+
+KvLayerhumSettingsUI::KvLayerhumSettingsUI()
+{
+    auto& player = dynamic_cast<LhmComponent&> (*preview.getPlayer());
+    player.onChoice = [this] { tracks.refreshTracks(); };
+    tracks.onChoice = [&player] { player.refreshTracks(); };
+}

@@ -1,0 +1,67 @@
+// The panels with which a song is edited: its sound, which tracks are heard, and what is written.
+#pragma once
+
+#include <korvane3/products/kit/AudioSettingsPage.h>
+#include <korvane3/products/songs/LhmComponent.h>
+
+class KvAudioLHMOutputSettings : public KvAudioRemixerOutput
+{
+public:
+    KvAudioLHMOutputSettings();
+
+    void setItemBatchData (KvBatchItemDS*) override;
+    void setItemOutputSettings (KvOutputSettings*) override;
+
+private:
+    void show();
+    void changed();
+
+    KvLayerhumSettings* mix = nullptr;                 // null: nothing is edited
+    KvLayerhumOutputSettings* files = nullptr;
+    juce::ComboBox numFiles { "Files" };
+    juce::ToggleButton alternates, click, normalise;
+    SettingsTable::Row *alternatesRow = nullptr, *clickRow = nullptr;
+};
+
+class KvAudioLHMEffects : public KvEffectsComponent
+{
+public:
+    void setItemSettings (KvItemSettings* settings) override    { itemSettings = settings; }
+    void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override {}                     // every choice is stored at once
+    int getEffectsComponentHeight() override                    { return table != nullptr ? table->getNeededHeight() + 1 : 0; }
+    void RenderingProcessStarted() override                     { setItemBatchData (nullptr); }
+
+    void refreshTracks();                                       // the choice was changed elsewhere
+    std::function<void()> onChoice;                             // by the user, here
+
+    void resized() override;
+
+private:
+    struct Row
+    {
+        juce::ToggleButton isOn;
+        juce::ComboBox takes;
+    };
+
+    std::optional<SongChoice> choice;
+    std::vector<std::unique_ptr<Row>> rows;
+    std::unique_ptr<SettingsTable> table;                       // made anew for each song
+};
+
+class KvLayerhumSettingsUI : public KvSettingsUI
+{
+public:
+    KvLayerhumSettingsUI();
+
+    KvSettingsComponent* getSettingsComponent() override        { return &settings; }
+    KvOutputComponent* getOutputComponent() override            { return &output; }
+    KvEffectsComponent* getEffectsComponent() override          { return &tracks; }
+    KvPreviewComponent* getPreviewComponent() override          { return &preview; }
+
+private:
+    KvAudioRemixerSettings settings { kLayerhum };
+    KvAudioLHMOutputSettings output;
+    KvAudioLHMEffects tracks;
+    AudioItemPreview preview { std::make_unique<LhmComponent>() };
+};

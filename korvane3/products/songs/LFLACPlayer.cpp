@@ -1,0 +1,59 @@
+#include <korvane3/products/songs/LFLACPlayer.h>
+#include <korvane3/products/songs/SongChoice.h>
+
+LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)), takes (*mix, data, data.isOldSong())
+{
+    output.setLooping (false);
+    mix->setStart (mix->song.clickOffset);
+}
+
+std::unique_ptr<LFLACPlayer> LFLACPlayer::LoadFile (const juce::File& file, KvBatchItemDS& item)
+{
+    auto& song = dynamic_cast<KvLayerhumProductData&> (*item.productData);
+    auto mix = SongMix::open (file, song.isOldSong());
+
+    if (mix == nullptr)
+        return {};
+
+    if (song.tracks.empty())
+        SongTakes::readNames (mix->song, song);
+
+    std::unique_ptr<LFLACPlayer> player (new LFLACPlayer (std::move (mix), song));
+    const SongChoice choice (item);
+
+    for (int row = 0; row < choice.getNumRows(); ++row)
+        if (choice.isOn (row))
+            player->EnableTake (choice.getTake (row), true);
+
+    return player->output.loadSound (SongMix::asWave (player->mix)) ? std::move (player) : nullptr;
+}
+
+// The length of the sound changes, so it is opened anew.
+void LFLACPlayer::PlayClickTrack (bool on)
+{
+    if (! hasClickTrack() || std::exchange (playsClickTrack, on) == on)
+        return;
+
+    const auto countIn = (double) mix->song.clickOffset / mix->getSampleRate(), position = getPosition();
+    const bool isPlaying = output.isPlaying();
+    output.closeMovie();
+    mix->setStart (on ? 0 : mix->song.clickOffset);
+    mix->setVolume (takes.getClickTrack(), on ? 1.0f : 0.0f);
+    output.loadSound (SongMix::asWave (mix));
+    setPosition (on ? position + countIn : position - countIn);
+
+    if (isPlaying)
+        play();
+}
+
+std::span<const float> LFLACPlayer::getWaveform (int take) const
+{
+    const int track = takes.trackOf (take);
+
+    if (! juce::isPositiveAndBelow (track, mix->getNumTracks()))
+        return {};
+
+    const std::span<const float> points (mix->song.tracks[(size_t) track].waveform);
+    const auto whole = mix->song.sampleCount;
+    return playsClickTrack || whole <= 0 ? points : points.subspan ((size_t) ((double) points.size() * (double) mix->song.clickOffset / (double) whole));
+}

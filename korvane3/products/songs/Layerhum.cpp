@@ -1,0 +1,153 @@
+#include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/LinePlayers.h>
+#include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/shell/ProgramStep.h>
+#include <kit/ProgramFolders.h>
+#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebNames.h>
+
+using juce::File;
+using juce::String;
+
+//---- Browser page
+
+static std::vector<HeaderInfo> columns (bool hasWords)
+{
+    const auto& shown = KvUserPreferences::getInstance()->GetColumnData();
+    return { { {}, 20 }, { "Song Name", 95 }, { "Chordleaf", 70, hasWords }, { "Artist(s)", 100, shown.artist == 1 }, { "Duration", 65, shown.duration == 1 },
+             { "Volume", 65, shown.volume == 1 }, { "Keywords", 125, shown.keywords == 1 }, { "Disc ID", 100, shown.discID == 1 },
+             { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 }, { "Publisher", 100, shown.publisher == 1 },
+             { "Copyright Info", 100, shown.copyDate == 1 }, { "Tempo/Meter", 100, shown.tempo == 1 } };
+}
+
+KvLayerhumBrowserUI::KvLayerhumBrowserUI (bool hasWords) : AudioListPage (columns (hasWords), std::make_unique<LhmComponent>()) {}
+
+// Previews with all tracks are played by every player.
+static const ProgramStep playingSongs { ProgramStep::beforeWindow, []
+{
+    LinePlayers::get().openSong = [] (const File& file, KvBatchItemDS& item) -> std::unique_ptr<PlayedMedia>
+    {
+        return SongChoice::isSong (&item) ? LFLACPlayer::LoadFile (file, item) : nullptr;
+    };
+} };
+
+//---- Pictures
+
+String KvLayerhumBatchImages::getLayerhumSongType (const KvProductData& song)    { return song.getItemID().fromLastOccurrenceOf ("_", false, false).trim(); }
+
+// The pictures of the first volumes are called after their names: "Vol 7: Praise II Stacks" is "Praise2".
+String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
+{
+    const int number = KorvaneDB::getVolNumberOnVolume (song.volumeName);
+
+    if (song.productType != kLayerhum)
+        return song.volumeName.containsIgnoreCase ("Venomhum") ? "Venomhum" : String (number);
+
+    if (number > 24)
+        return String (number);
+
+    for (const auto& [special, name] : { std::pair { 18, "corporate2" }, { 19, "broadcast2" }, { 23, "world2" } })
+        if (number == special)
+            return name;
+
+    auto name = song.volumeName.fromFirstOccurrenceOf (":", false, false).upToFirstOccurrenceOf ("Stacks", false, false).trim();
+
+    if (name.endsWith (" II"))
+        name = name.dropLastCharacters (3) + "2";
+    else if (name.endsWith (" I"))
+        name = name.dropLastCharacters (2);
+
+    return name.removeCharacters (" ");
+}
+
+void KvLayerhumBatchImages::loadImages (KvBatchItemDS& item)
+{
+    if (image.isValid() || ! SongChoice::isSong (&item))
+        return;
+
+    const auto& song = *item.productData;
+    const auto line = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (song.productType));
+    const auto folder = File (Utilities::getProductSpecificFolder()).getChildFile (line);
+    const String prefix = song.productType == kLayerhum ? "lhm_" : song.productType == kPsalmhum ? "phm_" : "Tunecrate_";
+    const String suffix = "_" + getLayerhumSongType (song) + (song.productType == kTunecrate ? ".jpg" : "_sml_select.jpg");
+
+    for (const auto& volume : { getLayerhumVolume (song), String ("new") })
+        if (const auto picture = folder.getChildFile (prefix + volume + suffix); image.isNull() && picture.existsAsFile())
+            image = juce::ImageFileFormat::loadFrom (picture);
+}
+
+//---- Where the files are
+
+// With its tracks, if they are there; else all in one.
+static String layeredOr (const String& layered, const String& merged)
+{
+    return File::isAbsolutePath (layered) && File (layered).existsAsFile() ? layered : merged;
+}
+
+template <typename Line>
+PreviewFiles SongFacadeOf<Line>::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    const auto& song = *item.productData;
+    return { layeredOr (folder + "/" + song.getItemID() + ".lhm", folder + "/" + song.getPreviewFileName()), {} };
+}
+
+template <typename Line>
+PreviewFiles SongFacadeOf<Line>::previewFilesOnDisc (KvBatchItemDS& item, const String& root)
+{
+    const auto& song = *item.productData;
+    return { layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", root + song.getPreviewsPathInDisc()), {} };
+}
+
+template <typename Line>
+String SongFacadeOf<Line>::previewAddress (KvBatchItemDS& item)
+{
+    const auto& song = *item.productData;
+    const auto& link = KvPathsManager::getInstance()->LHMPreviewsURL;
+    const auto volume = song.volumeName.fromFirstOccurrenceOf (":", false, false).trim();
+
+    return song.productType != kLayerhum || link.isEmpty() ? String()
+            : Utilities::getSpaceCharsForUrl (link + (volume.isNotEmpty() ? volume : song.volumeName) + "/" + song.getItemID() + ".mp3", false);
+}
+
+template <typename Line>
+std::optional<String> SongFacadeOf<Line>::sourceRoot (KvBatchItemDS& item, const String&)
+{
+    const auto& song = *item.productData;
+
+    if (song.isFromContainer())
+        return {};
+
+    String previews;
+    auto option = kPreviewsOnWeb;
+    song.getPreviewsInstallPath (previews, option);
+
+    if (const auto installed = previews + "/Source"; song.isValidPath (installed))
+        return installed;
+
+    const auto disc = Utilities::getRootDriveForDisc (song.discId);
+    return song.productType == kTunecrate && disc.isNotEmpty() ? disc + "Source/" : disc;
+}
+
+// The catalog finds a song by those who made it, too, but they have columns of their own.
+template <typename Line>
+void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    LineFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (volume, version, items);
+
+    for (auto* item : items)
+        if (auto* song = dynamic_cast<KvLayerhumProductData*> (item->productData.get()))
+        {
+            auto words = juce::StringArray::fromTokens (song->keywords, ",", {});
+
+            for (const auto* credit : { &song->artist, &song->composer, &song->lyricist, &song->Tempo })
+                words.removeString (*credit);
+
+            song->keywords = words.joinIntoString (",");
+        }
+}
+
+template class SongFacadeOf<Layerhum>;
+template class SongFacadeOf<Psalmhum>;

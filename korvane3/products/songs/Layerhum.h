@@ -1,0 +1,66 @@
+// Layerhum, Psalmhum and Tunecrate: songs of several tracks, which the user switches before he takes the mix or a file for each.
+#pragma once
+
+#include <korvane3/products/kit/AudioListPage.h>
+#include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/KvLayerhumRenderer.h>
+#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/KvLayerhumSettingsUI.h>
+
+// One picture for all songs of a volume that have the same length.
+class KvLayerhumBatchImages : public KvBatchImages
+{
+public:
+    void loadImages (KvBatchItemDS&) override;
+
+    static juce::String getLayerhumSongType (const KvProductData&);    // "Main", "30" and so on: the end of the id
+    static juce::String getLayerhumVolume (const KvProductData&);
+};
+
+class KvLayerhumBrowserUI : public AudioListPage
+{
+public:
+    KvLayerhumBrowserUI() : KvLayerhumBrowserUI (false) {}
+
+protected:
+    explicit KvLayerhumBrowserUI (bool hasWords);                      // a document with words and chords for each song
+};
+
+struct KvPsalmhumBrowserUI : KvLayerhumBrowserUI
+{
+    KvPsalmhumBrowserUI() : KvLayerhumBrowserUI (true) {}
+};
+
+struct Layerhum : LineClasses
+{
+    using Record = KvLayerhumProductData;
+    using Settings = KvLayerhumSettings;
+    using Output = KvLayerhumOutputSettings;
+    using BatchImages = KvLayerhumBatchImages;
+    using Renderer = KvLayerhumRenderer;
+    using Page = KvLayerhumBrowserUI;
+    using SettingsPage = KvLayerhumSettingsUI;
+    using Cell = void;
+};
+
+struct Psalmhum : Layerhum
+{
+    using Page = KvPsalmhumBrowserUI;
+};
+
+template <typename Line>
+class SongFacadeOf : public LineFacadeOf<Line>
+{
+public:
+    using LineFacadeOf<Line>::LineFacadeOf;
+
+    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root) override;
+    juce::String previewAddress (KvBatchItemDS&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
+};
+
+using KvLayerhumFacade = SongFacadeOf<Layerhum>;
+using KvPsalmhumFacade = SongFacadeOf<Psalmhum>;

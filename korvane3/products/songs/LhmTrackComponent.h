@@ -1,0 +1,33 @@
+// One track of a song: a switch, its name or a choice of its takes, and its waveform.
+#pragma once
+
+#include <korvane3/products/songs/DrawTrack.h>
+#include <kit/widgets/KvImageButton.h>
+
+struct TrackInfo;
+
+class LhmTrackComponent : public juce::Component
+{
+public:
+    static constexpr int height = 43, gap = 2;
+
+    // `firstTake` is the number of the first one in the song.
+    LhmTrackComponent (const TrackInfo&, int firstTake, int nameColumnWidth);
+    static int getNameWidth (const TrackInfo&);               // with all that stands beside the name
+
+    void show (bool isOn, int take);
+    std::function<void (bool isOn)> onSwitch;
+    std::function<void (int take)> onTakeChosen;
+
+    DrawTrack waveform;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    const juce::String name;
+    const int nameWidth;
+    const bool isLinked;
+    KvImageButton onOffButton { "ON" };
+    juce::ComboBox alternatives { "Optional track Combo" };
+};

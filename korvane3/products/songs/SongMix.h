@@ -1,0 +1,49 @@
+// The sound of a song: the tracks that are on, each as loud as it should be. It reads like a WAV file that is made while it is read, so
+// that whatever plays or converts sound takes it. Volumes can be changed from any thread meanwhile; all else is one thread's.
+#pragma once
+
+#include <korvane3/products/songs/LHMFileParser.h>
+
+class SongMix
+{
+public:
+    // Null: the file is no song, or none of its tracks can be decoded.
+    static std::shared_ptr<SongMix> open (const juce::File&, bool isOldLayout = false);
+
+    const LHMFileParser song;
+    int getNumTracks() const                                { return (int) tracks.size(); }
+
+    void setVolume (int track, float volume)                { if (juce::isPositiveAndBelow (track, getNumTracks())) tracks[(size_t) track].volume = volume; }
+    void setVolumeOfAll (float);
+    float getVolume (int track) const                       { return tracks[(size_t) track].volume; }
+
+    // Where the sound begins, in samples of the tracks: behind the count-in, unless it is heard.
+    void setStart (juce::int64 sample)                      { start = juce::jlimit<juce::int64> (0, length, sample); }
+    void setEnd (juce::int64 sample)                        { length = std::max (start, sample); }    // from a correction in the catalog
+    juce::int64 getLength() const                           { return length - start; }
+    double getSampleRate() const                            { return rate; }
+
+    // Stereo. Nothing is heard behind the end.
+    void read (juce::int64 position, juce::AudioBuffer<float>&);
+
+    bool isSilent (int track);                              // reads until it hears something
+    float getPeak();                                        // of the whole mix
+
+    // The mix as a stream of 32-bit floats, which no sum of tracks clips.
+    static std::unique_ptr<juce::InputStream> asWave (std::shared_ptr<SongMix>);
+
+private:
+    struct Track
+    {
+        std::unique_ptr<juce::AudioFormatReader> reader;    // null: it can't be decoded
+        std::atomic<float> volume { 0 };
+        float heard = 0;                                    // the volume at the end of the last block
+    };
+
+    explicit SongMix (LHMFileParser&&);
+
+    std::vector<Track> tracks;
+    juce::int64 start = 0, length = 0, next = -1;           // next: where a reader that doesn't jump goes on
+    double rate = 44100;
+    juce::AudioBuffer<float> trackSound;
+};

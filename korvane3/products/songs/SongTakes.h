@@ -1,0 +1,24 @@
+// Which track of a song's file is which take of the catalog's list. Most files have one more: a silent track that no row stands for,
+// usually the first.
+#pragma once
+
+#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/SongMix.h>
+
+class KvLayerhumProductData;
+
+class SongTakes
+{
+public:
+    // `exactly` listens which track is silent, which can take a while.
+    SongTakes (SongMix&, const KvLayerhumProductData&, bool exactly);
+
+    int trackOf (int take) const            { const int track = take - 1; return unlisted >= 0 && track >= unlisted ? track + 1 : track; }
+    int getClickTrack() const               { return clickTrack; }    // -1: none
+
+    // Songs of one line bring the names of their tracks only in the file.
+    static void readNames (const LHMFileParser&, KvLayerhumProductData&);
+
+private:
+    int unlisted = -1, clickTrack = -1;
+};

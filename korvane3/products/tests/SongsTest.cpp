@@ -1,0 +1,254 @@
+// Songs of several tracks: what is heard and written is exactly the tracks that are on.
+#include "LineRoad.h"
+#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/LFLACPlayer.h>
+#include <korvane3/products/songs/SongChoice.h>
+
+using juce::File;
+
+namespace
+{
+    constexpr int countIn = 88200, length = 16 * 44100;    // of the demo song, in samples
+
+    using Sound = juce::AudioBuffer<float>;
+
+    Sound read (const File& file)
+    {
+        juce::AudioFormatManager formats;
+        formats.registerBasicFormats();
+        const std::unique_ptr<juce::AudioFormatReader> reader (formats.createReaderFor (file));
+        EXPECT_NE (reader, nullptr) << file.getFullPathName();
+        Sound sound (2, reader != nullptr ? (int) reader->lengthInSamples : 1);
+
+        if (reader != nullptr)
+            reader->read (&sound, 0, sound.getNumSamples(), 0, true, true);
+
+        return sound;
+    }
+
+    // What the tracks of the file add up to, decoded without the program's mixer.
+    Sound sumOf (const File& song, std::initializer_list<int> tracks, int from)
+    {
+        LHMFileParser parser;
+        EXPECT_TRUE (parser.LoadFile (song));
+        Sound sum (2, length + countIn - from), one (2, length + countIn - from);
+        sum.clear();
+
+        for (const int track : tracks)
+        {
+            const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true));
+            reader->read (&one, 0, one.getNumSamples(), from, true, true);
+
+            for (int side = 0; side < 2; ++side)
+                sum.addFrom (side, 0, one, side, 0, sum.getNumSamples());
+        }
+
+        return sum;
+    }
+
+    float furthest (const Sound& a, const Sound& b)
+    {
+        EXPECT_EQ (a.getNumSamples(), b.getNumSamples());
+        float difference = 0;
+
+        for (int side = 0; side < 2; ++side)
+            for (int i = 0; i < std::min (a.getNumSamples(), b.getNumSamples()); ++i)
+                difference = std::max (difference, std::abs (a.getSample (side, i) - b.getSample (side, i)));
+
+        return difference;
+    }
+
+    struct Songs : LineRoad
+    {
+        Songs() : facade (*KvFacadeFactory::getInstance()->getFacadeByType (kLayerhum)), items (list (facade, "Layerhum Demo", "2"))
+        {
+            EXPECT_EQ (items->size(), 1);
+            addSettings (facade, item());
+        }
+
+        KvBatchItemDS& item()                { return *items->getFirst(); }
+        KvLayerhumProductData& song()        { return dynamic_cast<KvLayerhumProductData&> (*item().productData); }
+        KvLayerhumSettings& mix()            { return dynamic_cast<KvLayerhumSettings&> (*item().itemSettings); }
+        KvLayerhumOutputSettings& files()    { return dynamic_cast<KvLayerhumOutputSettings&> (*item().outputSettings); }
+        File source()                        { return discOf (item()).getChildFile ("LH4101_Main.lhm"); }
+
+        bool renderSong()
+        {
+            auto& renderer = *facade.getItemRenderer();
+            renderer.setRootPathOnly (discOf (item()).getFullPathName());
+            return renderer.renderItem (item());
+        }
+
+        File result()                        { return File (facade.getItemRenderer()->GetOutputFilePath()); }
+
+        KvFacade& facade;
+        const std::unique_ptr<KvBatchItems> items;
+    };
+
+    constexpr float rounding = 1.1f / 32768;    // to 16 bits
+}
+
+TEST_F (Songs, AreWrittenAsTheyAreMixed)
+{
+    EXPECT_EQ (song().tracks.size(), 4u);
+    EXPECT_EQ (song().getSongLengthInDisplayFormat(), "00:16:00");
+    ASSERT_TRUE (renderSong());
+    EXPECT_LE (furthest (read (result()), sumOf (source(), { 1, 2, 4, 5 }, countIn)), rounding);
+
+    SongChoice choice (item());
+    choice.setOn (0, false);
+    choice.setTake (1, 3);    // the other harp
+    ASSERT_TRUE (renderSong());
+    EXPECT_EQ (result().getFileName(), "LH4101_Main_1.wav");
+    EXPECT_LE (furthest (read (result()), sumOf (source(), { 3, 4, 5 }, countIn)), rounding);
+
+    files().shouldBeNormalized = true;
+    ASSERT_TRUE (renderSong());
+    EXPECT_NEAR (read (result()).getMagnitude (0, length), 0.8f, 0.001f);
+
+    mix().sampleRate = 48000;
+    mix().bitDepth = 24;
+    ASSERT_TRUE (renderSong());
+    EXPECT_EQ (read (result()).getNumSamples(), 16 * 48000);
+
+    for (int row = 0; row < 4; ++row)
+        choice.setOn (row, false);
+
+    EXPECT_FALSE (renderSong());
+}
+
+TEST_F (Songs, AreWrittenAsAFileForEachTrack)
+{
+    files().splitIntoTracks = mix().exportAllOptionalTracks = mix().exportClickTrack = true;
+    files().saveName = "Song";
+    SongChoice (item()).setOn (3, false);
+    ASSERT_TRUE (renderSong());
+
+    const auto folder = result().getParentDirectory();
+    EXPECT_EQ (folder.getFileName(), "Song");
+    EXPECT_EQ (files().saveLocation, folder.getParentDirectory().getFullPathName());    // where the next render begins
+    auto names = juce::StringArray();
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, false))
+        names.add (file.getFileName());
+
+    names.sort (false);
+    EXPECT_EQ (names.joinIntoString (" "), "Song_00_Click.wav Song_01_Bells.wav Song_02_Harp High.wav Song_02_Harp.wav Song_03_Strings.wav");
+    EXPECT_LE (furthest (read (folder.getChildFile ("Song_02_Harp High.wav")), sumOf (source(), { 3 }, 0)), rounding);    // with the count-in
+    EXPECT_LE (furthest (read (folder.getChildFile ("Song_00_Click.wav")), sumOf (source(), { 6 }, 0)), rounding);
+
+    ASSERT_TRUE (renderSong());
+    EXPECT_EQ (result().getParentDirectory().getFileName(), "Song_1");
+}
+
+TEST_F (Songs, KeepTheirMixInBatchLists)
+{
+    SongChoice choice (item());
+    choice.setOn (2, false);
+    choice.setTake (1, 3);
+    mix().exportClickTrack = true;
+    files().splitIntoTracks = true;
+
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (*items, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    KvBatchItems read;
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
+    ASSERT_EQ (read.size(), 1);
+
+    const SongChoice again (*read.getFirst());
+    EXPECT_EQ (again.song.tracks[1].trackNames.joinIntoString (","), "Harp,Harp High");
+    EXPECT_EQ (again.song.prevSilenceOffset, countIn);
+    EXPECT_FALSE (again.isOn (2));
+    EXPECT_EQ (again.getTake (1), 3);
+    EXPECT_TRUE (dynamic_cast<const KvLayerhumSettings&> (*read.getFirst()->itemSettings).exportClickTrack);
+    EXPECT_TRUE (dynamic_cast<const KvLayerhumOutputSettings&> (*read.getFirst()->outputSettings).splitIntoTracks);
+}
+
+// The player reads in blocks, and the user switches in between.
+TEST_F (Songs, AreSwitchedWithoutACrackle)
+{
+    const auto whole = sumOf (source(), { 1, 2, 3, 4, 5 }, 0);
+    auto mix = SongMix::open (source());
+    ASSERT_NE (mix, nullptr);
+    mix->setVolumeOfAll (1);
+    mix->setVolume (6, 0);
+
+    Sound heard (2, whole.getNumSamples()), block (2, 4096);
+
+    for (int at = 0; at < heard.getNumSamples(); at += block.getNumSamples())
+    {
+        mix->setVolume (1 + at / 4096 % 3, at / 8192 % 2 == 0 ? 1.0f : 0.0f);
+        mix->read (at, block);
+
+        for (int side = 0; side < 2; ++side)
+            heard.copyFrom (side, at, block, side, 0, std::min (4096, heard.getNumSamples() - at));
+    }
+
+    const auto steepest = [] (const Sound& sound)
+    {
+        float step = 0;
+
+        for (int i = 1; i < sound.getNumSamples(); ++i)
+            step = std::max (step, std::abs (sound.getSample (0, i) - sound.getSample (0, i - 1)));
+
+        return step;
+    };
+    EXPECT_LT (steepest (heard), steepest (whole) * 1.3f);
+}
+
+TEST_F (Songs, PlayWhatIsOn)
+{
+    const File preview (song().catalogFolder);
+    EXPECT_EQ (preview.getFileName(), "LH4101_Main.lhm");
+    const auto player = LFLACPlayer::LoadFile (preview, item());
+    ASSERT_NE (player, nullptr);
+    EXPECT_NEAR (player->getDuration(), 16.0, 0.001);
+    EXPECT_EQ (player->getWaveform (1).size(), 889u);    // of 1000, without the count-in
+
+    player->setPosition (5);
+    player->play();
+    EXPECT_TRUE (test::pumpUntil ([&] { return player->getPosition() > 5.05; }));
+    player->PlayClickTrack (true);
+    EXPECT_NEAR (player->getDuration(), 18.0, 0.001);
+    EXPECT_GT (player->getPosition(), 7.0);
+    EXPECT_TRUE (player->isOpen());
+}
+
+TEST_F (Songs, DamagedFilesAreRefused)
+{
+    juce::MemoryBlock data;
+    ASSERT_TRUE (source().loadFileAsData (data));
+    const auto file = test::temporaryFolder().getChildFile ("Damaged.lhm");
+
+    const auto opens = [&] (const juce::MemoryBlock& bytes)
+    {
+        EXPECT_TRUE (file.replaceWithData (bytes.getData(), bytes.getSize()));
+        return SongMix::open (file) != nullptr;
+    };
+    EXPECT_TRUE (opens (data));
+
+    const auto with = [&] (int at, juce::uint32 value)
+    {
+        auto changed = data;
+        changed.copyFrom (&value, at, 4);
+        return changed;
+    };
+    constexpr int firstWaveform = 176 + 316, chunkTable = 176 + 7 * (316 + 4 + 4000);
+    EXPECT_FALSE (opens (with (4, 0x41414141)));                  // another kind of file
+    EXPECT_FALSE (opens (with (140, 0)));                         // no tracks
+    EXPECT_FALSE (opens (with (140, 0xffffffff)));
+    EXPECT_FALSE (opens (with (firstWaveform, 0x7fffffff)));      // more points than bytes
+    EXPECT_FALSE (opens (with (chunkTable, 0xfffffffc)));
+    EXPECT_FALSE (opens (with (chunkTable + 8, 0xfffffff0)));     // a chunk outside the file
+
+    for (const size_t size : { 0, 100, 400, 20000, 31000 })
+        EXPECT_FALSE (opens (juce::MemoryBlock (data.getData(), size))) << size;
+
+    // Where only the sound is cut off, the rest plays.
+    const auto mix = (opens (juce::MemoryBlock (data.getData(), data.getSize() / 2)), SongMix::open (file));
+    Sound block (2, 4096);
+
+    for (int at = 0; mix != nullptr && at < length; at += 100000)
+        mix->read (at, block);
+}
