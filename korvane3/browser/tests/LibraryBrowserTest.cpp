@@ -1,6 +1,7 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/ThumbnailSizes.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
 #include <testkit/TestKit.h>
@@ -64,6 +65,7 @@ namespace
         std::vector<Tab> getTabs() const override          { return { { "All" }, { "Animations", 1 }, { "Vectors", 4, {}, true } }; }
         std::vector<FilterData> getFilters() override      { return { { 3, "Water" } }; }
         juce::String getToggleName() const override        { return "Show Sets"; }
+        bool hasSizeBar() const override                   { return true; }
         std::function<void()> getWayUp() override          { return [this] { wentUp = true; }; }
 
         bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override
@@ -174,4 +176,27 @@ TEST_F (LibraryBrowser, AsksTheLineWhatItsSwitchAndFoldersMean)
             button->onClick();
 
     EXPECT_TRUE (line().wentUp);
+}
+
+TEST_F (LibraryBrowser, TheSizeOfThumbnailsFollowsTheSlider)
+{
+    auto& size = part<BottomComp>().size;
+    const auto width = [this] { return grid.getComponentMatrix().getSettings().cellWidth; };
+
+    for (const int pixels : { 300, 100 })
+    {
+        size.setValue (pixels, juce::sendNotificationSync);
+        EXPECT_EQ (width(), pixels + 4);
+    }
+
+    // So many in a row have no size of their own.
+    auto& view = KvUserPreferences::getInstance()->thumbnailView (kAnimbench);
+    view.sizeFixed = false;
+    view.cells = 3;
+    browser.showItems (grid, grid);
+    EXPECT_FALSE (size.isEnabled());
+    const int before = width();
+    browser.setSize (1200, 600);
+    EXPECT_NEAR (width() - before, 100, 2);
+    test::picture (browser, "library-browser");
 }
