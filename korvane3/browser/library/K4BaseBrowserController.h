@@ -22,7 +22,6 @@ public:
 
     std::vector<int> GetSelectedFilterIndex() const          { return filterPanel.GetSelectedFilterIndex(); }    // ids; none: all items
     int GetCurrentTabIndex() const                           { return juce::jmax (0, holder.tabs.getCurrentTabIndex()); }
-    int GetStartIndex() const                                { return page.getStart(); }                         // of the page in view
     juce::String getSpeed() const                            { return toolBar.getSpeed(); }
     bool GetShowMatteBtnStatus() const                       { return toolBar.GetMatteButtonState(); }
 

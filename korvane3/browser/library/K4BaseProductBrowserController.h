@@ -64,5 +64,4 @@ public:
     virtual CellRatioType getCellRatioType() const                    { return eSD; }
     virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails
     virtual std::function<void()> getWayUp()                          { return {}; }       // out of the folder in view; null: it is the top
-    virtual bool keyPressed (const juce::KeyPress&)                   { return false; }    // before the grid gets it
 };

@@ -22,7 +22,7 @@ K4BrowserController* K4BrowserController::GetInstance()
 
 K4BrowserController::K4BrowserController()
 {
-    model().browserController = [this] (KvDataModel::BrowserView) { return this; };
+    model().browserController = [this] (KvDataModel::BrowserView view) { return view != KvDataModel::BrowserView::settings ? this : nullptr; };
     model().selectedFilters = [this] { return GetSelectedFilterIndex(); };
     model().libraryItemsChanged = [this] (KvBatchItems*) { showPage (1); };
 }

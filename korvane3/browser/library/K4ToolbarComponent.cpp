@@ -18,11 +18,13 @@ K4ToolbarComponent::K4ToolbarComponent()
     mode.addItem ("Filter Mode", K4FilterDataManager::kFilterMode);
     mode.addItem ("Category Mode", K4FilterDataManager::kCategoryMode);
     mode.setSelectedId (K4FilterDataManager::kCategoryMode, juce::dontSendNotification);
+    mode.setTitle ("Filters");
     mode.onChange = call (onModeChosen);
 
     toggle.setToggleState (true, juce::dontSendNotification);
     toggle.onClick = call (onToggled);
 
+    speeds.setTitle ("Default Speed");
     speeds.onChange = [this]
     {
         preferredSpeed() = juce::jmax (0, speedNames.indexOf (getSpeed()));

@@ -82,12 +82,15 @@ void GridPage::unloadBrowserUI()
 
 void GridPage::resized()
 {
-    juce::Component* parts[] { &player, &bar, shownItems };
+    auto* below = isParentOf (shownItems) ? shownItems.getComponent() : nullptr;    // another page may have them by now
+    juce::Component* parts[] { &player, &bar, below };
 
     if (player.isVisible())
         rows.layOutComponents (parts, 3, 0, 2, getWidth(), getHeight() - 4, true, true);
-    else if (shownItems != nullptr)
-        shownItems->setBounds (getLocalBounds().withTrimmedLeft (shownItems == &grid ? 6 : 0).withTrimmedTop (shownItems == &grid ? 6 : 2).withTrimmedBottom (2));
+    else if (below == &grid)
+        grid.setBounds (getLocalBounds().withTrimmedLeft (6).withTrimmedTop (6).withTrimmedBottom (2));
+    else if (below != nullptr)
+        below->setBounds (getLocalBounds().reduced (0, 2));
 
     repaint();
 }
