@@ -45,7 +45,7 @@ public:
     virtual float GetDownSamplingFactor() const         { return _fDownSamplingFactor; }
 
     // Set by the owner when a kept picture must be made anew.
-    void SetCanvasState (bool isOutdated)           { _isCanvasOutdated = isOutdated; }
+    virtual void SetCanvasState (bool isOutdated)   { _isCanvasOutdated = isOutdated; }
     bool GetCanvasState() const                     { return _isCanvasOutdated; }
 
     // Called by importers that finish a better picture later; on the message thread.

@@ -35,6 +35,9 @@ struct SourceSettings
     bool selected = false;
 };
 
+class CgTextEditor;
+class Composition;
+
 class Source : public SourceSettings
 {
 public:
@@ -54,4 +57,9 @@ public:
     int id;
     int actualWidth = 0, actualHeight = 0;      // of the open media. Colours and glyphs are made at this size, if it is set
     std::unique_ptr<Source> matteSource;
+
+    // What a styled text shows, and the look of its font, which is the font's own if there is none. They belong to the product that made
+    // the source; neither copies nor files have them.
+    const CgTextEditor* textEditor = nullptr;
+    const Composition* fontComposition = nullptr;
 };

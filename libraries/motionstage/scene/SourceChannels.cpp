@@ -1,4 +1,5 @@
 #include <motionstage/importers/CompositionImporter.h>
+#include <motionstage/importers/TzFontImporter.h>
 #include <motionstage/scene/Project.h>
 
 #include <mediagate/CGImageImporter.h>
@@ -21,6 +22,9 @@ namespace
     {
         if (source.type == SOURCE_TYPE::composition)
             return { std::make_shared<CompositionImporter>(), ImporterMediaTypeComposition };
+
+        if (source.type == SOURCE_TYPE::fontText)
+            return { std::make_shared<TzFontImporter> (source.textEditor, source.fontComposition), ImporterMediaTypeFontText };
 
         if (source.type == SOURCE_TYPE::glyphText)
             return { std::make_shared<GlyphImporter>(), ImporterMediaTypeGlyph };

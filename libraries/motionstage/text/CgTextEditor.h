@@ -11,6 +11,7 @@
 #include <motionstage/text/TextBackground.h>
 
 class BoundingBoxComponent;
+struct GlyphRequest;
 class CgTextEditor;
 class Composition;
 
@@ -137,6 +138,7 @@ public:
     void SetFontForSelectedText (const juce::Font&, const CgFont&);
     void applyFontToAllText (const juce::Font&, const CgFont&, bool keepFormatting);
     void SetCompositionToAllFonts (const Composition*);
+    void changeFaces (const std::function<void (QFontFace&)>&);             // of all text; other texts keep theirs
 
     void SetJustification (juce::Justification, bool notify);
     juce::Justification GetJustification() const    { return justification; }
@@ -208,7 +210,7 @@ public:
     int GetEffectIndex (const Effect*) const;
     void DeselectAllEffects();
     bool hasEnabledEffect() const;
-    void ApplyEffects (juce::Image&) const;
+    void ApplyEffects (juce::Image&, float zoom) const;
 
     const TextBackground& getBackground() const     { return background; }
     void SetBackgroundStatus (BackGroundOptions);
@@ -240,13 +242,16 @@ public:
     void EffectValueChanged();                      // an effect, or the look of the face
     void UsePreviewToDraw (bool);
 
-    // For output, on any thread, as large as the canvas; invalid once `cancel` is set. With `useCache` glyphs are rendered in advance.
-    juce::Image GetRenderedImage (std::atomic<double>& progress, const std::atomic<bool>& cancel, bool withBackground, bool useCache);
-    juce::Image GetRenderedImageWithZoom (const std::atomic<bool>& cancel);
-    juce::Image GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground, bool useCache);
-    juce::Image GetRenderedImageForCharAt (int from, int to, float& x, float& y, float& width, float& height);
-    void ShouldHaltRendering (bool);
-    void UnloadResources (bool releaseDrafts, bool alsoComposition);
+    // For output, on any thread: these wait for every glyph. Invalid once `cancel` is set, and when there is no room for text. All but the
+    // second are as large as the canvas.
+    juce::Image GetRenderedImage (std::atomic<double>& progress, const std::atomic<bool>& cancel, bool withBackground) const;
+    juce::Image GetRenderedImageWithZoom (const std::atomic<bool>& cancel) const;
+    juce::Image GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground) const;
+    juce::Image GetRenderedImageForCharAt (int from, int to, const std::atomic<bool>& cancel) const;
+
+    void PrepareGlyphs (juce::Range<int> characters) const;      // renders them in advance, without waiting
+    bool HasFailedGlyphs() const;                                // that are missing in these pictures
+    void UnloadResources (bool releaseDrafts);      // the pictures of all glyphs, so that they are rendered anew
 
     //---- Stored forms
 
@@ -307,6 +312,12 @@ private:
     void repaintAll();
     void repaintCanvas();                           // with the text as it was drawn
     juce::Image drawText (juce::Rectangle<int> area);
+    using Progress = std::function<bool (int glyphsDrawn)>;                     // false ends the drawing
+    juce::Image drawGlyphs (const std::vector<WordSection>&, juce::Rectangle<int> area, float zoom, const GlyphWishes&, const Progress& = {}) const;
+    juce::Image drawForOutput (const std::vector<WordSection>&, float zoom, const std::atomic<bool>& cancel, std::atomic<double>* progress = nullptr) const;
+    juce::Image sharpened (juce::Image) const;
+    juce::Image overBackground (const juce::Image& text, bool withColour) const;
+    std::vector<GlyphRequest> getGlyphRequests (const std::vector<WordSection>&) const;
     void parentHierarchyChanged() override;
     void returnPressed();
     void escapePressed();

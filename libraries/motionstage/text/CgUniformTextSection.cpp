@@ -89,7 +89,8 @@ juce::String CgUniformTextSection::getTextSubstring (int start, int end) const
 
 void CgUniformTextSection::setFont (const juce::Font& newFont, const CgFont& newCgFont, juce::juce_wchar password)
 {
-    if (font == newFont && cgFont == newCgFont && passwordChar == password)
+    // Equal faces may still have different looks.
+    if (font == newFont && cgFont == newCgFont && cgFont.GetFontFace() == newCgFont.GetFontFace() && passwordChar == password)
         return;
 
     font = newFont;

@@ -51,7 +51,7 @@ bool CgTextEditor::hasEnabledEffect() const
     return std::any_of (effects.begin(), effects.end(), [] (const auto& effect) { return effect->enabled; });
 }
 
-void CgTextEditor::ApplyEffects (juce::Image& image) const
+void CgTextEditor::ApplyEffects (juce::Image& image, float zoom) const
 {
     if (! hasEnabledEffect() || ! image.isValid())
         return;
@@ -65,7 +65,7 @@ void CgTextEditor::ApplyEffects (juce::Image& image) const
 
     for (const auto& effect : effects)
         if (effect->enabled)
-            effect->render (pixels, data.width, data.height, { 0, 1 / zoomFactor });
+            effect->render (pixels, data.width, data.height, { 0, 1 / zoom });
 
     CanvasFunctions::PremultiplyData (pixels, data.width, data.height);
 }

@@ -315,16 +315,34 @@ void CgTextEditor::applyFontToAllText (const juce::Font& font, const CgFont& cgF
 
 void CgTextEditor::SetCompositionToAllFonts (const Composition* composition)
 {
-    std::set<QFontFace*> faces { currentCgFont.GetFontFace().get() };
+    changeFaces ([=] (QFontFace& face) { face.SetComposition (composition); });
+}
 
-    for (const auto& section : sections)
-        faces.insert (section->getCgFont().GetFontFace().get());
+void CgTextEditor::changeFaces (const std::function<void (QFontFace&)>& edit)
+{
+    std::map<const QFontFace*, std::shared_ptr<QFontFace>> ownFaces;
 
-    faces.erase (nullptr);
+    const auto ownFaceOf = [&] (const CgFont& font)
+    {
+        auto& own = ownFaces[font.GetFontFace().get()];
 
-    for (auto* face : faces)
-        face->SetComposition (composition);
+        if (own == nullptr && font.GetFontFace() != nullptr)
+        {
+            own = std::make_shared<QFontFace> (*font.GetFontFace());
+            edit (*own);
+        }
 
+        return own;
+    };
+
+    for (auto& section : change())
+    {
+        auto font = section->getCgFont();
+        font.SetFontFace (ownFaceOf (font));
+        section->setFont (section->getFont(), font, passwordCharacter);
+    }
+
+    currentCgFont.SetFontFace (ownFaceOf (currentCgFont));
     repaintText();
 }
 

@@ -35,26 +35,34 @@ void CgTextEditor::UsePreviewToDraw (bool usePreview)
 // Effects see the whole canvas, as they do in output; otherwise the part that is shown is enough.
 juce::Image CgTextEditor::drawText (juce::Rectangle<int> area)
 {
+    auto wishes = glyphWishes;
+    wishes.shownGlyphs = &shownGlyphs;
+    return drawGlyphs (getLayout().inStackingOrder(), area, zoomFactor, wishes);
+}
+
+juce::Image CgTextEditor::drawGlyphs (const std::vector<WordSection>& glyphs, juce::Rectangle<int> area, float zoom, const GlyphWishes& wishes,
+                                      const Progress& progress) const
+{
     juce::Image image (juce::Image::ARGB, std::max (1, area.getWidth()), std::max (1, area.getHeight()), true, juce::SoftwareImageType());
 
     {
         juce::Graphics g (image);
         g.setOrigin (-area.getPosition());
-        g.reduceClipRegion ((box * zoomFactor).toNearestInt());
-        g.setOrigin (getTextOrigin().toInt());
+        g.reduceClipRegion ((box * zoom).toNearestInt());
+        g.setOrigin (((box.getPosition() + juce::Point (leftIndent, topIndent)) * zoom).toInt());
+        int drawn = 0;
 
-        const auto glyphs = getLayout().inStackingOrder();
-        auto wishes = glyphWishes;
-        wishes.shownGlyphs = &shownGlyphs;
-
-        for (CgTextEditorIterator glyph (glyphs, zoomFactor); glyph.next();)
+        for (CgTextEditorIterator glyph (glyphs, zoom); glyph.next();)
         {
             g.setColour (glyph->section->colour);
             glyph.draw (g, wishes);
+
+            if (progress != nullptr && ! progress (++drawn))
+                return {};
         }
     }
 
-    ApplyEffects (image);
+    ApplyEffects (image, zoom);
     return image;
 }
 

@@ -1,0 +1,211 @@
+// The text of an editor as pictures, documents with layers, and layers of a composition.
+#include <mediagate/ImportManager.h>
+#include <mediagate/OutputSettings.h>
+#include <mediagate/Utility.h>
+#include <motionstage/effects/textures/ColourFlipFlopEffect.h>
+#include <motionstage/importers/BackgroundTextRenderer.h>
+#include <motionstage/text/output/CgTextRenderer.h>
+#include <qdfcore/PSDImage.h>
+#include "GlyphFonts.h"
+
+using namespace test;
+
+namespace
+{
+    std::unique_ptr<CgTextEditor> editorWith (const juce::String& text, std::shared_ptr<QFontFace> face)
+    {
+        auto editor = std::make_unique<CgTextEditor>();
+        editor->SetCanvasSize (600, 200, false);
+        editor->setMultiLine (true, true);
+        editor->ResetBoundingBoxToFitCanvas (false);
+        CgFont font (std::move (face));
+        font.setHeight (100);
+        editor->applyFontToAllText (dejaVu.withHeight (100), font, false);
+        editor->SetBackGroundColour (juce::Colours::navy);
+        editor->insertTextAtCursor (text);
+        return editor;
+    }
+
+    ImageSequenceOutputSettings pictureSettings (const juce::File& path, ImageSequenceType type)
+    {
+        ImageSequenceOutputSettings settings;
+        settings.SetImageSequenceType (type);
+        settings._outputFileName = path.getFullPathName();
+        return settings;
+    }
+
+    juce::Rectangle<int> inkOf (const juce::Image& image)
+    {
+        juce::RectangleList<int> ink;
+
+        for (int y = 0; y < image.getHeight(); ++y)
+            for (int x = 0; x < image.getWidth(); ++x)
+                if (image.getPixelAt (x, y).getAlpha() > 127)
+                    ink.addWithoutMerging ({ x, y, 1, 1 });
+
+        return ink.getBounds();
+    }
+}
+
+TEST (TextOutput, RangesOfLayers)
+{
+    CgTextRenderer renderer;
+    const auto editor = editorWith ("  Hi. Yo!  ab", GlyphScene().face());
+    renderer.SetTextEditor (editor.get());
+
+    using Ranges = std::vector<juce::Range<int>>;
+    EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 2, 5 }, { 6, 9 }, { 11, 13 } }));
+    renderer.splitMode = CgTextRenderer::sentences;
+    EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 2, 5 }, { 5, 9 }, { 9, 13 } }));
+    renderer.splitMode = CgTextRenderer::wholeText;
+    EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 0, 13 } }));
+
+    editor->setText ("abc");
+    editor->AlternateGlyphOrder();
+    renderer.splitMode = CgTextRenderer::glyphsInOrder;
+    EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 1, 2 }, { 0, 1 }, { 2, 3 } }));
+}
+
+TEST (TextOutput, StillPictures)
+{
+    const GlyphScene scene;
+    const auto editor = editorWith ("Type", scene.face());
+    const auto folder = temporaryFolder();
+    const auto title = folder.getChildFile ("Title");
+    title.createDirectory();                        // a sequence of the same name stays as it is
+    title.getChildFile ("Title_00000.png").replaceWithText ("first frame");
+
+    CgTextRenderer renderer;
+    renderer.SetTextEditor (editor.get());
+    std::atomic<double> progress { 0 };
+    auto transparent = pictureSettings (title, PNGSequence), opaque = pictureSettings (title, BMPSequence);
+    ASSERT_TRUE (renderer.StartRendering (transparent, progress)) << transparent._errorMsg;
+    EXPECT_EQ (progress, 1);
+    ASSERT_TRUE (renderer.StartRendering (opaque, progress)) << opaque._errorMsg;
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 3);
+    EXPECT_EQ (title.getChildFile ("Title_00000.png").loadFileAsString(), "first frame");
+
+    const auto png = Utility::GetImageUsingQT (folder.getChildFile ("Title.png")), bmp = Utility::GetImageUsingQT (folder.getChildFile ("Title.bmp"));
+    ASSERT_EQ (png.getBounds(), juce::Rectangle<int> (600, 200));
+    EXPECT_EQ (bmp.getPixelAt (0, 0), juce::Colours::navy);
+    savePicture (png, "text-output");
+    const auto ink = inkOf (png);
+    EXPECT_NEAR (ink.getHeight(), 81, 4);           // from the top of "T" to the foot of "y" and "p"
+    EXPECT_GT (ink.getWidth(), 200);
+
+    // Nothing is written where there is no room, nor after a stop.
+    auto unwritable = pictureSettings (juce::File ("/proc/Title"), PNGSequence);
+    EXPECT_FALSE (renderer.StartRendering (unwritable, progress));
+    EXPECT_NE (unwritable._error, EX_NO_ERROR);
+    EXPECT_FALSE (editor->GetRenderedImage (progress, std::atomic<bool> (true), false).isValid());
+}
+
+TEST (TextOutput, MissingGlyphsFail)
+{
+    const PictureFont font;
+    const auto editor = editorWith ("Ab", TypeFaceCache::GetFromFile (font.file));
+    CgTextRenderer renderer;
+    renderer.SetTextEditor (editor.get());
+    renderer.imageType = QFontFace::previewImages;
+    std::atomic<double> progress { 0 };
+    auto settings = pictureSettings (font.folder.getChildFile ("Out"), PNGSequence);
+
+    EXPECT_FALSE (renderer.StartRendering (settings, progress));
+    EXPECT_FALSE (renderer.RenderAsLayeredPSD (font.folder.getChildFile ("Out.psd"), 72, progress));
+    renderer.layerPreviewPath = font.container.getFullPathName();
+    EXPECT_TRUE (renderer.StartRendering (settings, progress));
+}
+
+TEST (TextOutput, DocumentsWithLayers)
+{
+    GlyphScene scene (3);
+    auto& layers = scene.composition.GetAllLayers();
+    layers[0]->blendMode = BlendLinearBurn;
+    layers[1]->visible = false;
+    layers[1]->blendMode = BlendScreen;
+    layers[2]->transformation.opacity = AnimatedValue<int> { 40 };
+
+    const auto editor = editorWith ("to be", scene.face());
+    const auto file = temporaryFolder().getChildFile ("Text.psd");
+    CgTextRenderer renderer;
+    renderer.SetTextEditor (editor.get());
+    renderer.imageType = QFontFace::previewImages;
+    std::atomic<double> progress { 0 };
+
+    const auto layersOf = [&]
+    {
+        EXPECT_TRUE (renderer.RenderAsLayeredPSD (file, 300, progress));
+        auto document = std::make_unique<PSDImage>();
+        EXPECT_EQ (document->loadFile (file), 0);
+        EXPECT_EQ (document->dpi, 300);
+        return document;
+    };
+    const auto namesOf = [] (const PSDImage& document)
+    {
+        juce::StringArray names;
+
+        for (auto& layer : document.layers)
+            names.add (layer.name.trim());
+
+        return names.joinIntoString ("|");
+    };
+
+    const auto words = layersOf();
+    EXPECT_EQ (namesOf (*words), "Background|to|be");
+    EXPECT_LT (words->layers[1].bounds.getRight(), words->layers[2].bounds.getX());
+    EXPECT_LT (words->layers[1].bounds.getHeight(), 100);
+
+    renderer.perLayer = renderer.groupLayers = true;
+    const auto visible = layersOf();
+    EXPECT_EQ (namesOf (*visible), "Background|$GRP END$to|Layer 2|Layer 0|$GRP START$to|$GRP END$be|Layer 2|Layer 0|$GRP START$be");
+    EXPECT_EQ (visible->layers[2].opacity, 102);
+    EXPECT_EQ (visible->layers[2].blendMode, LayerData::MODE_NORMAL);
+    EXPECT_EQ (visible->layers[3].blendMode, LayerData::MODE_LINEARBURN);
+
+    renderer.visibleLayersOnly = renderer.groupLayers = false;
+    const auto all = layersOf();
+    EXPECT_EQ (namesOf (*all), "Background|Layer 2|Layer 1|Layer 0|Layer 2|Layer 1|Layer 0");
+    EXPECT_FALSE (all->layers[2].isVisible());
+    EXPECT_EQ (layers[1]->visible, false);          // the look itself stays
+}
+
+TEST (TextOutput, LayersOfCompositionsShowText)
+{
+    const GlyphScene scene;
+    const auto editor = editorWith ("Aa", scene.face());
+    auto& project = Project::GetInstance();
+    auto* source = project.AddSource (SOURCE_TYPE::fontText);
+    source->textEditor = editor.get();
+
+    auto channel = project.GetInputChannelWithSourceId (source->id);
+    ASSERT_NE (channel, nullptr);
+    EXPECT_EQ (channel->getTrimmedWidth(), 600);
+    channel->Initiallize ({});
+
+    Canvas frame (600, 200);
+    channel->getFrameAtIndex (frame, 0);
+    const auto width = frame.getWidth(), height = frame.getHeight();
+    EXPECT_LT (width, 200);                         // cropped
+    EXPECT_EQ (channel->getTrimmedWidth(), width);
+
+    // Drawn twice as large, it is sharp a little later.
+    bool rerendered = false;
+    channel->GetImporter()->SetCallBackFunctionHandler ([&] { rerendered = true; });
+    channel->getFrameAtIndex (frame, 0, 2, 2);
+    EXPECT_TRUE (pumpUntil ([&] { return rerendered; }));
+    channel->getFrameAtIndex (frame, 0, 2, 2);
+    EXPECT_NEAR ((double) frame.getWidth(), 2.0 * (double) width, 4);
+    EXPECT_NEAR ((double) channel->GetImporter()->getActualTrimmedWidth(), (double) width, 3);
+
+    // A change of the text shows once the owner says so.
+    editor->setText ("AaAa");
+    channel->GetImporter()->SetCanvasState (true);
+    channel->getFrameAtIndex (frame, 0);
+    EXPECT_GT (frame.getWidth(), width * 3 / 2);
+    EXPECT_NEAR ((double) frame.getHeight(), (double) height, 2);
+    project.DeleteSource (source);
+
+    EXPECT_EQ (BackgroundTextRenderer::ConstrainScaleFactor (2, 4000, 3000), 0.75f);
+    EXPECT_EQ (BackgroundTextRenderer::ConstrainScaleFactor (1, 10, 40), 2);
+    EXPECT_EQ (BackgroundTextRenderer::ConstrainScaleFactor (1, 0, 0), 20);
+}

@@ -1,0 +1,129 @@
+// The text of an editor as pictures for files.
+#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <rasterdeck/CanvasFunctions.h>
+
+std::vector<GlyphRequest> CgTextEditor::getGlyphRequests (const std::vector<WordSection>& glyphs) const
+{
+    std::vector<GlyphRequest> requests;
+
+    for (auto& glyph : glyphs)
+    {
+        const auto& face = glyph.section->getCgFont().GetFontFace();
+
+        for (auto code : glyph.atom->getTrimmedText (passwordCharacter))
+            if (face != nullptr && ! juce::CharacterFunctions::isWhitespace (code) && face->GetGlyphFor (code) != nullptr)
+                requests.push_back ({ face, (int) code, glyph.glyphIndex, glyph.wordIndex, glyphWishes.renderSizeSuffix });
+    }
+
+    return requests;
+}
+
+// Each range is stacked by itself, and lies over those before it.
+static std::vector<WordSection> glyphsOf (const TextLayout& layout, const std::vector<juce::Range<int>>& ranges)
+{
+    const auto all = layout.inStackingOrder();
+    std::vector<WordSection> glyphs;
+
+    for (auto range : ranges)
+        std::copy_if (all.begin(), all.end(), std::back_inserter (glyphs), [=] (const WordSection& glyph) { return range.contains (glyph.indexInText); });
+
+    return glyphs;
+}
+
+void CgTextEditor::PrepareGlyphs (juce::Range<int> characters) const
+{
+    for (auto& request : getGlyphRequests (glyphsOf (getLayout(), { characters })))
+        LYGlyphCache::GetInstance().GetImageFor (request);
+}
+
+bool CgTextEditor::HasFailedGlyphs() const
+{
+    const auto requests = getGlyphRequests (getLayout().inStackingOrder());
+    return std::any_of (requests.begin(), requests.end(), [] (auto& request) { return LYGlyphCache::GetInstance().HasFailed (request); });
+}
+
+void CgTextEditor::UnloadResources (bool releaseDrafts)
+{
+    std::set<std::shared_ptr<const QFontFace>> faces;
+
+    for (auto& request : getGlyphRequests (getLayout().inStackingOrder()))
+        faces.insert (request.face);
+
+    for (auto& face : faces)
+        LYGlyphCache::GetInstance().ReleaseAllImagesFor (*face, releaseDrafts);
+
+    repaintText();
+}
+
+juce::Image CgTextEditor::drawForOutput (const std::vector<WordSection>& glyphs, float zoom, const std::atomic<bool>& cancel,
+                                         std::atomic<double>* progress) const
+{
+    if (! hasRoom() || cancel)
+        return {};
+
+    // All cores begin with the first glyphs while these are drawn.
+    for (auto& request : getGlyphRequests (glyphs))
+        LYGlyphCache::GetInstance().GetImageFor (request);
+
+    auto wishes = glyphWishes;
+    wishes.waits = true;
+    wishes.haltRendering = &cancel;
+
+    const juce::Rectangle<int> canvas ((int) ((float) canvasWidth * zoom), (int) ((float) canvasHeight * zoom));
+    return drawGlyphs (glyphs, canvas, zoom, wishes, [&] (int drawn)
+    {
+        if (progress != nullptr)
+            *progress = (double) drawn / (double) glyphs.size();
+
+        return ! cancel;
+    });
+}
+
+juce::Image CgTextEditor::sharpened (juce::Image image) const
+{
+    if (! sharpenOutput || ! image.isValid())
+        return image;
+
+    const juce::Image::BitmapData data (image, juce::Image::BitmapData::readWrite);
+    auto* pixels = (uint32_t*) data.data;
+    CanvasFunctions::UnPremultiply (pixels, data.width, data.height);
+
+    const auto width = (unsigned long) data.width, height = (unsigned long) data.height;
+    const std::vector<uint32_t> soft (pixels, pixels + width * height);
+    CanvasFunctions::UnsharpenMask (soft.data(), width, height, pixels, width, height, sharpenSettings.radius, sharpenSettings.threshold, sharpenSettings.amount);
+
+    CanvasFunctions::PremultiplyData (pixels, data.width, data.height);
+    return image;
+}
+
+juce::Image CgTextEditor::overBackground (const juce::Image& text, bool withColour) const
+{
+    if (! text.isValid() || (! withColour && (background.status != imageBackground || ! background.image.isValid())))
+        return text;
+
+    juce::Image whole (juce::Image::ARGB, text.getWidth(), text.getHeight(), true, juce::SoftwareImageType());
+    background.drawInto (whole, whole.getBounds(), withColour, glyphWishes.interpolation);
+    juce::Graphics (whole).drawImageAt (text, 0, 0);
+    return whole;
+}
+
+juce::Image CgTextEditor::GetRenderedImage (std::atomic<double>& progress, const std::atomic<bool>& cancel, bool withBackground) const
+{
+    return overBackground (sharpened (drawForOutput (getLayout().inStackingOrder(), 1, cancel, &progress)), withBackground);
+}
+
+juce::Image CgTextEditor::GetRenderedImageWithZoom (const std::atomic<bool>& cancel) const
+{
+    return drawForOutput (getLayout().inStackingOrder(), zoomFactor, cancel);
+}
+
+juce::Image CgTextEditor::GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground) const
+{
+    return overBackground (sharpened (drawForOutput (glyphsOf (getLayout(), characters), 1, cancel)), withBackground);
+}
+
+juce::Image CgTextEditor::GetRenderedImageForCharAt (int from, int to, const std::atomic<bool>& cancel) const
+{
+    return sharpened (drawForOutput (glyphsOf (getLayout(), { { from, to } }), 1, cancel));
+}

@@ -1,0 +1,200 @@
+#include <mediagate/OutputChannel.h>
+#include <motionstage/text/output/CgTextRenderer.h>
+#include <motionstage/text/output/PSDImageIterator.h>
+#include <motionstage/text/output/PSDRenderer.h>
+
+// With the pictures that output is made of. The item's own text stays as it is.
+std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor() const
+{
+    auto editor = std::make_unique<CgTextEditor>();
+    editor->CopyFrom (*textEditor);
+    bool isComplete = true;
+
+    editor->changeFaces ([&] (QFontFace& face)
+    {
+        constexpr int quarter = 2;
+        face.SetLayerPreviewPath (layerPreviewPath);
+        face.SetRenderResolution (quarter);
+        face.SetImageTypeToBeRendered (imageType);
+        isComplete = isComplete && (face.getData().filePath.isEmpty() || face.GetPreviewFileReader() != nullptr);
+    });
+
+    return isComplete ? std::move (editor) : nullptr;
+}
+
+//---- A still picture
+
+static Canvas toCanvas (const juce::Image& image)
+{
+    const juce::Image::BitmapData data (image, juce::Image::BitmapData::readOnly);
+    Canvas canvas ((const uint32_t*) data.data, data.width, data.height);
+    canvas.unPremultiply();
+    return canvas;
+}
+
+// The exporters number their files, so the picture is written into a folder of its own beside its place and moved from there.
+static bool writePicture (const juce::Image& image, ImageSequenceOutputSettings& settings)
+{
+    const juce::File target (settings._outputFileName);
+    const auto folder = target.getParentDirectory().getNonexistentChildFile ("." + target.getFileName(), {}, false);
+
+    auto ownSettings = settings;
+    ownSettings._outputFileName = folder.getChildFile (target.getFileName()).getFullPathName();
+    ownSettings._bShouldCreateDirectoryAndExport = false;
+    ownSettings._outputWidth = image.getWidth();
+    ownSettings._outputHeight = image.getHeight();
+    ownSettings._totalFrames = 1;
+    ownSettings._fieldOption = NoField;
+
+    {
+        OutputChannel channel;
+
+        if (channel.initialize (ownSettings))
+            channel.writeFrame (toCanvas (image));
+    }
+
+    settings._outputWidth = image.getWidth();
+    settings._outputHeight = image.getHeight();
+    settings._error = ownSettings._error;
+    settings._errorMsg = ownSettings._errorMsg;
+
+    const auto written = folder.findChildFiles (juce::File::findFiles, false);
+    const bool isWritten = settings._error == EX_NO_ERROR && written.size() == 1
+                        && written[0].moveFileTo (juce::File (settings._outputFileName + written[0].getFileExtension()));
+    folder.deleteRecursively();
+    return isWritten;
+}
+
+bool CgTextRenderer::StartRendering (OutputSettings& settings, std::atomic<double>& progress)
+{
+    stopRequested = false;
+    auto* pictureSettings = dynamic_cast<ImageSequenceOutputSettings*> (&settings);
+
+    if (textEditor == nullptr || pictureSettings == nullptr)
+        return false;
+
+    const auto editor = makeOutputEditor();
+
+    if (editor == nullptr)
+        return false;
+
+    // What has no transparency shows the text on its background.
+    const auto image = editor->GetRenderedImage (progress, stopRequested, settings._is24Bit || pictureSettings->imageSequenceType == BMPSequence);
+    return image.isValid() && ! stopRequested && ! editor->HasFailedGlyphs() && writePicture (image, *pictureSettings);
+}
+
+//---- Ranges
+
+static bool isBreak (juce::juce_wchar c)    { return c == ' ' || c == '\n' || c == '\r'; }
+
+static std::vector<juce::Range<int>> findWords (const juce::String& text)
+{
+    std::vector<juce::Range<int>> words;
+
+    for (int i = 0; i < text.length(); ++i)
+        if (! isBreak (text[i]))
+        {
+            if (i == 0 || isBreak (text[i - 1]))
+                words.push_back ({ i, i });
+
+            words.back().setEnd (i + 1);
+        }
+
+    return words;
+}
+
+static std::vector<juce::Range<int>> findSentences (const juce::String& text)
+{
+    const auto end = text.length();
+    std::vector<juce::Range<int>> sentences;
+
+    for (int start = end - text.trimStart().length(); start < end;)
+    {
+        const auto last = text.indexOfAnyOf (".!?\n\r", start);
+        sentences.push_back ({ start, last < 0 ? end : last + 1 });
+        start = sentences.back().getEnd();
+    }
+
+    return sentences;
+}
+
+std::vector<juce::Range<int>> CgTextRenderer::GetIndexArray() const
+{
+    const auto text = textEditor->getText();
+
+    switch (splitMode)
+    {
+        case words:         return findWords (text);
+        case sentences:     return findSentences (text);
+        case wholeText:     return { { 0, text.length() } };
+        case glyphsInOrder: break;
+        default:            return {};
+    }
+
+    std::vector<juce::Range<int>> glyphs ((size_t) (textEditor->getMaxGlyphOrder() + 1));
+    const auto orders = textEditor->GetCompTextGlyphOrder();
+
+    for (int i = (int) orders.size(); --i >= 0;)
+        if (orders[(size_t) i] >= 0)
+            glyphs[(size_t) orders[(size_t) i]] = { i, i + 1 };
+
+    return glyphs;
+}
+
+//---- A document with layers
+
+bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::atomic<double>& progress)
+{
+    stopRequested = false;
+    const auto editor = textEditor == nullptr ? nullptr : makeOutputEditor();
+
+    if (editor == nullptr)
+        return false;
+
+    const auto width = editor->getCanvasWidth(), height = editor->getCanvasHeight();
+    const auto ranges = GetIndexArray();
+    const auto text = editor->getText();
+    PSDRenderer document (width, height, dpi);
+
+    const auto& background = editor->getBackground();
+    juce::Image plane (juce::Image::ARGB, width, height, true, juce::SoftwareImageType());
+
+    if (background.image.isValid())
+    {
+        background.drawInto (plane, plane.getBounds(), false, editor->glyphWishes.interpolation);
+        document.AddLayer (plane, "Normal", 100, true, "Background Image");
+    }
+
+    plane.clear (plane.getBounds(), background.colour.withAlpha (1.0f));
+    document.AddLayer (plane, "Normal", 100, ! background.image.isValid(), "Background");
+
+    const auto flat = editor->GetPSDRenderedImage (ranges, stopRequested, false);
+
+    if (! flat.isValid() || editor->HasFailedGlyphs())
+        return false;
+
+    document.SetFlatImage (flat);
+
+    for (PSDImageIterator layers (*editor, ranges, perLayer, visibleLayersOnly); ! layers.IsRenderingCompleted();)
+    {
+        progress = layers.getProgress();
+        const auto layer = layers.GetNextImage (stopRequested);
+
+        if (stopRequested)
+            return false;
+
+        const auto words = text.substring (layer.characters.getStart(), layer.characters.getEnd());
+        const bool hasMarkers = groupLayers && layers.isPerLayer();
+
+        if (hasMarkers && layer.isFirstOfRange)
+            document.AddDummyLayer ("$GRP END$" + words);
+
+        if (layer.image.isValid())
+            document.AddLayer (layer.image, layer.blendName, layer.opacity, layer.isVisible, layers.isPerLayer() ? layer.name : words);
+
+        if (hasMarkers && layer.isLastOfRange)
+            document.AddDummyLayer ("$GRP START$" + words);
+    }
+
+    return document.SaveToFile (file);
+}

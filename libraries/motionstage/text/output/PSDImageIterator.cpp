@@ -1,0 +1,126 @@
+#include <motionstage/text/glyphs/GlyphLook.h>
+#include <motionstage/text/output/PSDImageIterator.h>
+
+PSDImageIterator::PSDImageIterator (const CgTextEditor& e, std::vector<juce::Range<int>> r, bool perLayer, bool visibleOnly)
+    : editor (e), ranges (std::move (r)), visibleLayersOnly (visibleOnly)
+{
+    const auto face = editor.GetCgFont().GetFontFace();
+    const auto look = face == nullptr ? nullptr : face->GetLook();
+
+    if (perLayer && look != nullptr && look->settings.composition != nullptr)
+        for (int i = 0; i < look->settings.composition->GetAllLayers().size(); ++i)
+            texts.push_back (showOnly (*look->settings.composition, i));
+
+    layerIndex = (int) texts.size() - 1;
+}
+
+PSDImageIterator::~PSDImageIterator() = default;
+
+// Whether a layer that cuts through those below it still does so when they lie in layers of the document.
+static bool cutsVisibly (const Composition& look, int layer)
+{
+    const auto last = look.GetAllLayers().size() - 1;
+    int others = 0, run = 0;
+
+    for (int i = layer + 1; i <= last && look.GetLayerAt (i)->visible && look.GetLayerAt (i)->blendMode == CutThroughBelow; ++i)
+    {
+        ++run;
+        others += i == last ? 0 : 1;
+    }
+
+    return run == 0 ? layer == last : others % 2 != 0;
+}
+
+PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look, int shown) const
+{
+    const auto& layer = *look.GetLayerAt (shown);
+    LayerText text;
+    auto& description = text.description;
+    description.name = layer.name;
+    description.opacity = layer.getOpacityForFrame (0);
+    description.isVisible = layer.visible;
+    description.isFirstOfRange = shown == look.GetAllLayers().size() - 1;
+    description.isLastOfRange = shown == 0;
+
+    if (! description.isFirstOfRange)
+        description.blendName = Layer::GetStringForBlendMode (layer.blendMode);
+
+    if (visibleLayersOnly && ! layer.visible)
+        return text;
+
+    if (layer.blendMode == BlendSilhouetteAlpha || (layer.blendMode == CutThroughBelow && layer.visible && ! cutsVisibly (look, shown)))
+        description.isVisible = false;
+
+    const auto single = GlyphSettings::copyWithTextures (look);
+
+    for (int i = 0; i < single->GetAllLayers().size(); ++i)
+    {
+        auto& each = *single->GetLayerAt (i);
+
+        // Layers above may cut this one.
+        const bool cutsThis = i < shown && each.visible
+                           && ((each.blendMode == BlendSilhouetteAlpha && layer.blendMode != BlendSilhouetteAlpha)
+                                || (each.blendMode == CutThroughBelow && i == shown - 1 && description.isVisible));
+        each.visible = i == shown || cutsThis;
+    }
+
+    auto& own = *single->GetLayerAt (shown);
+    own.transformation.opacity = AnimatedValue<int> { 100 };
+
+    if (own.blendMode == BlendSilhouetteAlpha)
+        own.blendMode = BlendNormal;
+
+    text.editor = std::make_unique<CgTextEditor>();
+    text.editor->CopyFrom (editor);
+    text.editor->SetCompositionToAllFonts (single.get());
+    return text;
+}
+
+double PSDImageIterator::getProgress() const
+{
+    const auto layers = (double) std::max ((size_t) 1, texts.size());
+    return ranges.empty() ? 1 : (rangeIndex + (isPerLayer() ? (layers - 1 - layerIndex) / layers : 0)) / (double) ranges.size();
+}
+
+// Ranges can be single glyphs, which would keep one core busy.
+void PSDImageIterator::prepareGlyphs() const
+{
+    constexpr int rangesAhead = 8;
+
+    for (int i = rangeIndex; i < std::min (rangeIndex + rangesAhead, (int) ranges.size()); ++i)
+        for (auto& text : texts)
+            if (text.editor != nullptr)
+                text.editor->PrepareGlyphs (ranges[(size_t) i]);
+}
+
+PSDImageIterator::LayerImage PSDImageIterator::GetNextImage (const std::atomic<bool>& cancel)
+{
+    const auto range = ranges[(size_t) rangeIndex];
+    LayerImage layer;
+
+    if (! isPerLayer())
+    {
+        layer.image = editor.GetRenderedImageForCharAt (range.getStart(), range.getEnd(), cancel);
+        ++rangeIndex;
+    }
+    else
+    {
+        if (layerIndex == (int) texts.size() - 1)
+            prepareGlyphs();
+
+        const auto& text = texts[(size_t) layerIndex];
+        layer = text.description;
+
+        if (text.editor != nullptr)
+            layer.image = text.editor->GetRenderedImageForCharAt (range.getStart(), range.getEnd(), cancel);
+
+        if (--layerIndex < 0)
+        {
+            layerIndex = (int) texts.size() - 1;
+            ++rangeIndex;
+        }
+    }
+
+    layer.characters = range;
+    return layer;
+}

@@ -1,0 +1,46 @@
+// Renders the layers of a document one by one: each range of a text as a whole, or each layer of the face's look apart.
+#pragma once
+
+#include <motionstage/text/CgTextEditor.h>
+
+class PSDImageIterator
+{
+public:
+    struct LayerImage
+    {
+        juce::Image image;                          // as large as the canvas; none for a layer that is left out
+        juce::Range<int> characters;
+        juce::String blendName { "Normal" }, name;
+        int opacity = 100;
+        bool isVisible = true;
+        bool isFirstOfRange = true, isLastOfRange = true;
+    };
+
+    // The editor must live as long, unchanged. A look without layers is rendered as a whole.
+    PSDImageIterator (const CgTextEditor&, std::vector<juce::Range<int>>, bool perLayer, bool visibleLayersOnly);
+    ~PSDImageIterator();
+
+    bool IsRenderingCompleted() const               { return rangeIndex >= (int) ranges.size(); }
+    bool isPerLayer() const                         { return ! texts.empty(); }
+    double getProgress() const;
+
+    // Lowest layer first.
+    LayerImage GetNextImage (const std::atomic<bool>& cancel);
+
+private:
+    // The text as one layer of the look draws it.
+    struct LayerText
+    {
+        std::unique_ptr<CgTextEditor> editor;       // none for a layer that is left out
+        LayerImage description;
+    };
+
+    LayerText showOnly (const Composition&, int layer) const;
+    void prepareGlyphs() const;
+
+    const CgTextEditor& editor;
+    const std::vector<juce::Range<int>> ranges;
+    const bool visibleLayersOnly;
+    std::vector<LayerText> texts;                   // the topmost first, as in the composition
+    int rangeIndex = 0, layerIndex = 0;
+};
