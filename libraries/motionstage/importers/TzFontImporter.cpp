@@ -38,7 +38,10 @@ bool TzFontImporter::initWithMedia (const MediaAttribute& media)
 {
     _mediaAttribute = media;
 
-    if (sourceEditor != nullptr)
+    // Projects that were read from a file have no text yet.
+    if (sourceEditor == nullptr)
+        setOriginalSize (1, 1);
+    else
         setOriginalSize ((int) ((float) sourceEditor->getCanvasWidth() / _fDownSamplingFactor), (int) ((float) sourceEditor->getCanvasHeight() / _fDownSamplingFactor));
 
     return true;

@@ -57,7 +57,8 @@ namespace test
         std::vector<Source*> sources;
     };
 
-    // A font of squares: "A" in red, and "b", in blue, whose name has a blank.
+    // A font of squares: "A" in red, and "b", in blue, whose name has a blank. Its container also has the parts for a source "Fill": white,
+    // larger ones for large text, and green ones at full size.
     struct PictureFont
     {
         explicit PictureFont (const juce::String& glyphsElement = "glyphs")
@@ -77,16 +78,24 @@ namespace test
             add (writer, "A.png", juce::Colours::red);
             add (writer, "small b.png", juce::Colours::blue);
             add (writer, "A_draft.png", juce::Colours::pink);
+
+            for (const juce::String name : { "A", "small b" })
+            {
+                add (writer, name + "_Fill.png", juce::Colours::white);
+                add (writer, name + "_Fill_512.png", juce::Colours::white, 2);
+                add (writer, name + "_Fill.png", juce::Colours::green, 2, QFFContentType::source);
+            }
+
             EXPECT_TRUE (writer.WriteFile());
         }
 
-        static void add (QFFFileWriter& writer, const char* name, juce::Colour colour)
+        static void add (QFFFileWriter& writer, const juce::String& name, juce::Colour colour, int size = 1, QFFContentType type = QFFContentType::preview)
         {
-            juce::Image image (juce::Image::ARGB, 40, 30, true);
-            image.clear ({ 5, 4, 20, 10 }, colour);
+            juce::Image image (juce::Image::ARGB, 40 * size, 30 * size, true);
+            image.clear (juce::Rectangle<int> (5, 4, 20, 10) * size, colour);
             juce::MemoryOutputStream png;
             juce::PNGImageFormat().writeImageToStream (image, png);
-            writer.AddData (std::make_unique<juce::MemoryInputStream> (png.getMemoryBlock(), true), name, QFFContentType::preview);
+            writer.AddData (std::make_unique<juce::MemoryInputStream> (png.getMemoryBlock(), true), name, type);
         }
 
         const juce::File folder = temporaryFolder(), file = folder.getChildFile ("Squares.xml"), container = folder.getChildFile ("LPreview.tzf");

@@ -1,6 +1,7 @@
 // Typefaces of the type engine, and the cache that renders their glyphs.
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
 #include <motionstage/text/TypefaceGlyphs.h>
+#include "EffectTable.h"
 #include "GlyphFonts.h"
 
 using namespace test;
@@ -85,6 +86,50 @@ TEST (GlyphPictures, FontsOfPicturesAreReadFromTheirContainers)
 
     EXPECT_EQ (cache.GetDraftImageFor (*face, 'A').image.getPixelAt (0, 0), juce::Colours::pink);
     EXPECT_FALSE (cache.GetDraftImageFor (*face, 'b').image.isValid());
+}
+
+TEST (GlyphPictures, FontsOfPicturesGetTheLookOfTheirComposition)
+{
+    const PictureFont font;
+    auto& project = Project::GetInstance();
+    auto* fill = project.AddSource (SOURCE_TYPE::image);
+    fill->sourceName = "Fill";
+    Composition composition { 1 };
+    auto* layer = composition.AddLayer (fill->id, Layer::plainLayer);
+
+    const auto face = std::make_shared<QFontFace> (*TypeFaceCache::GetFromFile (font.file));
+    face->SetLayerPreviewPath (font.container.getFullPathName());
+    face->SetComposition (&composition);
+
+    auto& cache = LYGlyphCache::GetInstance();
+    EXPECT_EQ (visiblePart (cache.WaitForImage ({ face, 'A' })), juce::Rectangle<float> (5, 4, 20, 10));
+    EXPECT_EQ (visiblePart (cache.WaitForImage ({ face, 'A', 0, 0, "_512" })), juce::Rectangle<float> (10, 8, 40, 20));
+    face->SetImageTypeToBeRendered (QFontFace::sourceImages);
+    EXPECT_EQ (cache.WaitForImage ({ face, 'A' }).image.getPixelAt (0, 0), juce::Colours::green);
+    face->SetImageTypeToBeRendered (QFontFace::previewImages);
+
+    // Each letter shows another part of a texture, but always the same one.
+    juce::Image texture (juce::Image::RGB, 90, 64, true);
+
+    for (int x = 0; x < 90; ++x)
+        texture.clear ({ x, 0, 1, 64 }, juce::Colour::greyLevel ((float) x / 90));
+
+    {
+        juce::FileOutputStream out (font.folder.getChildFile ("grey.png"));
+        juce::PNGImageFormat().writeImageToStream (texture, out);
+    }
+
+    layer->AddEffect (makeEffect ("CG_ImageFillEffect", { { "Folder or TzD path", font.folder.getFullPathName() }, { "Custom Pattern File", "grey.png" },
+                                                          { "QFF Content Type", false }, { "Random Horizontal", true } }));
+    const auto greyOf = [&] (int letter)
+    {
+        face->SetComposition (&composition);        // a new look, rendered anew
+        return cache.WaitForImage ({ face, letter }).image.getPixelAt (0, 0).getRed();
+    };
+    const auto grey = greyOf ('A');
+    EXPECT_NE (greyOf ('b'), grey);
+    EXPECT_EQ (greyOf ('A'), grey);
+    project.DeleteSource (fill);
 }
 
 TEST (GlyphPictures, DamagedFontsAreRefused)

@@ -88,7 +88,7 @@ TEST (TextOutput, StillPictures)
     const auto png = Utility::GetImageUsingQT (folder.getChildFile ("Title.png")), bmp = Utility::GetImageUsingQT (folder.getChildFile ("Title.bmp"));
     ASSERT_EQ (png.getBounds(), juce::Rectangle<int> (600, 200));
     EXPECT_EQ (bmp.getPixelAt (0, 0), juce::Colours::navy);
-    savePicture (png, "text-output");
+    savePicture (bmp, "text-output");
     const auto ink = inkOf (png);
     EXPECT_NEAR (ink.getHeight(), 81, 4);           // from the top of "T" to the foot of "y" and "p"
     EXPECT_GT (ink.getWidth(), 200);
@@ -204,6 +204,14 @@ TEST (TextOutput, LayersOfCompositionsShowText)
     EXPECT_GT (frame.getWidth(), width * 3 / 2);
     EXPECT_NEAR ((double) frame.getHeight(), (double) height, 2);
     project.DeleteSource (source);
+
+    auto* withoutText = project.AddSource (SOURCE_TYPE::fontText);
+    channel = project.GetInputChannelWithSourceId (withoutText->id);
+    channel->Initiallize ({});
+    frame.Fill (0xffffffff);
+    channel->getFrameAtIndex (frame, 0);
+    EXPECT_TRUE (CanvasFunctions::IsTransparent (frame.getFrameBuffer(), frame.getWidth(), frame.getHeight()));
+    project.DeleteSource (withoutText);
 
     EXPECT_EQ (BackgroundTextRenderer::ConstrainScaleFactor (2, 4000, 3000), 0.75f);
     EXPECT_EQ (BackgroundTextRenderer::ConstrainScaleFactor (1, 10, 40), 2);

@@ -62,17 +62,30 @@ juce::Image CgTextEditor::drawForOutput (const std::vector<WordSection>& glyphs,
     if (! hasRoom() || cancel)
         return {};
 
-    // All cores begin with the first glyphs while these are drawn.
-    for (auto& request : getGlyphRequests (glyphs))
-        LYGlyphCache::GetInstance().GetImageFor (request);
+    // All cores render ahead of the one that draws, but not so far that the cache would drop glyphs before they are drawn.
+    constexpr size_t glyphsAhead = 32;
+    const auto requests = getGlyphRequests (glyphs);
+    size_t prepared = 0;
 
+    const auto prepareUpTo = [&] (size_t count)
+    {
+        for (; prepared < std::min (count, requests.size()); ++prepared)
+            LYGlyphCache::GetInstance().GetImageFor (requests[prepared]);
+    };
+
+    prepareUpTo (glyphsAhead);
+
+    ShownGlyphs shown;
     auto wishes = glyphWishes;
     wishes.waits = true;
     wishes.haltRendering = &cancel;
+    wishes.shownGlyphs = wishes.interpolation == fastInterpolation ? &shown : nullptr;
 
     const juce::Rectangle<int> canvas ((int) ((float) canvasWidth * zoom), (int) ((float) canvasHeight * zoom));
     return drawGlyphs (glyphs, canvas, zoom, wishes, [&] (int drawn)
     {
+        prepareUpTo ((size_t) drawn + glyphsAhead);
+
         if (progress != nullptr)
             *progress = (double) drawn / (double) glyphs.size();
 

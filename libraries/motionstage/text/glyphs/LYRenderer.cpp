@@ -63,7 +63,9 @@ void LYRenderer::run()
     {
         if (jobs.empty() || halted)
         {
-            if (changed.wait_for (lock, timeToKeepTextures) == std::cv_status::timeout && jobs.empty() && jobsInWork == 0)
+            if (looksInUse.empty())
+                changed.wait (lock);
+            else if (changed.wait_for (lock, timeToKeepTextures) == std::cv_status::timeout && jobs.empty() && jobsInWork == 0)
                 unloadLooks();
 
             continue;
