@@ -73,7 +73,7 @@ void KvThumbnailViewport::startLoading()
     const auto& sizes = matrix.getSettings();
     const int columns = getWidth() / sizes.cellWidth + 1, rows = getHeight() / sizes.cellHeight + 2;
     addCells (columns * rows);
-    startTimer (1);
+    startTimer (10);    // a timer that is due again after its own work is called again at once, before any input
 }
 
 void KvThumbnailViewport::timerCallback()
