@@ -4,7 +4,7 @@
 using juce::String;
 using juce::XmlElement;
 
-static const juce::StringArray ownElements { "media", "scene", "score", "beside" };
+static const juce::StringArray ownElements { "media", "scene", "score", "beside", "Composite_Filters" };
 
 static String fileName (const XmlElement& output, const Item& item)
 {
@@ -137,13 +137,18 @@ static void removeOwnElements (XmlElement& element)
 void Description::writeCatalog (const XmlElement& product, const String& discId)
 {
     auto catalog = product;
-    removeOwnElements (catalog);
     auto* volume = catalog.getChildByName ("volume");
 
     if (volume == nullptr || volume->getStringAttribute ("preview_discid") != discId)
         throw std::runtime_error (("the volume's preview_discid isn't the disc's name, " + discId).toStdString());
 
-    writeDocument (catalog, volume->getStringAttribute ("preview_install_dir") + "/" + discId + ".xml");
+    const auto name = volume->getStringAttribute ("preview_install_dir") + "/" + discId;
+
+    if (const auto* filters = volume->getChildByName ("Composite_Filters"))
+        writeDocument (*filters, name + "_Filter.xml");
+
+    removeOwnElements (catalog);
+    writeDocument (catalog, name + ".xml");
 }
 
 void Description::writeDocument (const XmlElement& document, const String& name)

@@ -4,6 +4,7 @@
 //   scene, score   in a content: what it shows (tools/scenery) or sounds like (Score.h)
 //   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
 //                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
+//   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own
 //   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name
 //
 // A collection is described by a library element with one product for each volume; its disc also has a list of them.

@@ -94,6 +94,25 @@ namespace scenery
         });
     }
 
+    // A surface that goes on without a seam where square pictures of it lie side by side: across, down (how many folds), warp, seed
+    static void tile (Canvas& canvas, const Settings& settings, float)
+    {
+        const auto across = std::round (settings.number ("across", 2)), down = std::round (settings.number ("down", 1));
+        const auto warp = settings.number ("warp", 0.2), seed = settings.number ("seed", 0);
+
+        lightSurface (canvas, settings, [=] (float u, float v)
+        {
+            for (int i = 1; i <= 4; ++i)
+            {
+                const auto times = (float) i, before = u;
+                u += warp / times * wave (times * v + seed + 0.31f * times);
+                v += warp / times * wave (times * before - seed + 0.17f * times);
+            }
+
+            return 0.5f + 0.5f * wave (across * u + down * v + seed);
+        });
+    }
+
     // Water into which drops fall: drops, rings (per picture height), height, calm (how soon they fade), seed
     static void ripples (Canvas& canvas, const Settings& settings, float moment)
     {
@@ -240,8 +259,8 @@ namespace scenery
 
     Layer findLayer (const juce::String& name)
     {
-        static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "ripples", ripples },
-                                                           { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
+        static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "tile", tile },
+                                                           { "ripples", ripples }, { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
                                                            { "text", text }, { "disc", disc } };
         const auto kind = kinds.find (name);
 
