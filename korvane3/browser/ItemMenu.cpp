@@ -21,9 +21,13 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::Strin
     {
         menu.addItem (info, "Info...");
         const auto* line = KvFacadeFactory::getInstance()->getLine (item->productData->productType);
+        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
 
         if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded)
-            menu.addItem (wizard, line->wizard, KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->offersWizard());
+            menu.addItem (wizard, line->wizard, facade->offersWizard());
+
+        if (facade != nullptr)
+            facade->addToMenu (menu, *item);
     }
 
     const auto displayName = item != nullptr ? item->productData->productDisplayName : juce::String();

@@ -1,5 +1,7 @@
 #include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
@@ -62,6 +64,19 @@ void KvBrowserCard::resized()
 
     rightView.resized();    // it shows the headers of hidden panels
     rightView.repaint();
+}
+
+// Items leave the window as copies of their files, if their line offers that.
+bool KvBrowserCard::shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails& drag, juce::StringArray& files, bool& canMoveFiles)
+{
+    canMoveFiles = false;
+
+    if (auto* source = dynamic_cast<KvItemDropData*> (drag.sourceComponent.get()))
+        for (const auto* item : source->getSelectedItems())
+            if (auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
+                files.addArray (facade->getFilesToDrag (*item));
+
+    return ! files.isEmpty();
 }
 
 void KvBrowserCard::clearBrowser()

@@ -19,6 +19,7 @@ public:
     void resized() override;
 
 private:
+    bool shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails&, juce::StringArray& files, bool& canMoveFiles) override;
     void clearBrowser();
     void showPage (bool folderSelected);
 

@@ -67,6 +67,8 @@ public:
     // What the menu of an item offers beside Info (ProductLine::wizard). False: that is a wizard.
     virtual bool openInEditor (const KvBatchItemDS&)                           { return false; }
     virtual bool offersWizard()                                                { return getWizard() != nullptr; }    // or an editor
+    virtual void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) {}         // further entries, with their own actions
+    virtual juce::StringArray getFilesToDrag (const KvBatchItemDS&)            { return {}; }    // out of the window; none: it can't be
 
     // Items
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog

@@ -3,7 +3,7 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
-#include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
@@ -65,6 +65,12 @@ std::vector<ProductLine> getProductLines()
         { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN", .view = LineView::thumbnailsAtFirst,
           .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL, .showsSearchResults = true },
+        { .type = kShapebench, .facadeName = "Shapebench", .create = facade<PictureLibraryFacade>, .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo",
+          .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
+        { .type = kTextures, .facadeName = "Textures", .create = facade<PictureLibraryFacade>, .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo",
+          .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
+        { .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = facade<PictureLibraryFacade>, .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo",
+          .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

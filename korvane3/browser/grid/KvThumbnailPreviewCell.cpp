@@ -151,6 +151,7 @@ void KvThumbnailPreviewCell::paint (juce::Graphics& g)
                                               : getPlaceOf (picture)).toFloat());
     }
 
+    paintInFront (g);
     paintBullet (g);
 
     g.setColour (isLit ? skin.getBrowserThumbnailPreviewSelectedColour() : skin.getBrowserThumbnailPreviewNormalColour());

@@ -51,6 +51,7 @@ protected:
     virtual juce::Rectangle<int> getPlaceOf (const juce::Image&) const;    // by default at the top left, scaled down if it must be
     virtual juce::String getCaption() const;                           // the item's id
     virtual void paintBehind (juce::Graphics&) {}                      // the picture
+    virtual void paintInFront (juce::Graphics&) {}                     // of it
     virtual void paintMarks (juce::Graphics&) {}                       // on top of all
     virtual juce::String getTooltipAt (juce::Point<int>)               { return {}; }
     virtual bool clickMark (juce::Point<int>)                          { return false; }    // true: a mark took the click, and the preview changed

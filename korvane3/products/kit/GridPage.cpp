@@ -45,8 +45,8 @@ void GridPage::eventOccurred (int code, int)
     const int view = KvStateManager::getInstance()->getViewType();
     player.stopPlaying();
     player.unloadMovie();
-    player.setVisible (view != inPlace);
-    bar.setVisible (view != inPlace);
+    player.setVisible (view != inPlace && hasPlayer());
+    bar.setVisible (player.isVisible());
 
     auto& newItems = frameItems (grid, view == detailed ? static_cast<juce::Component&> (list()) : grid);
 

@@ -27,6 +27,7 @@ public:
 protected:
     // What stands below the player: the grid, or the list in its place. A page can frame them.
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
+    virtual bool hasPlayer() const                                                             { return true; }
 
 private:
     bool showsList() const;

@@ -13,6 +13,11 @@ juce::File getThumbnailPack (const KvVideoProductData& item)
     return juce::File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (juce::String (number) + ".tpk");
 }
 
+juce::Image LineBatchImages::findImage (const KvVideoProductData& data) const
+{
+    return ThumbnailPack (getThumbnailPack (data)).getImage (data.contentIndex - 1);
+}
+
 void LineBatchImages::loadImages (KvBatchItemDS& item)
 {
     const auto* data = dynamic_cast<const KvVideoProductData*> (item.productData.get());
@@ -20,7 +25,7 @@ void LineBatchImages::loadImages (KvBatchItemDS& item)
     if (image.isValid() || data == nullptr)
         return;
 
-    auto thumbnail = ThumbnailPack (getThumbnailPack (*data)).getImage (data->contentIndex - 1);
+    auto thumbnail = findImage (*data);
 
     if (thumbnail.isNull())
         thumbnail = "dummy_thumbnail.png"_skin;

@@ -1,4 +1,4 @@
-// Thumbnails in the batch list: from the volume's pack, scaled down to the cells there.
+// Thumbnails in the batch list: by default from the volume's pack, scaled down to the cells there.
 #pragma once
 
 #include <korvane3/data/KvBatchImages.h>
@@ -11,6 +11,7 @@ public:
     void loadImages (KvBatchItemDS&) override;
 
 protected:
+    virtual juce::Image findImage (const KvVideoProductData&) const;    // invalid: there is none
     virtual juce::Point<int> fit (int width, int height) const;
 };
 

@@ -1,4 +1,4 @@
-// Opens the layered document of a picture in the program that the user edits such documents with.
+#include <korvane3/products/layered/ExternalEditor.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/layered/Quillora.h>
@@ -8,22 +8,16 @@
 
 using juce::File;
 
-// Asks for the disc until it is there. No file: the user gave up.
-static File findDocument (KvQuilloraProductData record)
+static File findOnDisc (const std::function<File()>& findFile, const juce::String& disc)
 {
     constexpr int cancelled = 0;
-    record.document = KorvaneDB::getPsdLayerInfo (record.itemId, record.productName);
 
     for (;;)
     {
-        const auto file = record.document ? record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)) : File();
+        const auto file = findFile();
 
-        if (file.existsAsFile())
-            return file;
-
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + record.productName + " " + record.getDiscIDWithProductName(),
-                                               Utilities::kButtonsOKCancel) == cancelled)
-            return {};
+        if (file.existsAsFile() || Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + disc, Utilities::kButtonsOKCancel) == cancelled)
+            return file.existsAsFile() ? file : File();
     }
 }
 
@@ -46,18 +40,25 @@ static File findEditor()
     return chosen;
 }
 
+void openInExternalEditor (const std::function<File()>& findFile, const juce::String& disc)
+{
+    const auto picture = findOnDisc (findFile, disc);
+    const auto editor = picture != File() ? findEditor() : File();
+
+    if (editor != File() && ! desktop::openWith (editor, picture))
+        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + picture.getFileName() + ".");
+}
+
 bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
 {
-    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* shown = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
 
-    if (record == nullptr || record->isFolder)
+    if (shown == nullptr || shown->isFolder)
         return true;
 
-    const auto document = findDocument (*record);
-    const auto editor = document != File() ? findEditor() : File();
-
-    if (editor != File() && ! desktop::openWith (editor, document))
-        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + document.getFileName() + ".");
-
+    auto record = *shown;
+    record.document = KorvaneDB::getPsdLayerInfo (record.itemId, record.productName);
+    openInExternalEditor ([&] { return record.document ? record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)) : File(); },
+                          record.productName + " " + record.getDiscIDWithProductName());
     return true;
 }

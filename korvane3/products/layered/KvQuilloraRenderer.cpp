@@ -68,9 +68,9 @@ void KvQuilloraRenderer::CancelledRendering()
 
 bool KvQuilloraRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
 {
-    const auto suffix = picture.isFromContainer() ? picture.sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (picture.volumeName, picture.volumeVersion);
+    const auto& record = dynamic_cast<const KvQuilloraProductData&> (picture);
     auto* layer = copy.GetLayerAt (0);
-    return layer != nullptr && bindStill (*layer, picture, picture.getItemID() + "." + suffix);
+    return layer != nullptr && bindStill (*layer, picture, record.getItemID() + "." + record.getSourceSuffix());
 }
 
 std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)

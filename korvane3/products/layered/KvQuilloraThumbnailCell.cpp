@@ -37,8 +37,8 @@ juce::Image KvQuilloraThumbnailCell::getPlaceholder() const
 // In a folder the picture looks out of it.
 juce::Rectangle<int> KvQuilloraThumbnailCell::getPlaceOf (const juce::Image& picture) const
 {
-    const juce::Rectangle<int> insideFolder (14, 11, 73, 48);
-    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), insideFolder) : LineCell::getPlaceOf (picture);
+    const juce::Rectangle<float> insideFolder (0.12f, 0.15f, 0.75f, 0.77f);
+    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder)) : LineCell::getPlaceOf (picture);
 }
 
 void KvQuilloraThumbnailCell::paintBehind (juce::Graphics& g)
@@ -49,10 +49,14 @@ void KvQuilloraThumbnailCell::paintBehind (juce::Graphics& g)
         LineCell::paintBehind (g);
 }
 
-void KvQuilloraThumbnailCell::paintMarks (juce::Graphics& g)
+void KvQuilloraThumbnailCell::paintInFront (juce::Graphics& g)
 {
     if (isFolder())
         g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
-    else
+}
+
+void KvQuilloraThumbnailCell::paintMarks (juce::Graphics& g)
+{
+    if (! isFolder())
         LineCell::paintMarks (g);
 }

@@ -9,13 +9,18 @@ using juce::String;
 
 //---- Record
 
+String KvQuilloraProductData::getSourceSuffix() const
+{
+    return isFromContainer() ? sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+}
+
 File KvQuilloraProductData::getSourceFile (const String& root) const
 {
     if (! File::isAbsolutePath (root))
         return {};
 
     if (! document)
-        return File (root).getChildFile (parentId).getChildFile (itemId + "." + KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion));
+        return File (root).getChildFile (parentId).getChildFile (itemId + "." + getSourceSuffix());
 
     const auto file = File (root).getChildFile (document->folder).getChildFile (document->itemId);
     return file.getFileExtension().isNotEmpty() ? file : file.withFileExtension ("psd");

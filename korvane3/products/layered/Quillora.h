@@ -25,12 +25,14 @@ public:
     {
         juce::String zipFile, discId;
         int discNumber = 0;
+        juce::Point<int> size;             // of the picture
     };
     Quality low, medium, high, layered;
     juce::String extension;                // of these files
 
     juce::String getFileStem() const                                     { return itemId.dropLastCharacters (6); }    // without "_LARGE"
-    juce::File getSourceFile (const juce::String& root) const;           // the document or the picture
+    virtual juce::File getSourceFile (const juce::String& root) const;   // the document or the picture
+    virtual juce::String getSourceSuffix() const;                        // of the picture, without a dot
 
     juce::String getCategoryID() const override                          { return categoryId; }
     juce::String getCategoryName() const override                        { return categoryName; }
@@ -94,10 +96,11 @@ protected:
     juce::Image getPlaceholder() const override;
     juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
     void paintBehind (juce::Graphics&) override;
+    void paintInFront (juce::Graphics&) override;
     void paintMarks (juce::Graphics&) override;
+    bool isFolder() const;
 
 private:
-    bool isFolder() const;
 
     std::unique_ptr<KvBatchItems> content;
 };

@@ -2,6 +2,7 @@
 #include <korvane3/browser/KvBrowserLeftView.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -262,4 +263,54 @@ TEST_F (Browsing, PagesShowAPartOfTheItems)
     test::find<juce::ComboBox> (pages)->setText ("Show All", juce::sendNotificationSync);
     show (thumbnails);
     EXPECT_EQ (grid.getComponentMatrix().getNumCells(), 2);
+}
+
+TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
+{
+    click ("Photos and Still Graphics");
+    click ("Textures");
+    show (thumbnails);
+    auto& browser = *K4BrowserController::GetInstance();
+    ASSERT_TRUE (browser.isShowing());
+    const juce::StringArray top { "TX0101", "TX0104", "TX0201", "TX0203", "TX0301", "TX0303" };
+    EXPECT_EQ (shownIds(), top);    // of a folder the first one
+
+    const auto open = [&] (int index)
+    {
+        auto& item = *(*model().getPlayItemsList())[index];
+        return KvFacadeFactory::getInstance()->getFacadeByType (kTextures)->openItem (item);
+    };
+    EXPECT_FALSE (open (1));
+    EXPECT_TRUE (open (0));
+    EXPECT_EQ (shownIds(), (juce::StringArray { "..", "TX0101", "TX0102", "TX0103" }));
+    EXPECT_TRUE (open (0));
+    EXPECT_EQ (shownIds(), top);
+
+    // A click on "Material" opens it, one on "Stone" lists its pictures.
+    auto& filters = *test::find<KvMyTreeView> (*test::find<RUITreeView> (browser));
+    const auto clickFilter = [&] (int category, int filter)
+    {
+        auto* row = filters.getRootItem()->getSubItem (category);
+        (filter >= 0 ? row->getSubItem (filter) : row)->itemClicked (test::mouseAt (filters, 5, 5));
+        test::pumpPosted();
+    };
+    clickFilter (0, -1);
+    EXPECT_TRUE (filters.getRootItem()->getSubItem (0)->isOpen());
+    clickFilter (0, 3);
+    EXPECT_EQ (shownIds(), (juce::StringArray { "TX0201", "TX0203" }));
+
+    // A search looks through what the filters leave, and they go on to narrow its result.
+    String words ("green");
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    KvStateManager::getInstance()->previousSearch = words;
+    EXPECT_EQ (shownIds(), juce::StringArray { "TX0202" });
+    clickFilter (0, 3);
+    EXPECT_EQ (shownIds(), (juce::StringArray { "TX0103", "TX0202", "TX0302" }));
+
+    // What leaves the window is a file.
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kTextures);
+    const auto files = facade->getFilesToDrag (*(*model().getPlayItemsList())[0]);
+    ASSERT_EQ (files.size(), 1);
+    EXPECT_TRUE (juce::File (files[0]).existsAsFile());
+    EXPECT_EQ (juce::File (files[0]).getFileName(), "TX0103.jpg");
 }

@@ -1,0 +1,143 @@
+#include <korvane3/browser/library/RUITreeView.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int indent = 8, tickWidth = 15;
+
+static RUITreeView& viewOf (const KvMyTreeViewItem& row)    { return *row.getOwnerView()->findParentComponentOfClass<RUITreeView>(); }
+static juce::Rectangle<int> arrowIn (int rowWidth)          { return { rowWidth - 20, 2, 13, 15 }; }
+
+//---- Rows
+
+RUITreeViewItem::RUITreeViewItem (FilterTreeDataModel& f) : filter (f)
+{
+    for (auto& child : filter.children)
+        addSubItem (std::make_unique<RUITreeViewItem> (*child));
+
+    setOpen (filter.isOpen);
+}
+
+FilterTreeDataModel* RUITreeViewItem::getTickedByClick() const
+{
+    if (filter.isLeaf())
+        return &filter;
+
+    const bool isCategory = getParentItem()->getParentItem() == nullptr;
+    return ! isCategory && filter.children.front()->isForAll() ? filter.children.front().get() : nullptr;
+}
+
+void RUITreeViewItem::itemClicked (const juce::MouseEvent& e)
+{
+    if (e.mods.isPopupMenu())
+        viewOf (*this).showMenu (filter);
+    else if (! filter.isLeaf() && e.x >= arrowIn (getOwnerView()->getWidth()).getX() - 4)
+        setOpen (! isOpen());
+    else
+        returnKeyPressed();
+}
+
+void RUITreeViewItem::returnKeyPressed()
+{
+    if (auto* ticked = getTickedByClick(); ticked == nullptr)
+        setOpen (! isOpen());
+    else if (ticked->GetEnableState())
+        viewOf (*this).tick (*ticked);
+}
+
+void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    const auto* ticked = getTickedByClick();
+    const bool isTicked = ticked != nullptr && ticked->isSelected;
+    const float opacity = filter.GetEnableState() ? 1.0f : 0.4f;
+    auto place = juce::Rectangle<int> (width, height).withTrimmedLeft (6 + indent * (filter.GetLevel() - 2));
+    g.setOpacity (opacity);
+
+    if (const juce::Image tick = "color_tick_select.png"_skin; isTicked)
+        g.drawImageAt (tick, place.getX(), (height - tick.getHeight()) / 2);
+
+    if (! filter.isLeaf())
+    {
+        const auto arrow = arrowIn (width);
+        g.drawImageAt (isOpen() ? "FilterPanel_Open.png"_skin : "FilterPanel_Close.png"_skin, arrow.getX(), arrow.getY());
+        place.setRight (arrow.getX());
+    }
+
+    g.setFont (skin.getFont (13));
+    g.setColour ((isTicked ? juce::Colours::white : skin.getLabelTextColour()).withMultipliedAlpha (opacity));
+    g.drawText (filter.GetDisplayName(), place.withTrimmedLeft (tickWidth), juce::Justification::centredLeft);
+}
+
+//---- The tree
+
+namespace
+{
+    struct Root : KvMyTreeViewItem
+    {
+        bool mightContainSubItems() const override    { return true; }
+    };
+}
+
+RUITreeView::RUITreeView (std::shared_ptr<CTAFilterData> f) : filters (std::move (f))
+{
+    view.setRootItemVisible (false);
+    view.setIndentWidth (0);
+    addAndMakeVisible (view);
+}
+
+RUITreeView::~RUITreeView()    { view.setRootItem (nullptr); }
+
+void RUITreeView::load()
+{
+    if (! filters->CreateFilterTree() && root != nullptr)
+        return;
+
+    view.setRootItem (nullptr);
+    root = std::make_unique<Root>();
+
+    if (auto* all = filters->GetFilterRootNode())
+        for (auto& category : all->children)
+            root->addSubItem (std::make_unique<RUITreeViewItem> (*category));
+
+    view.setRootItem (root.get());
+}
+
+void RUITreeView::changed()
+{
+    view.repaint();
+    triggerAsyncUpdate();
+}
+
+void RUITreeView::handleAsyncUpdate()
+{
+    if (onChange != nullptr)
+        onChange();
+}
+
+void RUITreeView::tick (FilterTreeDataModel& filter)
+{
+    filter.isSelected = ! filter.isSelected;
+    changed();
+}
+
+void RUITreeView::untick (int category)
+{
+    if (auto* all = filters->GetFilterRootNode())
+        if (auto* chosen = all->GetFilterPointer (category))
+            chosen->visit ([] (auto& filter) { filter.isSelected = false; });
+
+    changed();
+}
+
+void RUITreeView::showMenu (FilterTreeDataModel& filter)
+{
+    const auto *all = filters->GetFilterRootNode(), *category = &filter;
+
+    while (category->parent != all)
+        category = category->parent;
+
+    juce::PopupMenu menu;
+    menu.addItem ("Reset All", [this, id = all->filterId] { untick (id); });
+    menu.addItem ("Reset this category", [this, id = category->filterId] { untick (id); });
+    menu.showMenuAsync (juce::PopupMenu::Options().withDeletionCheck (*this));
+}

@@ -1,0 +1,156 @@
+#include <korvane3/catalog/CTAFilterData.h>
+#include <korvane3/catalog/LibraryListings.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/LibraryQueries.h>
+
+using juce::String;
+using Node = FilterTreeDataModel;
+
+static bool isSame (const Node* a, const Node* b)
+{
+    if (a == nullptr || b == nullptr)
+        return a == b;
+
+    return a->filterId == b->filterId && a->GetDisplayName() == b->GetDisplayName() && a->isUnique == b->isUnique
+            && std::equal (a->children.begin(), a->children.end(), b->children.begin(), b->children.end(),
+                           [] (auto& x, auto& y) { return isSame (x.get(), y.get()); });
+}
+
+bool CTAFilterData::CreateFilterTree()
+{
+    auto now = Node::CreateFilterTree (line, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false).getAllKeys());
+
+    if (isSame (tree.get(), now.get()))
+        return false;
+
+    if (tree != nullptr && now != nullptr)
+        now->visit ([&] (Node& node)
+        {
+            if (const auto* old = tree->GetFilterPointer (node.filterId))
+            {
+                node.isSelected = old->isSelected;
+                node.isOpen = old->isOpen;
+            }
+        });
+
+    tree = std::move (now);
+    return true;
+}
+
+//---- Ticks
+
+static void addLeaves (const Node& node, std::vector<const Node*>& leaves)
+{
+    if (node.isLeaf())
+        leaves.push_back (&node);
+
+    for (const auto& child : node.children)
+        addLeaves (*child, leaves);
+}
+
+static void addSelected (const Node& parent, std::vector<const Node*>& selected)
+{
+    for (const auto& node : parent.children)
+    {
+        if (node->isSelected && node->GetEnableState())
+        {
+            if (! node->isForAll())
+                selected.push_back (node.get());
+            else
+                for (size_t i = 1; i < parent.children.size(); ++i)
+                    addLeaves (*parent.children[i], selected);
+        }
+
+        addSelected (*node, selected);
+    }
+}
+
+std::vector<int> CTAFilterData::GetSelectedFilterIds() const
+{
+    std::vector<int> ids;
+
+    for (const auto& group : PrepareFiltersList())
+        ids.insert (ids.end(), group.begin(), group.end());
+
+    return ids;
+}
+
+// Filters that stand among the categories belong together, and all do where an item can have only one.
+static const Node* categoryOf (const Node* filter, const Node& root)
+{
+    if (root.isUnique || filter->parent == &root)
+        return &root;
+
+    while (filter->parent != &root)
+        filter = filter->parent;
+
+    return filter;
+}
+
+std::vector<std::vector<int>> CTAFilterData::PrepareFiltersList() const
+{
+    std::vector<const Node*> selected;
+    std::vector<std::vector<int>> groups;
+    const Node* category = nullptr;
+
+    if (const auto* root = GetFilterRootNode())
+    {
+        addSelected (*root, selected);
+
+        for (const auto* filter : selected)
+        {
+            if (const auto* last = std::exchange (category, categoryOf (filter, *root)); last != category)
+                groups.emplace_back();
+
+            groups.back().push_back (filter->filterId);
+        }
+    }
+
+    return groups;
+}
+
+//---- Items
+
+// The map has plain filters of other lines under the same numbers, so whoever adds this also names the product.
+void CTAFilterData::addCondition (SqlStatement& statement) const
+{
+    for (const auto& group : PrepareFiltersList())
+        statement.text (" AND itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (group).text (")");
+}
+
+std::unique_ptr<KvBatchItems> CTAFilterData::GetContentsForSelectedFilters (const String& category) const
+{
+    const auto volumes = NewKorvaneDB::GetInstalledVolumesOnProductType (line, false);
+
+    if (GetSelectedFilterIds().empty())
+        return NewKorvaneDB::GetContents (line, volumes, {}, category);
+
+    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
+    addCondition (statement);
+    return NewKorvaneDB::GetContentsOnSelFilters (line, NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier")),
+                                                  category, volumes);
+}
+
+std::vector<int> CTAFilterData::findNamed (const String& name) const
+{
+    std::vector<int> ids;
+
+    if (auto* root = GetFilterRootNode())
+        root->visit ([&] (Node& node)
+        {
+            if (node.GetDisplayName().equalsIgnoreCase (name) && &node != root)
+                node.visit ([&] (const Node& n) { ids.push_back (n.filterId); });
+        });
+
+    return ids;
+}
+
+std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) const
+{
+    const auto word = text.unquoted().trim();
+    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ? AND (", line);
+    statement.add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
+             .text (" OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
+    addCondition (statement);
+    return NewKorvaneDB::GetContentsOnSelFilters (line, NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier")));
+}

@@ -1,0 +1,34 @@
+// The filters that a user ticked in the tree of a product line, and the items that they leave. Ticks in one category are alternatives;
+// an item must match each category that has some. Message thread.
+#pragma once
+
+#include <korvane3/catalog/FilterTreeDataModel.h>
+#include <korvane3/data/KvBatchItemDS.h>
+
+class SqlStatement;
+
+class CTAFilterData
+{
+public:
+    explicit CTAFilterData (ProductTypes l) : line (l) {}
+
+    // From the volumes that the user has; what was ticked and open stays so. False: there are no other filters than before.
+    bool CreateFilterTree();
+    FilterTreeDataModel* GetFilterRootNode() const              { return tree != nullptr ? tree->GetFilterRootNode() : nullptr; }    // null: no filters
+
+    std::vector<int> GetSelectedFilterIds() const;              // "All" counts as each of those it stands for
+    std::vector<std::vector<int>> PrepareFiltersList() const;   // the same by category
+
+    // Of all installed volumes. Without ticks: everything.
+    std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const;
+
+    // Those of them with a keyword, or below a filter of that name. In quotes only whole keywords count.
+    std::unique_ptr<KvBatchItems> CTASearchWord (const juce::String& text) const;
+
+private:
+    void addCondition (SqlStatement&) const;
+    std::vector<int> findNamed (const juce::String& filter) const;
+
+    const ProductTypes line;
+    std::unique_ptr<FilterTreeDataModel> tree;
+};

@@ -1,0 +1,131 @@
+#include <korvane3/catalog/CTAFilterData.h>
+#include <korvane3/catalog/import/CTAFilterTableUpdater.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/tests/TestLine.h>
+
+using juce::String;
+using juce::StringArray;
+
+namespace
+{
+    // Three pictures in two volumes; both have the filter "Stone".
+    struct FilterTrees : TestCatalog
+    {
+        FilterTrees()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { kTextures, "Textures", TestFacade::create }, { kLayerbench, "Layerbench", TestFacade::create } });
+            delete KvDataModel::getInstance();
+
+            KorvaneDB::SetProductKeys (kTextures, { "id", "name" });
+            addFilters ("First", "<f d='Material' n='Material' i='' u=''><f d='Wood' n='Wood' i='' u=''/><f d='All' n='All Material' i='' u=''/>"
+                                 "<f d='Stone' n='Stone' i='' u=''/></f><f d='Colour' n='Colour' i='' u=''><f d='Red' n='Red' i='' u=''/></f>");
+            addFilters ("Second", "<f d='Material' n='Material' i='' u=''><f d=' stone' n='Rock' i='' u=''/></f>");
+            const auto first = addCategory (addVolume (kTextures, "First"), "All"), second = addCategory (addVolume (kTextures, "Second"), "All");
+            add (first, "Oak", "tree, brown", { "Wood", "Red" });
+            add (first, "Brick", "house, stone wall", { "Stone", "Red" });
+            add (second, "Slate", "roof", { "Stone" });
+
+            // Plain filters of other lines have the same numbers.
+            KorvaneDB::SetProductKeys (kLayerbench, { "id", "name" });
+            const auto smoke = addItem (addCategory (addVolume (kLayerbench, "Elements"), "All"), { "Smoke" }, "stone");
+            addRow ("FilterItemMap", { { "itemIdentifier", smoke }, { "FilterId", idOf ("Stone") } });
+            data.CreateFilterTree();
+        }
+
+        ~FilterTrees() override
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({});
+        }
+
+        static void addFilters (const String& volume, const String& filters)
+        {
+            const auto document = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u='0'>" + filters + "</f></Composite_Filters>");
+            EXPECT_TRUE (CTAFilterTableUpdater ("Textures", volume).add (*document));
+        }
+
+        static int idOf (const String& filter)    { return KorvaneDB::integerOf ("SELECT filterId FROM ctaFilter WHERE filterName = ?", filter); }
+
+        static void add (int category, const String& id, const String& keywords, const StringArray& filters)
+        {
+            const auto item = addItem (category, { id }, keywords);
+
+            for (const auto& filter : filters)
+                addRow ("FilterItemMap", { { "itemIdentifier", item }, { "FilterId", idOf (filter) } });
+        }
+
+        FilterTreeDataModel& node (const String& filter)    { return *data.GetFilterRootNode()->GetFilterPointer (idOf (filter)); }
+
+        void tickOnly (const StringArray& filters)
+        {
+            data.GetFilterRootNode()->visit ([] (auto& n) { n.isSelected = false; });
+
+            for (const auto& filter : filters)
+                node (filter).isSelected = true;
+        }
+
+        static String ids (const std::unique_ptr<KvBatchItems>& items)
+        {
+            StringArray ids;
+
+            for (const auto* item : *items)
+                ids.add (item->productData->getItemID());
+
+            return ids.joinIntoString (" ");
+        }
+
+        CTAFilterData data { kTextures };
+    };
+}
+
+TEST_F (FilterTrees, LeaveWhatMatchesEachCategory)
+{
+    StringArray names;
+
+    for (const auto& child : node ("Material").children)
+        names.add (child->GetDisplayName());
+
+    EXPECT_EQ (names, (StringArray { "All", "Stone", "Wood" }));
+
+    struct { StringArray ticks; const char *items, *withStone; } cases[]
+    {
+        { {},                        "Oak Brick Slate", "Brick Slate" },
+        { { "Stone" },               "Brick Slate",     "Brick Slate" },
+        { { "Stone", "Wood" },       "Oak Brick Slate", "Brick Slate" },
+        { { "Stone", "Red" },        "Brick",           "Brick" },
+        { { "All Material", "Wood" }, "Oak Brick Slate", "Brick Slate" },
+        { { "Wood" },                "Oak",             "" }
+    };
+
+    for (const auto& c : cases)
+    {
+        tickOnly (c.ticks);
+        EXPECT_EQ (ids (data.GetContentsForSelectedFilters()), c.items) << c.ticks.joinIntoString (", ");
+        EXPECT_EQ (ids (data.CTASearchWord ("stone")), c.withStone) << c.ticks.joinIntoString (", ");
+    }
+
+    tickOnly ({ "All Material" });
+    EXPECT_FALSE (node ("Wood").GetEnableState());
+    EXPECT_TRUE (node ("Red").GetEnableState());
+}
+
+TEST_F (FilterTrees, FindWholeKeywordsInQuotes)
+{
+    struct { const char *text, *items; } cases[] { { "roo", "Slate" }, { "\"roo\"", "" }, { "\"roof\"", "Slate" }, { "wall", "Brick" }, { "red", "Oak Brick" }, { "100%", "" } };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (ids (data.CTASearchWord (c.text)), c.items) << c.text;
+}
+
+TEST_F (FilterTrees, KeepTheTicksWhenAVolumeGoes)
+{
+    tickOnly ({ "Stone" });
+    EXPECT_FALSE (data.CreateFilterTree());
+    KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = -2 WHERE volumeName = ?", "First");
+    EXPECT_TRUE (data.CreateFilterTree());
+    EXPECT_EQ (data.GetFilterRootNode()->GetFilterPointer (idOf ("Wood")), nullptr);
+    EXPECT_EQ (ids (data.GetContentsForSelectedFilters()), "Slate");
+}

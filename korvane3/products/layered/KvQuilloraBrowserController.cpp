@@ -1,0 +1,85 @@
+#include <korvane3/products/layered/KvQuilloraBrowserController.h>
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/products/layered/PictureLibrary.h>
+#include <kit/KvEventHandler.h>
+
+using juce::String;
+
+std::unique_ptr<FilterTree> KvQuilloraBrowserController::newFilterTree()    { return std::make_unique<RUITreeView> (filters); }
+
+//---- Folders
+
+void KvQuilloraBrowserController::openFolder (const String& name)
+{
+    folder = name;
+    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+}
+
+std::function<void()> KvQuilloraBrowserController::getWayUp()
+{
+    return folder.isNotEmpty() ? std::function<void()> ([this] { openFolder ({}); }) : nullptr;
+}
+
+static LibraryPictureData& pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<LibraryPictureData&> (*item.productData); }
+
+static std::unique_ptr<KvBatchItemDS> makeWayBack (ProductTypes line)
+{
+    auto item = std::make_unique<KvBatchItemDS>();
+    auto record = std::make_unique<LibraryPictureData> (line);
+    const auto product = ProductNames::getProductNameOnProductType (line);
+    record->setProductProperties (line, product, product);
+    record->itemId = record->itemName = "..";
+    item->productData = std::move (record);
+    return item;
+}
+
+// The first picture of a folder stands for it, unless it is the only one.
+static std::unique_ptr<KvBatchItems> gatherInFolders (KvBatchItems& items)
+{
+    auto shown = std::make_unique<KvBatchItems>();
+    std::map<String, LibraryPictureData*> folders;
+
+    for (auto*& item : items)
+    {
+        auto& picture = pictureOf (*item);
+
+        if (const auto [first, isNew] = folders.emplace (picture.folderName.toLowerCase(), &picture); isNew || picture.folderName.isEmpty())
+            shown->add (std::exchange (item, nullptr));
+        else
+            first->second->isFolder = true;
+    }
+
+    return shown;
+}
+
+std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::listPictures() const
+{
+    return filters->GetContentsForSelectedFilters (KvDataModel::getInstance()->getActiveCategory());
+}
+
+std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::listFolder (const String& name) const
+{
+    auto content = std::make_unique<KvBatchItems>();
+    const auto all = listPictures();
+
+    for (auto*& item : *all)
+        if (pictureOf (*item).folderName.equalsIgnoreCase (name))
+            content->add (std::exchange (item, nullptr));
+
+    return content;
+}
+
+std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
+{
+    if (folder.isEmpty())
+    {
+        auto items = listPictures();
+        return K4BrowserController::GetInstance()->GetShowMatteBtnStatus() ? gatherInFolders (*items) : std::move (items);
+    }
+
+    auto items = listFolder (folder);
+    items->insert (0, makeWayBack (line).release());
+    return items;
+}

@@ -1,0 +1,269 @@
+#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/products/layered/ExternalEditor.h>
+#include <kit/KvEventHandler.h>
+#include <platform/Documents.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::String;
+
+static const char* const wayBack = "..";
+
+static const LibraryPictureData* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<const LibraryPictureData*> (item.productData.get()); }
+
+//---- Record
+
+void LibraryPictureData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    KvQuilloraProductData::fillFromCatalog (category, row);
+    parentId.clear();                      // the qualities are the folders
+    folderName = row.text ("versionName");
+    seamlessLevel = row.integer ("seamlesslevel");
+    alphaType = row.integer ("alphaType");
+    extension = row.text ("extn");
+
+    if (previewDiscId.isEmpty())
+        previewDiscId = category.volumePreviewDiscId;
+
+    low = { row.text ("LowZipFileName"), previewDiscId, previewDiscNumber, { row.integer ("lowResx"), row.integer ("lowResy") } };
+    medium = { row.text ("MedZipFileName"), discId, discNumber, { row.integer ("midResx"), row.integer ("midResy") } };
+    high = { row.text ("HighZipFileName"), row.text ("HighDiscID"), row.integer ("HighDiscNum"), { width, height } };
+    layered = { row.text ("PSDZipFileName"), row.text ("PSDDiscID"), row.integer ("PSDDiscNum"), { width, height } };
+
+    option = category.option;
+    catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
+}
+
+// A batch list has the discs of the smaller qualities as those of previews and sources, and no sizes.
+bool LibraryPictureData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int version)
+{
+    const bool isRead = KvQuilloraProductData::readProductDataFromFile (in, type, version);
+    low.discId = previewDiscId;
+    low.discNumber = previewDiscNumber;
+    medium.discId = discId;
+    medium.discNumber = discNumber;
+    return isRead;
+}
+
+std::vector<LibraryPictureData::Version> LibraryPictureData::getVersions() const
+{
+    const auto name = "/" + itemId + "." + extension;
+    return { { "Low" + name, low }, { "Med" + name, medium }, { "High" + name, high } };
+}
+
+File LibraryPictureData::getInstalled (const Version& version) const
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    getPreviewsInstallPath (folder, option);
+    return File::isAbsolutePath (folder) ? File (folder).getChildFile (version.path) : File();
+}
+
+File LibraryPictureData::findOnDisc (const Version& version) const
+{
+    const auto disc = Utilities::findDvdRoot (version.quality.discId);
+    return disc != File() ? findBelow (disc, version.path) : File();
+}
+
+String LibraryPictureData::getDiscOf (const Version& version) const
+{
+    const int number = version.quality.discNumber;
+    return volumeName + " : " + (number > 0 ? "Disc " + String (number) : "Install Disc");
+}
+
+File LibraryPictureData::getSourceFile (const String& root) const
+{
+    return rendered && File::isAbsolutePath (root) ? File (root).getChildFile (rendered->path.fromLastOccurrenceOf ("/", false, false)) : File();
+}
+
+String LibraryPictureData::getDiscIDWithProductName() const
+{
+    return rendered ? getDiscOf (*rendered) : KvQuilloraProductData::getDiscIDWithProductName();
+}
+
+//---- Pictures and cell
+
+juce::Image LibraryPictureImages::findImage (const KvVideoProductData& picture) const
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    picture.getPreviewsInstallPath (folder, option);
+    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile (picture.getPreviewFileName())) : juce::Image();
+}
+
+ThumbnailPlace LibraryPictureCell::findThumbnail()
+{
+    const auto& picture = *item->productData;
+    return File::isAbsolutePath (picture.catalogFolder) ? ThumbnailPlace { File (picture.catalogFolder) } : ThumbnailPlace();
+}
+
+String LibraryPictureCell::getCaption() const    { return isFolder() ? String() : KvQuilloraThumbnailCell::getCaption(); }
+
+// Drawings and textures may be transparent.
+void LibraryPictureCell::paintBehind (juce::Graphics& g)
+{
+    if (const auto* picture = pictureOf (*item); picture != nullptr && ! picture->isFolder && picture->productType != kQuilloraCollections)
+    {
+        g.setColour (juce::Colour (0xff4b4b4b));
+        g.fillRect (getPictureBox());
+    }
+    else
+    {
+        KvQuilloraThumbnailCell::paintBehind (g);
+    }
+}
+
+void LibraryPictureCell::paintInFront (juce::Graphics& g)
+{
+    KvQuilloraThumbnailCell::paintInFront (g);
+
+    if (isFolder())
+    {
+        g.setColour (juce::Colours::white);
+        g.setFont (SkinSelector::getSkinInstance().getFont (13));
+        g.drawText (pictureOf (*item)->folderName, getPictureBox().reduced (8, 4).removeFromBottom (getPictureBox().getHeight() / 3), juce::Justification::centred);
+    }
+}
+
+std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
+{
+    const auto* picture = pictureOf (*item);
+
+    switch (picture != nullptr ? picture->seamlessLevel : 0)
+    {
+        case 2:     return { { "seemless_Hor.png"_skin, "Horizontally Seamless", {} } };
+        case 3:     return { { "seemless_ver.png"_skin, "Vertically Seamless", {} } };
+        case 4:     return { { "seemless_both.png"_skin, "Fully Seamless", {} } };
+        default:    return {};
+    }
+}
+
+//---- Browser
+
+static PictureLibraryFacade* facadeOf (ProductTypes line)
+{
+    return dynamic_cast<PictureLibraryFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (line));
+}
+
+std::vector<KvBatchItemDS*> LibraryPictureCell::getItems()
+{
+    const auto* picture = pictureOf (*item);
+    auto* facade = picture != nullptr && picture->isFolder ? facadeOf (picture->productType) : nullptr;
+
+    if (facade == nullptr)
+        return KvQuilloraThumbnailCell::getItems();
+
+    content = facade->getBrowserController()->listFolder (picture->folderName);
+    return { content->begin(), content->end() };
+}
+
+std::unique_ptr<KvBatchItems> PictureLibraryFacade::search (const String& text)
+{
+    auto* facade = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct());
+    return facade != nullptr ? facade->controller.getFilterData().CTASearchWord (text) : nullptr;
+}
+
+void PictureLibraryFacade::LoadBrowser()
+{
+    auto& model = *KvDataModel::getInstance();
+    model.forgetChoice();
+    model.setCurrentViewedProduct (getProductType());
+    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+}
+
+std::unique_ptr<KvBatchItems> PictureLibraryFacade::getPlayItemList()    { return K4BrowserController::GetInstance()->listItems (getProductType()); }
+
+bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
+{
+    const auto* picture = pictureOf (item);
+
+    if (picture == nullptr || ! (picture->isFolder || picture->itemId == wayBack))
+        return false;
+
+    controller.openFolder (picture->isFolder ? String (picture->folderName) : String());    // the item is gone after it
+    return true;
+}
+
+static String describe (const LibraryPictureData& picture, const LibraryPictureData::Version& version)
+{
+    const auto size = version.quality.size;
+    return String (size.x) + " x " + String (size.y) + " px " + (picture.getInstalled (version).existsAsFile() ? "(Available)" : "(Not Installed)");
+}
+
+void PictureLibraryFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
+{
+    const auto* shown = pictureOf (item);
+
+    if (shown == nullptr || shown->isFolder)
+        return;
+
+    juce::PopupMenu reveal, edit;
+    auto versions = shown->getVersions();
+    std::reverse (versions.begin(), versions.end());
+
+    for (const auto& version : versions)
+    {
+        const auto text = describe (*shown, version);
+        const auto installed = shown->getInstalled (version);
+        reveal.addItem (text, installed.existsAsFile(), false, [installed] { desktop::reveal (installed); });
+        edit.addItem (text, [picture = *shown, version]
+        {
+            openInExternalEditor ([&] { const auto here = picture.getInstalled (version); return here.existsAsFile() ? here : picture.findOnDisc (version); },
+                                  picture.productName + " " + picture.getDiscOf (version));
+        });
+    }
+
+    menu.addSeparator();
+    menu.addSubMenu ("Reveal In Finder", reveal);
+    menu.addSubMenu ("Send to External Editor", edit);
+}
+
+// In each quality the file has the same name, so the best one goes.
+juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& item)
+{
+    const auto* picture = pictureOf (item);
+    juce::StringArray files;
+
+    if (getProductType() == kTextures && picture != nullptr && ! picture->isFolder)
+        for (const auto& version : picture->getVersions())
+            if (const auto file = picture->getInstalled (version); file.existsAsFile())
+                files = { file.getFullPathName() };
+
+    return files;
+}
+
+//---- Sources
+
+std::vector<SourceQuality> PictureLibraryFacade::sourceQualities() const
+{
+    return { { kInstallMedium, "Med" }, { kInstallHigh, "High", "HighDiscID", "HighDiscNum" }, { kInstallFull, "PSD", "PSDDiscID", "PSDDiscNum" } };
+}
+
+// The smallest quality that fills the canvas. Without known sizes it is the best.
+static LibraryPictureData::Version chooseVersion (const LibraryPictureData& picture, const Composition& canvas)
+{
+    const auto versions = picture.getVersions();
+    const auto found = std::find_if (versions.begin(), versions.end(), [&] (auto& version)
+                                     { return version.quality.size.x >= canvas.width && version.quality.size.y >= canvas.height; });
+    return found != versions.end() ? *found : versions.back();
+}
+
+std::optional<String> PictureLibraryFacade::sourceRoot (KvBatchItemDS& item, const String&)
+{
+    auto* picture = dynamic_cast<LibraryPictureData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+
+    if (picture == nullptr || settings == nullptr || picture->isFromContainer())
+        return {};
+
+    const bool isLayered = settings->copyPSD && picture->layered.discId.isNotEmpty();
+    picture->rendered = isLayered ? picture->getLayered() : chooseVersion (*picture, *settings->composition);
+    picture->document = isLayered ? std::optional (KorvaneDB::LayeredSource()) : std::nullopt;
+
+    const auto here = picture->getInstalled (*picture->rendered);
+    return (here.existsAsFile() ? here : picture->findOnDisc (*picture->rendered)).getParentDirectory().getFullPathName();
+}

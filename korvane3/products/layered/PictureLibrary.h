@@ -1,0 +1,101 @@
+// Libraries of pictures: Shapebench, Textures and Quillora Collections. The volumes of a line are browsed together, by filters. Each
+// picture comes in several qualities, of which the user has installed some; the others are on discs.
+#pragma once
+
+#include <korvane3/products/kit/LibraryPage.h>
+#include <korvane3/products/layered/KvQuilloraBrowserController.h>
+#include <korvane3/products/layered/Quillora.h>
+
+class LibraryPictureData : public KvQuilloraProductData
+{
+public:
+    using KvQuilloraProductData::KvQuilloraProductData;
+
+    juce::String folderName;               // pictures with the same one are shown as a folder
+    int          seamlessLevel = 0;        // 2 across, 3 down, 4 both
+
+    // Each in a folder of the disc, and of the installed volume
+    struct Version
+    {
+        juce::String path;
+        Quality quality;
+    };
+    std::vector<Version> getVersions() const;                            // from the smallest one, without the layered document
+    Version getLayered() const                                           { return { "PSD/" + itemId + ".psd", layered }; }
+    juce::File getInstalled (const Version&) const;
+    juce::File findOnDisc (const Version&) const;                        // no file: the disc isn't there
+    juce::String getDiscOf (const Version&) const;                       // for prompts
+
+    std::optional<Version> rendered;                                     // while it is
+
+    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<LibraryPictureData> (*this); }
+    juce::String getPreviewFileName() const override                     { return "Low/" + itemId + ".jpg"; }
+    juce::String getSourceSuffix() const override                        { return extension; }
+    juce::File getSourceFile (const juce::String& root) const override;
+    juce::String getDiscIDWithProductName() const override;
+
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
+};
+
+class LibraryPictureImages : public LineBatchImages
+{
+protected:
+    juce::Image findImage (const KvVideoProductData&) const override;
+};
+
+class LibraryPictureCell : public KvQuilloraThumbnailCell
+{
+public:
+    using KvQuilloraThumbnailCell::KvQuilloraThumbnailCell;
+    std::vector<KvBatchItemDS*> getItems() override;
+
+protected:
+    ThumbnailPlace findThumbnail() override;
+    juce::String getCaption() const override;
+    std::vector<Mark> getMarks() const override;
+    void paintBehind (juce::Graphics&) override;
+    void paintInFront (juce::Graphics&) override;                        // a folder has its name there
+
+private:
+    std::unique_ptr<KvBatchItems> content;
+};
+
+class LibraryPicturePage : public LibraryPage
+{
+public:
+    LibraryPicturePage() : LibraryPage ({ { {}, 25 }, { "Description", 125 }, { "Class", 95 }, { "Source Resolution", 125 }, { "File Name", 105 },
+                                          { "Disc ID", 80 }, { "Keywords", 125 } }) {}
+protected:
+    bool hasPlayer() const override    { return false; }    // thumbnails are as large as the user wants
+};
+
+struct PictureLibrary : Quillora
+{
+    using Record = LibraryPictureData;
+    using BatchImages = LibraryPictureImages;
+    using Page = LibraryPicturePage;
+    using Cell = LibraryPictureCell;
+};
+
+class PictureLibraryFacade : public LineFacadeOf<PictureLibrary>
+{
+public:
+    explicit PictureLibraryFacade (const ProductLine& row) : LineFacadeOf (row), controller (row.type) {}
+
+    static std::unique_ptr<KvBatchItems> search (const juce::String& text);    // in the line in view
+
+    void addTreeItems (KvProductTreeItem&) override {}
+    void LoadBrowser() override;
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+    KvQuilloraBrowserController* getBrowserController() override         { return &controller; }
+    bool openItem (KvBatchItemDS&) override;
+    void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
+    juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
+
+    std::vector<SourceQuality> sourceQualities() const override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+
+private:
+    KvQuilloraBrowserController controller;
+};
