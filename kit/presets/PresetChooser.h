@@ -13,6 +13,8 @@ public:
 
     static constexpr const char* custom = "Custom";        // values that are no preset's
 
+    void setType (const juce::String& newType)    { type = newType; }    // then comes setPreset()
+
     // The name of no preset is shown as "Custom".
     void setPreset (const juce::String& name);
     const juce::String& getPreset() const    { return box.getCurrentText(); }
@@ -35,7 +37,7 @@ private:
     void deletePreset (const juce::String& name);
     void tellName (const juce::String&);
 
-    const juce::String type;
+    juce::String type;
     LoadPresetsButton box;
     KvImageToggleButton menuButton;
 };

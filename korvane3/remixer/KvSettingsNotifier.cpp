@@ -8,6 +8,12 @@ void KvSettingsNotifier::addTarget (KvSettingsTarget* target)
         targets.push_back (target);
 }
 
+void KvSettingsNotifier::addTargets (std::initializer_list<KvSettingsTarget*> list)
+{
+    for (auto* target : list)
+        addTarget (target);
+}
+
 void KvSettingsNotifier::removeTarget (KvSettingsTarget* target)    { std::erase (targets, target); }
 
 bool KvSettingsNotifier::notifyTarget (VIDEOSETTINGS_MSG code, EventData data)

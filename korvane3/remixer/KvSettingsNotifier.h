@@ -22,6 +22,7 @@ public:
     virtual ~KvSettingsNotifier() = default;
 
     void addTarget (KvSettingsTarget*);         // one that is there stays where it is
+    void addTargets (std::initializer_list<KvSettingsTarget*>);
     void removeTarget (KvSettingsTarget*);
 
     bool notifyTarget (VIDEOSETTINGS_MSG, EventData = {});    // false: a target ended it

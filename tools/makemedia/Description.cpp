@@ -43,10 +43,14 @@ void Description::makeVolume (const XmlElement& element, const String& discId)
 {
     numContents = 0;
     packs.clear();
+    patches.clear();
     visit (element, {}, nullptr, true);
 
     for (auto& [name, pack] : packs)
         writeFile (folder.getChildFile (name), pack.data());
+
+    for (auto& [name, patch] : patches)
+        writeFile (folder.getChildFile (name), patch.data());
 
     if (element.hasTagName ("product"))
         writeCatalog (element, discId);
@@ -115,6 +119,13 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
 
             if (output->hasTagName ("thumbnail"))
                 packs[name].set (item.index, encodePicture (*output, item, true));
+            else if (output->hasTagName ("layers"))
+            {
+                const auto document = folder.getChildFile (item.words["stem"] + ".qdf");
+                writeOutput (*output, item, document);
+                patches[name].add (document);
+                document.deleteFile();
+            }
             else
                 writeOutput (*output, item, folder.getChildFile (name));
         }

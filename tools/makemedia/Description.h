@@ -11,6 +11,7 @@
 #pragma once
 
 #include <makemedia/Item.h>
+#include <makemedia/LayerPatch.h>
 #include <makemedia/ThumbnailPack.h>
 
 class Description
@@ -34,5 +35,6 @@ private:
     juce::XmlElement root { "nothing" };
     juce::File folder;
     int numContents = 0;
-    std::map<juce::String, ThumbnailPack> packs;      // by the name of their file
+    std::map<juce::String, ThumbnailPack> packs;      // both by the name of their file
+    std::map<juce::String, LayerPatch> patches;
 };

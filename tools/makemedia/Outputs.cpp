@@ -1,6 +1,7 @@
 #include <makemedia/Outputs.h>
 #include <makemedia/SongFile.h>
 #include <platform/Movie.h>
+#include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/PSDImage.h>
 
@@ -68,7 +69,7 @@ namespace
         writeFile (file, encodePicture (output, item, file.hasFileExtension ("jpg")));
     }
 
-    // Every layer of the scene becomes one of the document.
+    // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
     void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -88,7 +89,16 @@ namespace
             layer.setImageData (FrameMemory::copy (pixels.data(), pixels.size()));
         }
 
-        if (! file.getParentDirectory().createDirectory() || ! PSDWriter().exportImage (document, file))
+        const bool isPreview = file.hasFileExtension ("qdf");
+
+        if (isPreview)
+            document.flatImage = composite (document);
+
+        for (auto& layer : document.layers)
+            layer.compression = LayerData::JPEG;
+
+        if (! file.getParentDirectory().createDirectory()
+             || ! (isPreview ? QDFWriter (true).exportImage (document, file) : PSDWriter().exportImage (document, file)))
             fail ("the document can't be written");
     }
 
@@ -167,7 +177,8 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
 {
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
-        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }, { "song", writeSong }
+        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
+        { "sound", writeSound }, { "song", writeSong }
     };
 
     const auto kind = kinds.find (output.getTagName());

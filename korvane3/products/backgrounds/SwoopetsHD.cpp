@@ -15,9 +15,9 @@ KvSwoopetsHDSettingsUI::KvSwoopetsHDSettingsUI()
     auto& player = *preview.getPlayer();
 
     for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &settings, &player, &effects })
-        connect (*notifier, { &sounds });
+        notifier->addTarget (&sounds);
 
-    connect (sounds, { &player, &settings, &output });
+    sounds.addTargets ({ &player, &settings, &output });
 }
 
 void KvSwoopetsHDProductData::setItemID (const juce::String& id)

@@ -8,6 +8,7 @@ LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout
 {
     zoom = row.zoom;
     zoomToFit = row.zoom == 1.0;
+    isStill = row.isStill;
     videoPreset = row.canvases.back().videoPreset;
     audioPreset = row.audioPreset;
     crossDissolveEditable = true;

@@ -9,13 +9,13 @@
 class VideoItemPreview : public KvPreviewComponent
 {
 public:
-    VideoItemPreview()                                    { addAndMakeVisible (player); }
+    explicit VideoItemPreview (std::unique_ptr<KvVideoPlayerComponent> = std::make_unique<KvVideoPlayerComponent>());
 
     void setActiveItem (KvBatchItemDS*) override;
-    KvVideoPlayerComponent* getPlayer() override          { return &player; }
-    void RenderingProcessStarted() override               { player.RenderingProcessStarted(); }
-    void resized() override                               { player.setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0)); }
+    KvVideoPlayerComponent* getPlayer() override          { return player.get(); }
+    void RenderingProcessStarted() override               { player->RenderingProcessStarted(); }
+    void resized() override                               { player->setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0)); }
 
 private:
-    KvVideoPlayerComponent player;
+    const std::unique_ptr<KvVideoPlayerComponent> player;
 };

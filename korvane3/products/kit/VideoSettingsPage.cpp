@@ -3,15 +3,9 @@
 VideoSettingsPage::VideoSettingsPage()
 {
     auto& player = *preview.getPlayer();
-    connect (settings, { &presets, &player, &output, &effects });
-    connect (player,   { &effects, &settings, &presets });
-    connect (effects,  { &player, &settings });
-    connect (output,   { &presets, &player, &settings });
-    connect (presets,  { &settings, &output, &player, &effects });
-}
-
-void VideoSettingsPage::connect (KvSettingsNotifier& from, std::initializer_list<KvSettingsTarget*> to)
-{
-    for (auto* target : to)
-        from.addTarget (target);
+    settings.addTargets ({ &presets, &player, &output, &effects });
+    player.addTargets ({ &effects, &settings, &presets });
+    effects.addTargets ({ &player, &settings });
+    output.addTargets ({ &presets, &player, &settings });
+    presets.addTargets ({ &settings, &output, &player, &effects });
 }

@@ -19,9 +19,6 @@ public:
     KvSettingsComponent* getGloabalVideoSettingsComponent() override    { return &presets; }
 
 protected:
-    // The targets in the order in which they are told.
-    static void connect (KvSettingsNotifier& from, std::initializer_list<KvSettingsTarget*> to);
-
     KvGlobalVideoSettingsComp presets;
     KvVideoRemixerSettings settings;
     KvVideoRemixerOutput output;

@@ -21,6 +21,29 @@ std::vector<KvBatchItemDS*> KvQuilloraThumbnailCell::getItems()
     return content != nullptr ? std::vector<KvBatchItemDS*> (content->begin(), content->end()) : std::vector<KvBatchItemDS*>();
 }
 
+static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component& cell)
+{
+    auto* view = cell.findParentComponentOfClass<LayeredView>();
+    return view != nullptr ? &view->picture : nullptr;
+}
+
+void KvQuilloraThumbnailCell::select (bool isOneOfSeveral)
+{
+    LineCell::select (isOneOfSeveral);
+
+    if (auto* view = getShownPicture (*this); view != nullptr && ! isOneOfSeveral)
+        view->setItem (isFolder() || item->productData->getItemID() == ".." ? nullptr : item);
+}
+
+void KvQuilloraThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    const SafePointer<juce::Component> stillThere (this);
+    LineCell::mouseDoubleClick (e);
+
+    if (auto* view = stillThere != nullptr && ! e.mods.isPopupMenu() ? getShownPicture (*this) : nullptr)
+        view->loadLayers();
+}
+
 // A folder shares its number with the item behind it, whose picture is the next one.
 ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
 {

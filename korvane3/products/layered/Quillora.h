@@ -3,11 +3,14 @@
 #pragma once
 
 #include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/LayeredImageValues.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/layered/KvQuilloraBrowserUI.h>
 #include <korvane3/products/layered/KvQuilloraRenderer.h>
+#include <korvane3/products/layered/remixer/KvQuilloraSettingsUI.h>
 
 class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData>
 {
@@ -47,13 +50,6 @@ public:
     static void fields (Self&, Archive&);
 };
 
-struct LayeredImageValues
-{
-    int  dpi = 300;
-    bool copyPSD = true;                   // the layered document is the output, as it is
-    bool renderInternalMatte = true;
-};
-
 class KvQuilloraSettings : public LineSettingsOf<KvQuilloraSettings>, public LayeredImageValues
 {
 public:
@@ -90,6 +86,8 @@ class KvQuilloraThumbnailCell : public LineCell
 public:
     using LineCell::LineCell;
     std::vector<KvBatchItemDS*> getItems() override;
+    void select (bool isOneOfSeveral) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
 
 protected:
     ThumbnailPlace findThumbnail() override;
@@ -105,13 +103,6 @@ private:
     std::unique_ptr<KvBatchItems> content;
 };
 
-class KvQuilloraBrowserUI : public GridPage
-{
-public:
-    KvQuilloraBrowserUI() : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 },
-                                        { "Disc ID", 70 }, { "Keywords", 70 } }) {}
-};
-
 struct Quillora : LineClasses
 {
     using Record = KvQuilloraProductData;
@@ -120,6 +111,7 @@ struct Quillora : LineClasses
     using Renderer = KvQuilloraRenderer;
     using Page = KvQuilloraBrowserUI;
     using Cell = KvQuilloraThumbnailCell;
+    using SettingsPage = KvQuilloraSettingsUI;
 };
 
 class KvQuilloraFacade : public LineFacadeOf<Quillora>

@@ -1,4 +1,5 @@
 // The panels of the settings card change the item that they show, and nothing by showing it.
+#include "PanelControls.h"
 #include "TestLines.h"
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/KvVideoItemSettings.h>
@@ -16,27 +17,6 @@ using test::ModalAnswers;
 
 namespace
 {
-    constexpr auto now = juce::sendNotificationSync;
-
-    template <typename Type>
-    Type& named (juce::Component& panel, const char* name)
-    {
-        return dynamic_cast<Type&> (*test::findComponent (panel, [=] (juce::Component& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
-    }
-
-    void type (juce::Component& panel, const char* field, const char* text)      { named<juce::Label> (panel, field).setText (text, now); }
-    juce::String shown (juce::Component& panel, const char* field)               { return named<juce::Label> (panel, field).getText(); }
-    void choose (juce::Component& panel, const char* box, const char* entry)
-    {
-        auto& choices = named<ComboBox> (panel, box);
-
-        for (int i = 0; i < choices.getNumItems(); ++i)
-            if (choices.getItemText (i) == entry)
-                return choices.setSelectedItemIndex (i, now);
-
-        ADD_FAILURE() << entry;
-    }
-
     // Goes down a menu and takes the entry there.
     ModalAnswers::Answer takeEntry (int number)
     {

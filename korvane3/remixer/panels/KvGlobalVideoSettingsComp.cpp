@@ -3,6 +3,7 @@
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/data/LayeredImageValues.h>
 #include <kit/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -13,7 +14,7 @@ KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
     table.addRow ("Load Settings", { presets });
     addAndMakeVisible (table);
 
-    presets.getValue = [this] { return SaveVideoSettingsInXmlFormat(); };
+    presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
     presets.onNameChange = [this]
     {
@@ -22,7 +23,7 @@ KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
     };
     presets.onChoose = [this] (const PresetsData& preset)
     {
-        if (output == nullptr || preset.presetName == PresetChooser::custom || LoadVideoSettingsFromXML (preset.presetValue))
+        if (output == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
             return output != nullptr;
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
@@ -36,10 +37,14 @@ void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
     item = newItem;
     video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
     output = video != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
+    picture = output != nullptr ? dynamic_cast<LayeredImageValues*> (video) : nullptr;
     presets.setEnabled (output != nullptr);
 
     if (output != nullptr)
+    {
+        presets.setType (picture != nullptr ? "Graphic Settings" : "Video Settings");
         presets.setPreset (video->globalVideoSettings);
+    }
 }
 
 void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
@@ -59,12 +64,110 @@ void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, E
 
 //---- The preset's document
 
-String KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat() const
+String KvGlobalVideoSettingsComp::SaveSettingsInXMLFormat() const
+{
+    XmlElement document ("Settings");
+
+    if (picture != nullptr)
+        SaveGraphicSettingsInXmlFormat (*document.createNewChildElement ("GraphicSettings"));
+    else
+        SaveVideoSettingsInXmlFormat (*document.createNewChildElement ("VideoSettings"));
+
+    return document.toString();
+}
+
+bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
+{
+    const auto document = juce::parseXML (text);
+    const auto* settings = document != nullptr && document->hasTagName ("Settings")
+                             ? document->getChildByName (picture != nullptr ? "GraphicSettings" : "VideoSettings") : nullptr;
+
+    if (settings == nullptr)
+        return false;
+
+    if (picture != nullptr)
+        LoadGraphicSettingsFromXml (*settings);
+    else
+        LoadVideoSettingsFromXML (*settings);
+
+    video->ScaleLayers();
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+
+    const juce::ScopedValueSetter<bool> loading (isLoading, true);
+    notifyTarget (SettingsMessage::outputFormatChanged);
+    return true;
+}
+
+// A document without a usable size leaves it.
+void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
+{
+    constexpr int largest = 8192;
+    const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
+
+    if (width > 0 && height > 0 && std::max (width, height) <= largest)
+    {
+        video->composition->width = width;
+        video->composition->height = height;
+        video->useSourceResolution = false;
+    }
+}
+
+// In place of a format that isn't written any more the old one stays.
+void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
+{
+    const auto newFormat = (outputFormat) format.getIntAttribute ("OutputFormat");
+    output->outputType = format.getIntAttribute ("OutputType");
+
+    if ((newFormat != kFormatQuickTime || video->isStill) && (newFormat < kFormatPng || newFormat > kFormatBmp))
+        return;
+
+    const auto old = output->engineSettings->CreateCopy();
+    output->setFormat (newFormat);
+    output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
+    output->engineSettings->_hasAudio = old->_hasAudio;
+    output->engineSettings->_separateAudio = old->_separateAudio;
+    output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
+}
+
+//---- Of still pictures
+
+void KvGlobalVideoSettingsComp::SaveGraphicSettingsInXmlFormat (XmlElement& settings) const
+{
+    auto& canvas = *settings.createNewChildElement ("Canvas");
+    canvas.setAttribute ("Width", video->composition->width);
+    canvas.setAttribute ("Height", video->composition->height);
+    canvas.setAttribute ("DPI", picture->dpi);
+
+    auto& format = *settings.createNewChildElement ("OutputSettings");
+    format.setAttribute ("OutputFormat", output->outputFormat);
+    format.setAttribute ("OutputType", output->outputType);
+    format.setAttribute ("CopyLayeredPsd", picture->copyPSD ? 1 : 0);
+    format.setAttribute ("RenderedFlattenedFile", picture->copyPSD ? 0 : 1);
+    format.setAttribute ("CodecSettings", output->engineSettings->SaveSettingsAsStr());
+}
+
+void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& settings)
+{
+    if (const auto* canvas = settings.getChildByName ("Canvas"))
+    {
+        takeCanvasSize (*canvas);
+        picture->dpi = canvas->getIntAttribute ("DPI", picture->dpi);
+    }
+
+    if (const auto* format = settings.getChildByName ("OutputSettings"))
+    {
+        takeFormat (*format);
+        picture->copyPSD = format->getBoolAttribute ("CopyLayeredPsd");
+    }
+}
+
+//---- Of movies
+
+void KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat (XmlElement& settings) const
 {
     const auto& composition = *video->composition;
     const auto& engine = *output->engineSettings;
-    XmlElement document ("Settings");
-    auto& settings = *document.createNewChildElement ("VideoSettings");
 
     auto& canvas = *settings.createNewChildElement ("Canvas");
     canvas.setAttribute ("Width", composition.width);
@@ -93,78 +196,37 @@ String KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat() const
         sound.setAttribute ("TrackOptions", output->getTrackOptions());
         sound.setAttribute ("AudioFormat", output->audioFormat);
     }
-
-    return document.toString();
 }
 
-bool KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const String& text)
+void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& settings)
 {
-    const auto document = juce::parseXML (text);
-    const auto* settings = document != nullptr && document->hasTagName ("Settings") ? document->getChildByName ("VideoSettings") : nullptr;
-
-    if (settings == nullptr)
-        return false;
-
-    if (const auto* canvas = settings->getChildByName ("Canvas"))
+    if (const auto* canvas = settings.getChildByName ("Canvas"))
         takeCanvas (*canvas);
 
-    if (const auto* format = settings->getChildByName ("OutputSettings"))
-        takeOutput (*format);
-
-    if (const auto* sound = settings->getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect && sound->getBoolAttribute ("AudioSupported"))
-        takeSound (*sound);
-
-    video->ScaleLayers();
-    item->edited = item->imageChanged = true;
-    KvStateManager::getInstance()->setBatchAltered (true);
-
-    const juce::ScopedValueSetter<bool> loading (isLoading, true);
-    notifyTarget (SettingsMessage::outputFormatChanged);
-    return true;
-}
-
-// A document without a usable size or rate leaves them.
-void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
-{
-    constexpr int largest = 8192;
-    auto& composition = *video->composition;
-    const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
-    const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
-
-    if (width > 0 && height > 0 && std::max (width, height) <= largest)
+    if (const auto* format = settings.getChildByName ("OutputSettings"))
     {
-        composition.width = width;
-        composition.height = height;
-        video->useSourceResolution = false;
+        takeFormat (*format);
+        output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, format->getIntAttribute ("FieldOptions"));
+        output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
+        output->presetName = format->getStringAttribute ("OutputPreset");
     }
 
+    if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect && sound->getBoolAttribute ("AudioSupported"))
+        takeSound (*sound);
+}
+
+void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
+{
+    const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
+    takeCanvasSize (canvas);
+
     if (aspect > 0)
-        composition.pixelAspect = aspect;
+        video->composition->pixelAspect = aspect;
 
     if (fps > 0)
         video->SetCompositionFPS (fps);
 
     video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
-}
-
-void KvGlobalVideoSettingsComp::takeOutput (const XmlElement& format)
-{
-    const auto newFormat = (outputFormat) format.getIntAttribute ("OutputFormat");
-    output->outputType = format.getIntAttribute ("OutputType");
-
-    if (newFormat == kFormatQuickTime || (newFormat >= kFormatPng && newFormat <= kFormatBmp))
-    {
-        const auto old = output->engineSettings->CreateCopy();
-        output->setFormat (newFormat);
-        output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
-        output->engineSettings->_hasAudio = old->_hasAudio;
-        output->engineSettings->_separateAudio = old->_separateAudio;
-        output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
-    }
-
-    output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, format.getIntAttribute ("FieldOptions"));
-    output->engineSettings->_shouldPremultiply = format.getIntAttribute ("AlphaType") != 0;
-    output->presetName = format.getStringAttribute ("OutputPreset");
 }
 
 void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)

@@ -9,6 +9,7 @@
 
 class KvVideoItemSettings;
 class KvVideoOutputSettings;
+struct LayeredImageValues;
 
 class KvGlobalVideoSettingsComp : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier
 {
@@ -26,15 +27,23 @@ public:
     void resized() override                                       { table.setBounds (getLocalBounds()); }
 
 private:
-    juce::String SaveVideoSettingsInXmlFormat() const;
-    bool LoadVideoSettingsFromXML (const juce::String&);          // false: it is no such document, and nothing changed
+    // The preset's document. False: it is no such document, and nothing changed.
+    juce::String SaveSettingsInXMLFormat() const;
+    void SaveGraphicSettingsInXmlFormat (juce::XmlElement&) const;
+    void SaveVideoSettingsInXmlFormat (juce::XmlElement&) const;
+    bool LoadSettingsFromXML (const juce::String&);
+    void LoadGraphicSettingsFromXml (const juce::XmlElement&);
+    void LoadVideoSettingsFromXML (const juce::XmlElement&);
+    void takeCanvasSize (const juce::XmlElement&);
     void takeCanvas (const juce::XmlElement&);
+    void takeFormat (const juce::XmlElement&);
     void takeOutput (const juce::XmlElement&);
     void takeSound (const juce::XmlElement&);
 
     KvBatchItemDS* item = nullptr;
     KvVideoItemSettings* video = nullptr;
     KvVideoOutputSettings* output = nullptr;                      // both of the item; null: nothing is edited
+    LayeredImageValues* picture = nullptr;                        // the same settings, of a picture with a layered document
     bool isLoading = false;                                       // the panels that hear of it answer
 
     SettingsTable table;

@@ -35,9 +35,6 @@ KvVideoRemixerOutput::KvVideoRemixerOutput()
     fill (track, { { "Embed with Video", kSoundInMovie }, { "Save as Separate Track", kSoundSeparate } });
     fill (soundFormat, { { "wav", OutputFormatWAV }, { "aiff", OutputFormatAIFF } });
 
-    formatOptions.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
-    formatOptions.setTooltip ("Format Options");
-    formatOptions.setClickingTogglesState (false);
     bindControls();
     enableControls();
 }
@@ -63,11 +60,6 @@ void KvVideoRemixerOutput::bindControls()
         output->engineSettings->_fieldOption = (FieldOptions) chosen;
         log ("Field options are changed");
     });
-    onChoice (format, [this] (int chosen)
-    {
-        setFormat ((outputFormat) chosen);
-        log ("Output format is changed");
-    });
     onChoice (alphaType, [this] (int chosen)
     {
         output->engineSettings->_shouldPremultiply = chosen == premultiplied;
@@ -86,7 +78,7 @@ void KvVideoRemixerOutput::bindControls()
     });
 
     alphaOptions.onChange = whileEditing ([this] { alphaOptionChosen(); });
-    formatOptions.onClick = whileEditing ([this] { chooseFormatOptions(); });
+    format.onChange = [this] { settingsChanged(); };
     animation.onClick = whileEditing ([this] { renderSwitched (video->renderAnimation); });
     alphaSeparately.onClick = whileEditing ([this] { renderSwitched (video->renderAlphaSeparately); });
     doubleAlpha.onClick = whileEditing ([this] { renderSwitched (video->renderTrackMatte); });
@@ -101,22 +93,6 @@ void KvVideoRemixerOutput::bindControls()
     });
 }
 
-// Photo objects are single pictures.
-void KvVideoRemixerOutput::fillFormats()
-{
-    static constexpr const char* stills[] { "PNG", "JPEG", "Targa", "TIFF", "Photoshop", "BMP" };
-    format.clear (dontSendNotification);
-
-    if (! video->isStill)
-    {
-        format.addItem ("QuickTime Movie", kFormatQuickTime);
-        format.addSeparator();
-    }
-
-    for (int id = kFormatPng; auto* name : stills)
-        format.addItem (video->isStill ? String (name) : name + String (" Sequence"), id++);
-}
-
 //---- The item
 
 void KvVideoRemixerOutput::setItemBatchData (KvBatchItemDS* item)
@@ -124,17 +100,11 @@ void KvVideoRemixerOutput::setItemBatchData (KvBatchItemDS* item)
     video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
     output = video != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
     outputSettings = output;
+    format.setItem (video, output);
     place.show (item);
 
     if (output != nullptr)
     {
-        if (video->isStill && output->engineSettings->_outputFormat != OutputFormatImageSequence)
-        {
-            output->setFormat (kFormatPng);
-            output->engineSettings->_fieldOption = NoField;
-        }
-
-        fillFormats();
         showRows();
         updateUIFromOutputSettings();
     }
@@ -168,7 +138,7 @@ void KvVideoRemixerOutput::updateUIFromOutputSettings()
 
     const auto& engine = *output->engineSettings;
     presets.setPreset (output->getPresetName());
-    format.setSelectedId (output->outputFormat, dontSendNotification);
+    format.update();
     fields.setSelectedId (engine._fieldOption, dontSendNotification);
     alphaType.setSelectedId (engine._shouldPremultiply ? premultiplied : straight, dontSendNotification);
     track.setSelectedId (output->getTrackOptions(), dontSendNotification);
@@ -179,22 +149,17 @@ void KvVideoRemixerOutput::updateUIFromOutputSettings()
     doubleAlpha.setToggleState (video->renderTrackMatte, dontSendNotification);
 }
 
-// Sequences have no place for sound, and movies none for the highest rate.
-bool KvVideoRemixerOutput::canEmbedSound() const
-{
-    return output->engineSettings->_outputFormat != OutputFormatImageSequence && video->audioSampleRate != 96000;
-}
-
 void KvVideoRemixerOutput::enableControls()
 {
     const bool isEdited = output != nullptr, hasSound = isEdited && ! video->disableAudio;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &presets, &animation, &alphaSeparately, &doubleAlpha, &alphaOptions, &fields,
-                                                                   &format, &formatOptions })
+    for (auto* control : std::initializer_list<juce::Component*> { &presets, &animation, &alphaSeparately, &doubleAlpha, &alphaOptions, &fields })
         control->setEnabled (isEdited);
 
+    format.setEnabled (isEdited);
+
     track.setEnabled (hasSound);
-    track.setItemEnabled (kSoundInMovie, hasSound && canEmbedSound());
+    track.setItemEnabled (kSoundInMovie, hasSound && format.canEmbedSound());
     soundFormat.setEnabled (hasSound && output->getTrackOptions() == kSoundSeparate);
     alphaType.setEnabled (isEdited && ! output->engineSettings->_is24Bit);
     alphaOptions.setItemEnabled (kAlphaOnly, isEdited && video->trackMatteSupported);
@@ -207,38 +172,6 @@ void KvVideoRemixerOutput::settingsChanged()
     enableControls();
     KvStateManager::getInstance()->setBatchAltered (true);
     notifyTarget (SettingsMessage::outputFormatChanged);
-}
-
-//---- Format
-
-// What both kinds of formats have stays as the user chose it.
-void KvVideoRemixerOutput::setFormat (outputFormat newFormat)
-{
-    const auto old = output->engineSettings->CreateCopy();
-    output->setFormat (newFormat);
-
-    auto& engine = *output->engineSettings;
-    engine._fieldOption = old->_fieldOption;
-    engine._hasAudio = old->_hasAudio;
-    engine._outputAudioFormat = old->_outputAudioFormat;
-    engine._separateAudio = old->_separateAudio || ! canEmbedSound();
-    engine._shouldPremultiply = engine._is24Bit;        // without an alpha channel the picture lies on black
-}
-
-void KvVideoRemixerOutput::chooseFormatOptions()
-{
-    auto& engine = *output->engineSettings;
-    engine._fps = (float) video->composition->fps;
-    engine._outputWidth = video->composition->width;
-    engine._outputHeight = video->composition->height;
-
-    const juce::Component::SafePointer<juce::Component> alive (this);
-
-    if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
-        return;
-
-    engine._shouldPremultiply = engine._shouldPremultiply || engine._is24Bit;
-    settingsChanged();
 }
 
 //---- What is rendered
@@ -294,18 +227,18 @@ bool KvVideoRemixerOutput::presetChosen (const PresetsData& preset)
     };
     const int fieldOrder = next(), alpha = next(), newFormat = next();
 
-    if (format.indexOfItemId (newFormat) < 0)
+    if (! format.offers (newFormat))
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
         return false;
     }
 
-    setFormat ((outputFormat) newFormat);
+    format.setFormat ((outputFormat) newFormat);
     auto& engine = *output->engineSettings;
     engine.LoadSettingsFromStr (rest);
     engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, fieldOrder);
     engine._shouldPremultiply = alpha == premultiplied;
-    engine._separateAudio = engine._separateAudio || ! canEmbedSound();
+    engine._separateAudio = engine._separateAudio || ! format.canEmbedSound();
     output->audioFormat = (outputFormat) engine._outputAudioFormat;
 
     settingsChanged();
@@ -321,7 +254,7 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
         return;
 
     if (message == SettingsMessage::sampleRateChanged)
-        output->SetTrackOptions (canEmbedSound() ? output->getTrackOptions() : kSoundSeparate);
+        output->SetTrackOptions (format.canEmbedSound() ? output->getTrackOptions() : kSoundSeparate);
 
     switch (message)
     {

@@ -2,10 +2,9 @@
 // goes into the item at once.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoOutputSettings.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/panels/FormatRow.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <kit/presets/PresetChooser.h>
 
@@ -27,19 +26,15 @@ public:
 
 private:
     void bindControls();
-    void fillFormats();
     void showRows();
     void enableControls();
 
     // What the user changed
-    void setFormat (outputFormat);
-    void chooseFormatOptions();
     void alphaOptionChosen();
     void renderSwitched (bool& isRendered);
     bool presetChosen (const PresetsData&);
     juce::String getPresetValue() const;
 
-    bool canEmbedSound() const;
     void settingsChanged();                                       // by hand, so that no preset applies
 
     KvVideoItemSettings* video = nullptr;
@@ -49,8 +44,7 @@ private:
 
     PresetChooser presets { "Video Output" };
     juce::ToggleButton animation, alphaSeparately, doubleAlpha;
-    juce::ComboBox alphaOptions { "Alpha Render Type" }, fields { "fieldOptionsCombo" }, format { "saveAsCombo" }, alphaType { "AplhaTypeCombo" };
-    KvImageToggleButton formatOptions { "MovieSettings" };
+    juce::ComboBox alphaOptions { "Alpha Render Type" }, fields { "fieldOptionsCombo" }, alphaType { "AplhaTypeCombo" };
     juce::ComboBox track { "trackOptionsCombo" }, soundFormat { "audioFormatCombo" };
 
     SettingsTable::Row& presetRow = table.addRow ("Presets", { presets });
@@ -60,7 +54,7 @@ private:
     SettingsTable::Row& alphaOptionsRow = table.addRow ("Alpha Options", { alphaOptions });
     SettingsTable::Row& doubleAlphaRow = table.addRow ("Render Double Alpha", { doubleAlpha });
     SettingsTable::Row& fieldsRow = table.addRow ("Field Order", { fields });
-    SettingsTable::Row& formatRow = table.addRow ("Format", { format, { formatOptions, 16 } });
+    FormatRow format { table };
     SettingsTable::Row& alphaTypeRow = table.addRow ("Alpha Type", { alphaType });
     SettingsTable::Heading& soundHeading = table.addHeading ("Audio");
     SettingsTable::Row& trackRow = table.addRow ("Track Options", { track });

@@ -8,7 +8,6 @@
 using juce::String;
 using juce::dontSendNotification;
 
-static constexpr int smallestSide = 20, largestSide = 4096;
 static constexpr auto sourceResolution = "Source Resolution";
 static constexpr double tolerance = 0.001;
 
@@ -31,17 +30,6 @@ KvVideoRemixerSettings::KvVideoRemixerSettings()
     table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
     addAndMakeVisible (table);
     canvasPresets.ownEntries = { sourceResolution };
-    link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
-    link.setTooltip ("Keep Proportions");
-    link.setToggleState (true, dontSendNotification);
-
-    for (auto* side : { &canvasWidth, &canvasHeight })
-    {
-        side->setInputRestriction (4, "0123456789");
-        side->setEditable (true);
-        side->setTitle (side->getName());
-    }
-
     fillBoxes();
     bindControls();
     enableControls();
@@ -60,9 +48,11 @@ void KvVideoRemixerSettings::bindControls()
     // Boxes tell a choice later, when the item may be gone.
     const auto whileEditing = [this] (auto act) { return [this, act] { if (video != nullptr) act(); }; };
 
-    canvasWidth.onTextChange = whileEditing ([this] { canvasEdited (true); });
-    canvasHeight.onTextChange = whileEditing ([this] { canvasEdited (false); });
-    link.onClick = whileEditing ([this] { linkedAspect = (double) video->composition->width / video->composition->height; });
+    canvasSize.onEdit = [this] (int width, int height, bool isWidthTyped)
+    {
+        if (video != nullptr)
+            canvasEdited (width, height, isWidthTyped);
+    };
     pixelAspect.onChange = whileEditing ([this] { pixelAspectChosen(); });
     frameRate.onChange = whileEditing ([this] { frameRateChosen(); });
     start.onEdit = whileEditing ([this] { startEdited(); });
@@ -89,7 +79,7 @@ void KvVideoRemixerSettings::bindControls()
     };
     canvasPresets.getProposedName = [this]
     {
-        return "Custom-" + canvasWidth.getText() + " x " + canvasHeight.getText() + " (" + frameRate.getText() + ")";
+        return "Custom-" + canvasSize.getText() + " (" + frameRate.getText() + ")";
     };
 }
 
@@ -139,13 +129,7 @@ void KvVideoRemixerSettings::updateUIFromSettings()
 
     const auto& c = *video->composition;
     canvasPresets.setPreset (video->videoPreset);
-    canvasWidth.setText (String (c.width), dontSendNotification);
-    canvasHeight.setText (String (c.height), dontSendNotification);
-
-    // Sides are whole numbers: taken from them after each edit, the proportions would drift.
-    if (c.height > 0 && std::abs (c.width / linkedAspect - c.height) >= 1)
-        linkedAspect = (double) c.width / c.height;
-
+    canvasSize.show (c.width, c.height);
     showNumber (frameRate, c.fps);
     showNumber (pixelAspect, c.pixelAspect);
     showTimes();
@@ -171,10 +155,10 @@ void KvVideoRemixerSettings::enableControls()
     const bool isEdited = video != nullptr && ! masksAreEdited;
     const bool canChange = isEdited && video->elementModeOn;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &canvasPresets, &canvasWidth, &canvasHeight, &link, &pixelAspect, &frameRate,
-                                                                   &start, &duration, &speed })
+    for (auto* control : std::initializer_list<juce::Component*> { &canvasPresets, &pixelAspect, &frameRate, &start, &duration, &speed })
         control->setEnabled (canChange);
 
+    canvasSize.setEnabled (canChange);
     crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
     frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
     sound.setEnabled (isEdited && ! video->disableAudio);
@@ -221,36 +205,21 @@ void KvVideoRemixerSettings::canvasIsCustom()
     pictureChanged();
 }
 
-void KvVideoRemixerSettings::canvasEdited (bool isWidth)
+void KvVideoRemixerSettings::canvasEdited (int width, int height, bool isWidthTyped)
 {
-    const auto limited = [] (double side) { return juce::jlimit (smallestSide, largestSide, (int) side); };
-    int width = limited (canvasWidth.getText().getIntValue()), height = limited (canvasHeight.getText().getIntValue());
-
-    if (link.getToggleState() && isWidth)
-    {
-        height = limited (width / linkedAspect);
-        width = height == largestSide ? limited (height * linkedAspect) : width;
-    }
-    else if (link.getToggleState())
-    {
-        width = limited (height * linkedAspect);
-        height = width == largestSide ? limited (width / linkedAspect) : height;
-    }
-
     const auto& c = *video->composition;
 
     if ((width != c.width || height != c.height)
-         && mayHaveCanvas (width, height, isWidth ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge))
+         && mayHaveCanvas (width, height, isWidthTyped ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge))
     {
-        log (isWidth ? "Canvas width changed" : "Canvas height changed");
+        log (isWidthTyped ? "Canvas width changed" : "Canvas height changed");
         video->useSourceResolution = false;
         setCanvasSize (width, height);
         canvasIsCustom();
         notifyTarget (SettingsMessage::canvasSizeChanged);
     }
 
-    canvasWidth.setText (String (c.width), dontSendNotification);
-    canvasHeight.setText (String (c.height), dontSendNotification);
+    canvasSize.show (c.width, c.height);
 }
 
 bool KvVideoRemixerSettings::canvasChosen (const PresetsData& preset)

@@ -4,6 +4,7 @@
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/panels/CanvasSizeRow.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/panels/TimeFields.h>
 
@@ -31,7 +32,7 @@ private:
     void enableControls();
 
     // What the user changed
-    void canvasEdited (bool isWidth);
+    void canvasEdited (int width, int height, bool isWidthTyped);
     bool canvasChosen (const PresetsData&);
     void canvasIsCustom();
     void pixelAspectChosen();
@@ -51,14 +52,11 @@ private:
     KvBatchItemDS* item = nullptr;
     KvVideoItemSettings* video = nullptr;                         // the item's; null: nothing is edited
     SpeedValues speeds;
-    double linkedAspect = 1;                                      // width by height while they are linked
     bool masksAreEdited = false;
 
     SettingsTable table;
 
     PresetChooser canvasPresets { "Video Canvas" };
-    KvMyLabel canvasWidth { "Canvas Width", "720" }, canvasHeight { "Canvas Height", "576" };
-    KvImageToggleButton link { "Canvas Aspect" };
     juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };
     TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
     juce::ComboBox speed { "Speed" };
@@ -66,7 +64,7 @@ private:
 
     SettingsTable::Heading& videoHeading = table.addHeading ("Video");
     SettingsTable::Row& canvasPresetRow = table.addRow ("Presets", { canvasPresets });
-    SettingsTable::Row& canvasSizeRow = table.addRow ("Canvas Size", { { canvasWidth, 40 }, { link, 9 }, { canvasHeight, 40 } });
+    CanvasSizeRow canvasSize { table, 4096 };
     SettingsTable::Row& pixelAspectRow = table.addRow ("Pixel Aspect Ratio", { pixelAspect });
     SettingsTable::Row& frameRateRow = table.addRow ("Frame Rate", { { frameRate, SettingsTable::shortControl } });
     SettingsTable::Row& startRow = table.addRow ("Start", { { start, TimeFields::width } });

@@ -4,8 +4,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/KvGuiManager.h>
 
-static constexpr int previewIsThere = 1;
-
 juce::String getFrameTime (int frame, double framesPerSecond)
 {
     const auto thirtieths = framesPerSecond > 0 ? (int) (frame * 30 / framesPerSecond) : 0;
@@ -88,7 +86,7 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
 
     auto& lender = *OGLManager::getInstance();
 
-    if (videoSettings == nullptr || videoSettings->previewState != previewIsThere)
+    if (videoSettings == nullptr || ! showsCanvas())
     {
         if (lender.getOwner() == this)
             lender.setOwner (nullptr);
@@ -103,6 +101,12 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
     resized();
     repaint();
     return videoSettings != nullptr;
+}
+
+bool KvVideoPlayerComponent::showsCanvas() const
+{
+    constexpr int previewIsThere = 1;
+    return videoSettings->previewState == previewIsThere;
 }
 
 void KvVideoPlayerComponent::loadComposition()
@@ -195,14 +199,14 @@ void KvVideoPlayerComponent::RemoveOpenGLComponent()
 
 static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 132;
 
-static juce::Rectangle<int> getCanvasArea (const juce::Component& player)
+juce::Rectangle<int> KvVideoPlayerComponent::getCanvasArea() const
 {
-    return player.getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (footHeight + toolHeight).reduced (margin, 0);
+    return getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (footHeight + toolHeight).reduced (margin, 0);
 }
 
 void KvVideoPlayerComponent::resized()
 {
-    const auto canvas = getCanvasArea (*this);
+    const auto canvas = getCanvasArea();
     const bool canBeSeen = isLoaded();
 
     nameReadout.setBounds (canvas.getX(), 7, canvas.getWidth(), 20);
@@ -249,7 +253,7 @@ void KvVideoPlayerComponent::resized()
 void KvVideoPlayerComponent::paint (juce::Graphics& g)
 {
     const auto& skin = SkinSelector::getSkinInstance();
-    const auto canvas = getCanvasArea (*this);
+    const auto canvas = getCanvasArea();
     const auto frame = getLocalBounds().reduced (2).toFloat();
     g.setColour (skin.getPlayerBackgroundColour());
     g.fillRoundedRectangle (frame, 10);

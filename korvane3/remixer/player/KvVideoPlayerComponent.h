@@ -48,6 +48,8 @@ public:
     void mouseDown (const juce::MouseEvent&) override;              // anywhere in the program: it ends the playing
 
 protected:
+    virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
+    juce::Rectangle<int> getCanvasArea() const;
     virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now
     void setElementMode (bool);                                     // the canvas instead of rendered frames
     void setMaskMode (bool on, bool notify);

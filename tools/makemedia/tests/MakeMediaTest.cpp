@@ -17,6 +17,7 @@ namespace
                   <movie file="{parent}/{id}.mov" width="64" height="48"/>
                   <document file="{parent}/{stem}.psd" width="40" height="30"/>
                   <thumbnail file="Korvane3/1.tpk" width="16" height="12"/>
+                  <layers file="Korvane3/1.pth" width="20" height="15"/>
                 </media>
                 <content id="M1_LARGE" frames="6" originalfps="29.97">
                   <keywords>one</keywords>
@@ -67,6 +68,12 @@ TEST (MakeMedia, MakesADiscFromItsDescription)
     ASSERT_EQ (document.width, 40);
     EXPECT_EQ (document.pixels.front() & 0xffffff, 0x2060a0u);
     EXPECT_GT (document.pixels[15 * 40 + 20] & 0xff, 0xb0u) << "the flattened picture has all layers";
+
+    juce::FileInputStream file (made.folder.getChildFile ("Korvane3/1.pth"));
+    juce::GZIPDecompressorInputStream patch (file);
+    char start[12] {};
+    patch.read (start, 11);
+    EXPECT_EQ (String (start), "QDF \6M1.qdf");
 
     media::SoundReader sound (made.folder.getChildFile ("Calm/S1.wav"));
     EXPECT_NEAR (sound.seconds(), 0.5, 0.001);

@@ -1,0 +1,46 @@
+#include <korvane3/products/layered/KvQuilloraBrowserUI.h>
+#include <korvane3/data/KvStateManager.h>
+
+LayeredView::LayeredView()
+{
+    rows.setItemLayout (0, -0.25, -0.75, -0.6);
+    rows.setItemLayout (1, 8, 8, 8);
+    rows.setItemLayout (2, -0.25, -0.75, -0.4);
+    addAndMakeVisible (picture);
+    addAndMakeVisible (bar);
+}
+
+void LayeredView::setGrid (juce::Component& newGrid)
+{
+    grid = &newGrid;
+    addAndMakeVisible (newGrid);
+    resized();
+}
+
+void LayeredView::resized()
+{
+    juce::Component* parts[] { &picture, &bar, grid };
+    rows.layOutComponents (parts, 3, 6, 0, getWidth() - 6, getHeight(), true, true);
+}
+
+KvQuilloraBrowserUI::KvQuilloraBrowserUI()
+    : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 }, { "Keywords", 70 } })
+{}
+
+juce::Component& KvQuilloraBrowserUI::frameItems (KvThumbnailViewport& grid, juce::Component& gridOrList)
+{
+    constexpr int layered = 0;
+    layeredView.picture.setItem (nullptr);
+
+    if (KvStateManager::getInstance()->getViewType() != layered)
+        return gridOrList;
+
+    layeredView.setGrid (grid);
+    return layeredView;
+}
+
+void KvQuilloraBrowserUI::unloadBrowserUI()
+{
+    layeredView.picture.setItem (nullptr);
+    GridPage::unloadBrowserUI();
+}

@@ -1,0 +1,67 @@
+// The layered document of the picture that is chosen in the browser. Its layers can be switched and faded, to see what it is made of;
+// the document itself stays as it is. Sends a change message when anything of it is new. Message thread.
+#pragma once
+
+#include <kit/web/K3URLDownload.h>
+#include <qdfcore/QDGraphicsImporter.h>
+#include <qdfcore/QDRenderEngine.h>
+
+class KvBatchItemDS;
+class KvQuilloraProductData;
+
+class KvQuilloraBrowserActions : public juce::ChangeBroadcaster, K3URLDownload
+{
+public:
+    ~KvQuilloraBrowserActions() override                    { setItem (nullptr); }
+
+    void setItem (const KvBatchItemDS*);                    // null: none
+    bool hasDocument() const                                { return documentFile.existsAsFile(); }    // on this machine
+
+    enum class State { flat, fetching, loading, layered };
+    State getState() const                                  { return state; }
+    void loadLayers();                                      // of the item. What prevents that is told to the user
+
+    juce::Image getPicture() const                          { return picture; }    // invalid as long as the document has shown none
+
+    //---- The layers, the lowest first
+
+    const ImageReader* getCurrentImage() const              { return document.get(); }    // null until they are loaded
+    juce::Image getLayerPreview (int layer) const           { return juce::isPositiveAndBelow (layer, previews.size()) ? previews[(size_t) layer] : juce::Image(); }
+
+    int getSelectedLayerNum() const                         { return selectedLayer; }
+    void setSelectedLayerNumber (int);
+
+    void changeLayerVisibility (int layer);
+    void changeLayerVisibility (int layer, LayerData::LayerKind effect);
+    void changeLayerOpacity (int layer, double percent);
+
+    static const char* getStringForBlendMode (LayerData::BlendMode);
+
+private:
+    void DownloadComplete() override                        { readLayers(); }
+    void DownloadFailedWithError() override;
+
+    void readPreview();
+    void readLayers();
+    void layersRead (std::shared_ptr<ImageReader>, std::vector<juce::Image> layerPreviews);
+    void compositeLayers();
+    void setState (State);
+    template <typename Change> void edit (Change&&);
+
+    // From a worker. Nothing happens when another item was chosen meanwhile.
+    void post (std::function<void()>);
+
+    juce::File documentFile;
+    juce::String documentAddress;
+    bool hasItem = false, playsFromDisc = false;
+
+    State state = State::flat;
+    std::shared_ptr<ImageReader> document;
+    std::vector<juce::Image> previews;
+    juce::Image picture;
+    int selectedLayer = 0;
+
+    std::shared_ptr<bool> chosen;                           // replaced with each item
+    QDGraphicsImporter importer;
+    QDRenderEngine engine;
+};

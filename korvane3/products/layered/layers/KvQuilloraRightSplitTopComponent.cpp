@@ -1,0 +1,67 @@
+#include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int layersWidth = 190, captionHeight = 20;
+
+KvQuilloraRightSplitTopComponent::KvQuilloraRightSplitTopComponent()
+{
+    addChildComponent (flatPreview);
+    addAndMakeVisible (layers);
+    actions.addChangeListener (this);
+}
+
+KvQuilloraRightSplitTopComponent::~KvQuilloraRightSplitTopComponent()    { actions.removeChangeListener (this); }
+
+void KvQuilloraRightSplitTopComponent::setItem (KvBatchItemDS* item)
+{
+    actions.setItem (item);
+    flatPreview.unloadMovie();
+    itemName = item != nullptr ? item->productData->getItemID() : juce::String();
+
+    if (item != nullptr && ! actions.hasDocument())
+        flatPreview.playItem (item);
+
+    changeListenerCallback (nullptr);
+}
+
+void KvQuilloraRightSplitTopComponent::changeListenerCallback (juce::ChangeBroadcaster*)
+{
+    flatPreview.setVisible (! actions.getPicture().isValid());
+    repaint();
+}
+
+void KvQuilloraRightSplitTopComponent::resized()
+{
+    auto area = getLocalBounds();
+    layers.setBounds (area.removeFromRight (layersWidth));
+    flatPreview.setBounds (area.withTrimmedRight (5));
+}
+
+void KvQuilloraRightSplitTopComponent::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    auto area = getLocalBounds().withTrimmedRight (layersWidth + 5);
+    g.setColour (skin.getquilloraPreviewImageBgColour());
+    g.fillRect (area);
+    g.setColour (skin.getLinesDrawnColour());
+    g.drawVerticalLine (area.getRight() + 2, 0, (float) getHeight());
+
+    const auto picture = actions.getPicture();
+
+    if (! picture.isValid())
+        return;
+
+    auto caption = area.removeFromTop (captionHeight).reduced (8, 0);
+    const auto* document = actions.getCurrentImage();
+    g.setColour (skin.getquilloraTextColour());
+    g.setFont (skin.getFont (12));
+    g.drawText ("File Name :  " + itemName, caption, juce::Justification::centredLeft);
+
+    if (document != nullptr)
+        g.drawText ("Layers :  " + juce::String (document->getLayerCount()), caption, juce::Justification::centredRight);
+
+    g.setOpacity (1);
+    g.drawImageWithin (picture, area.getX() + 10, area.getY() + 4, area.getWidth() - 20, area.getHeight() - 12,
+                       juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+}

@@ -1,0 +1,191 @@
+// Layered pictures in the settings card, and their layers in the browser.
+#include "PanelControls.h"
+#include "TestLines.h"
+#include <korvane3/products/layered/Quillora.h>
+#include <kit/ProgramFolders.h>
+#include <platform/Folders.h>
+#include <qdfcore/ImageWriter.h>
+#include <qdfcore/QDFImage.h>
+
+using State = KvQuilloraBrowserActions::State;
+
+namespace
+{
+    struct LayeredRemix : TestLines
+    {
+        LayeredRemix()
+        {
+            auto& facade = facadeOf (kChapelvine);
+            item.productData = facade.newRecord();
+            auto& record = dynamic_cast<KvQuilloraProductData&> (*item.productData);
+            record.productType = kChapelvine;
+            record.itemId = "CV1_LARGE";
+            record.width = 1000;
+            record.height = 500;
+            record.resDpi = 300;
+            item.itemSettings = facade.getDefaultItemSettingsForUserPrefs();
+            facade.getItemSettingsForBatch (record, *item.itemSettings);
+            item.outputSettings = facade.getOutputSettingsForBatch (record);
+            item.outputSettings->applyDefaultOutputSettings();
+        }
+
+        void edit (KvBatchItemDS* edited)
+        {
+            page.getSettingsComponent()->setItemBatchData (edited);
+            page.getOutputComponent()->setItemBatchData (edited);
+            page.getEffectsComponent()->setItemBatchData (edited);
+            page.getGloabalVideoSettingsComponent()->setItemBatchData (edited);
+        }
+
+        void click (const char* title)
+        {
+            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (*page.getOutputComponent(), [=] (auto& c) { return c.getTitle() == title; }));
+            button.setToggleState (true, now);
+            button.onClick();
+        }
+
+        KvQuilloraSettings& settings()         { return dynamic_cast<KvQuilloraSettings&> (*item.itemSettings); }
+        KvVideoOutputSettings& output()        { return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings); }
+        juce::Point<int> canvas()              { return { settings().composition->width, settings().composition->height }; }
+
+        KvBatchItemDS item;
+        KvQuilloraSettingsUI page;
+    };
+}
+
+TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
+{
+    edit (&item);
+    auto& size = *page.getSettingsComponent();
+    auto& format = named<juce::ComboBox> (*page.getOutputComponent(), "saveAsCombo");
+    EXPECT_FALSE (named<juce::Label> (size, "Canvas Width").isEnabled() || format.isEnabled());
+
+    click ("Render Flattened File");
+    EXPECT_FALSE (settings().copyPSD);
+    EXPECT_TRUE (named<juce::Label> (size, "Canvas Width").isEnabled() && format.isEnabled());
+
+    type (size, "Canvas Width", "7000");
+    EXPECT_EQ (canvas(), juce::Point (6000, 3000));
+    choose (size, "DPI", "150");
+    choose (*page.getOutputComponent(), "saveAsCombo", "Flattened PSD");
+    EXPECT_EQ (settings().dpi, 150);
+    EXPECT_EQ (dynamic_cast<ImageSequenceOutputSettings&> (*output().engineSettings).imageSequenceType, PhotoShopSequence);
+
+    // As a preset, of its own kind: one of a movie can't be used.
+    auto& presets = *test::find<PresetChooser> (*page.getGloabalVideoSettingsComponent());
+    const PresetsData kept { "Graphic Settings", presets.getValue(), "Print" };
+    type (size, "Canvas Width", "100");
+    choose (*page.getOutputComponent(), "saveAsCombo", "PNG");
+    click ("Copy Layered Psd");
+    ASSERT_TRUE (presets.onChoose (kept));
+    EXPECT_EQ (canvas(), juce::Point (6000, 3000));
+    EXPECT_EQ (output().outputFormat, kFormatPhotoshop);
+    EXPECT_FALSE (settings().copyPSD);
+    EXPECT_TRUE (format.isEnabled());
+
+    edit (nullptr);
+    EXPECT_FALSE (format.isEnabled());
+}
+
+//---- The layers
+
+namespace
+{
+    struct LayersInTheBrowser : LayeredRemix
+    {
+        LayersInTheBrowser()
+        {
+            item.productData->volumeName = "Chapelvine: Light";
+            item.productData->option = kPreviewsInstalled;
+        }
+
+        static juce::File documentFile()
+        {
+            return juce::File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews/Light/CV1.qdf");
+        }
+
+        // Blue below a red layer, which has an effect, and a layer that inverts both.
+        static void writeDocument()
+        {
+            QDFImage document;
+            document.width = document.height = 16;
+            document.layers.resize (3);
+
+            const auto fill = [] (LayerData& layer, uint32_t colour)
+            {
+                layer.bounds = { 16, 16 };
+                layer.compression = LayerData::LZW;
+                FrameMemory pixels (256);
+                std::fill_n (pixels.data(), 256, colour);
+                layer.setImageData (std::move (pixels));
+            };
+            fill (document.layers[0], 0xff0000ff);
+            document.layers[1].setKind (LayerData::LAYER_EFFECT);
+            document.layers[1].bounds = { 16, 16 };
+            document.layers[1].children.resize (2);
+            fill (document.layers[1].children[0], 0xffff0000);
+            fill (document.layers[1].children[1], 0xff00ff00);
+            document.layers[1].children[1].setKind (LayerData::COLOR_OVERLAY);
+            document.layers[2].setKind (LayerData::LAYER_INVERT);
+            document.layers[2].SetVisible (false);
+            documentFile().getParentDirectory().createDirectory();
+            ASSERT_TRUE (QDFWriter (false).exportImage (document, documentFile()));
+        }
+
+        bool shows (juce::Colour colour)
+        {
+            return test::pumpUntil ([&] { return actions.getPicture().isValid() && actions.getPicture().getPixelAt (8, 8) == colour; }, 3000);
+        }
+
+        void pressLoadLayers (const char* answer)
+        {
+            test::ModalAnswers answers { { [=] (juce::Component& dialog)
+            {
+                EXPECT_NE (test::findComponent (dialog, [=] (auto& c) { auto* l = dynamic_cast<juce::Label*> (&c); return l != nullptr && l->getText().contains (answer); }), nullptr);
+                test::ModalAnswers::click ("OK") (dialog);
+            } } };
+            actions.loadLayers();
+            EXPECT_TRUE (test::pumpUntil ([&] { return actions.getState() == State::flat; }));
+        }
+
+        KvQuilloraBrowserActions actions;
+    };
+}
+
+TEST_F (LayersInTheBrowser, AreSwitchedAndFaded)
+{
+    writeDocument();
+    actions.setItem (&item);
+    EXPECT_TRUE (actions.hasDocument());
+    KvQuilloraLayerHolderComponent panel (actions);
+    panel.setSize (190, 300);
+    actions.loadLayers();
+    EXPECT_TRUE (shows (juce::Colours::lime));
+    EXPECT_EQ (actions.getSelectedLayerNum(), 2);
+    EXPECT_EQ (actions.getLayerPreview (1).getPixelAt (5, 5), juce::Colours::red);
+
+    actions.changeLayerVisibility (1, LayerData::COLOR_OVERLAY);
+    EXPECT_TRUE (shows (juce::Colours::red));
+    actions.changeLayerVisibility (2);
+    EXPECT_TRUE (shows (juce::Colours::cyan));
+
+    named<juce::Button> (panel, "Show Layer").onClick();    // of the topmost
+    EXPECT_TRUE (shows (juce::Colours::red));
+    actions.setSelectedLayerNumber (1);
+    named<juce::Slider> (panel, "OpacitySlider").setValue (0, now);
+    EXPECT_TRUE (shows (juce::Colours::blue));
+
+    actions.setItem (nullptr);
+    EXPECT_EQ (actions.getCurrentImage(), nullptr);
+    EXPECT_EQ (test::findComponent (panel, [] (auto& c) { return c.getName() == "Show Layer"; }), nullptr);
+}
+
+TEST_F (LayersInTheBrowser, TellWhyTheyCantBeLoaded)
+{
+    pressLoadLayers ("Select one item");
+    actions.setItem (&item);
+    pressLoadLayers ("not available online");
+    documentFile().getParentDirectory().createDirectory();
+    documentFile().replaceWithText ("no document");
+    pressLoadLayers ("corrupted");
+}

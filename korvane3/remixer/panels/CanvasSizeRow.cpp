@@ -1,0 +1,61 @@
+#include <korvane3/remixer/panels/CanvasSizeRow.h>
+
+static constexpr int smallestSide = 20;
+
+CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest) : largestSide (largest)
+{
+    link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
+    link.setTooltip ("Keep Proportions");
+    link.setToggleState (true, juce::dontSendNotification);
+    link.onClick = [this]
+    {
+        if (getSide (1) > 0)
+            linkedAspect = (double) getSide (0) / getSide (1);
+    };
+
+    for (auto& side : sides)
+    {
+        side.setInputRestriction (4, "0123456789");
+        side.setEditable (true);
+        side.setTitle (side.getName());
+        side.onTextChange = [this, isWidth = &side == sides] { edited (isWidth); };
+    }
+
+    table.addRow ("Canvas Size", { { sides[0], 40 }, { link, 9 }, { sides[1], 40 } });
+}
+
+void CanvasSizeRow::show (int width, int height)
+{
+    // Sides are whole numbers: taken from them after each edit, the proportions would drift.
+    if (height > 0 && std::abs (width / linkedAspect - height) >= 1)
+        linkedAspect = (double) width / height;
+
+    sides[0].setText (juce::String (width), juce::dontSendNotification);
+    sides[1].setText (juce::String (height), juce::dontSendNotification);
+}
+
+void CanvasSizeRow::setEnabled (bool enabled)
+{
+    for (auto* control : std::initializer_list<juce::Component*> { &sides[0], &link, &sides[1] })
+        control->setEnabled (enabled);
+}
+
+void CanvasSizeRow::edited (bool isWidth)
+{
+    const auto limited = [this] (double side) { return juce::jlimit (smallestSide, largestSide, (int) side); };
+    int width = limited (getSide (0)), height = limited (getSide (1));
+
+    if (link.getToggleState() && isWidth)
+    {
+        height = limited (width / linkedAspect);
+        width = height == largestSide ? limited (height * linkedAspect) : width;
+    }
+    else if (link.getToggleState())
+    {
+        width = limited (height * linkedAspect);
+        height = width == largestSide ? limited (width / linkedAspect) : height;
+    }
+
+    if (onEdit != nullptr)
+        onEdit (width, height, isWidth);
+}

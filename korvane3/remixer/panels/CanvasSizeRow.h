@@ -1,0 +1,28 @@
+// The row of a settings panel with the size of the canvas. Both sides keep their proportions while they are linked.
+#pragma once
+
+#include <korvane3/remixer/SettingsTable.h>
+#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/text/KvMyLabel.h>
+
+class CanvasSizeRow
+{
+public:
+    CanvasSizeRow (SettingsTable&, int largestSide);
+
+    void show (int width, int height);
+    void setEnabled (bool);
+    juce::String getText() const    { return sides[0].getText() + " x " + sides[1].getText(); }
+
+    // The user typed a size. Who listens then shows the size that holds.
+    std::function<void (int width, int height, bool isWidthTyped)> onEdit;
+
+private:
+    void edited (bool isWidth);
+    int getSide (int i) const       { return sides[i].getText().getIntValue(); }
+
+    const int largestSide;
+    double linkedAspect = 1;        // width by height
+    KvMyLabel sides[2] { { "Canvas Width", "720" }, { "Canvas Height", "576" } };
+    KvImageToggleButton link { "Canvas Aspect" };
+};

@@ -1,0 +1,111 @@
+#include <korvane3/remixer/panels/FormatRow.h>
+
+using juce::String;
+
+FormatRow::FormatRow (SettingsTable& table)
+{
+    options.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
+    options.setTooltip ("Format Options");
+    options.setClickingTogglesState (false);
+    options.onClick = [this]
+    {
+        if (output != nullptr)
+            chooseOptions();
+    };
+
+    // A box tells a choice later, when the item may be gone.
+    box.onChange = [this]
+    {
+        if (output == nullptr || box.getSelectedId() == 0)
+            return;
+
+        setFormat ((outputFormat) box.getSelectedId());
+        juce::Logger::writeToLog ("Output format is changed");
+        changed();
+    };
+
+    table.addRow ("Format", { box, { options, 16 } });
+}
+
+void FormatRow::setItem (const KvVideoItemSettings* newVideo, KvVideoOutputSettings* newOutput)
+{
+    video = newVideo;
+    output = newOutput;
+
+    if (output == nullptr)
+        return;
+
+    if (video->isStill && output->engineSettings->_outputFormat != OutputFormatImageSequence)
+    {
+        output->setFormat (kFormatPng);
+        output->engineSettings->_fieldOption = NoField;
+    }
+
+    fill();
+    update();
+}
+
+void FormatRow::fill()
+{
+    static constexpr const char* stills[] { "PNG", "JPEG", "Targa", "TIFF", "Photoshop", "BMP" };
+    box.clear (juce::dontSendNotification);
+
+    if (! video->isStill)
+    {
+        box.addItem ("QuickTime Movie", kFormatQuickTime);
+        box.addSeparator();
+    }
+
+    for (int id = kFormatPng; auto* name : stills)
+        box.addItem (video->isStill ? String (name) : name + String (" Sequence"), id++);
+}
+
+void FormatRow::update()    { box.setSelectedId (output->outputFormat, juce::dontSendNotification); }
+
+void FormatRow::setEnabled (bool enabled)
+{
+    box.setEnabled (enabled);
+    options.setEnabled (enabled);
+}
+
+void FormatRow::changed()
+{
+    if (onChange != nullptr)
+        onChange();
+}
+
+// Sequences have no place for sound, and movies none for the highest rate.
+bool FormatRow::canEmbedSound() const
+{
+    return output->engineSettings->_outputFormat != OutputFormatImageSequence && video->audioSampleRate != 96000;
+}
+
+// What both kinds of formats have stays as the user chose it.
+void FormatRow::setFormat (outputFormat format)
+{
+    const auto old = output->engineSettings->CreateCopy();
+    output->setFormat (format);
+
+    auto& engine = *output->engineSettings;
+    engine._fieldOption = old->_fieldOption;
+    engine._hasAudio = old->_hasAudio;
+    engine._outputAudioFormat = old->_outputAudioFormat;
+    engine._separateAudio = old->_separateAudio || ! canEmbedSound();
+    engine._shouldPremultiply = engine._is24Bit;        // without an alpha channel the picture lies on black
+}
+
+void FormatRow::chooseOptions()
+{
+    auto& engine = *output->engineSettings;
+    engine._fps = (float) video->composition->fps;
+    engine._outputWidth = video->composition->width;
+    engine._outputHeight = video->composition->height;
+
+    const juce::Component::SafePointer<juce::Component> alive (&box);
+
+    if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
+        return;
+
+    engine._shouldPremultiply = engine._shouldPremultiply || engine._is24Bit;
+    changed();
+}
