@@ -7,7 +7,7 @@
 class KvAbkSettingsUI : public VideoSettingsPage
 {
 public:
-    KvAbkSettingsUI()                                              { connect (parts, { preview.getPlayer(), &settings }); }
+    KvAbkSettingsUI()                                              { parts.addTargets ({ preview.getPlayer(), &settings }); }
     KvSettingsComponent* getTickfallsComponent() override          { return &parts; }
 
 private:

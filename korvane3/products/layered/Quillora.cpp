@@ -65,7 +65,7 @@ static const SettingsLayout settingsLayout { .tagNumber = kQuillora, .accepted =
 static constexpr OutputLayout outputLayout { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
 
 KvQuilloraItemOutputSettings::KvQuilloraItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
-KvQuilloraSettings::KvQuilloraSettings() : LineSettingsOf (defaults, settingsLayout) {}
+KvQuilloraSettings::KvQuilloraSettings() : LineSettingsOf (defaults, settingsLayout)    { zoomToFit = true; }    // pictures are of any size
 
 void KvQuilloraSettings::applyDefaultSettings (ProductTypes line)
 {

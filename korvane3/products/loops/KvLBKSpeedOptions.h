@@ -30,7 +30,7 @@ private:
 class KvLBKSettingsUI : public VideoSettingsPage
 {
 public:
-    KvLBKSettingsUI()                                          { connect (speed, { preview.getPlayer(), &settings }); }
+    KvLBKSettingsUI()                                          { speed.addTargets ({ preview.getPlayer(), &settings }); }
     KvSettingsComponent* getTickfallsComponent() override      { return &speed; }
 
 private:

@@ -197,11 +197,12 @@ void KvVideoPlayerComponent::RemoveOpenGLComponent()
 
 //---- Look
 
-static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 132;
+static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 132, footHeightOfStills = 16;
 
 juce::Rectangle<int> KvVideoPlayerComponent::getCanvasArea() const
 {
-    return getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (footHeight + toolHeight).reduced (margin, 0);
+    const int foot = videoSettings != nullptr && videoSettings->isStill ? footHeightOfStills : footHeight;
+    return getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (foot + toolHeight).reduced (margin, 0);
 }
 
 void KvVideoPlayerComponent::resized()

@@ -201,7 +201,7 @@ void KvQuilloraBrowserActions::changeLayerOpacity (int layer, double percent)
     edit ([&]
     {
         if (auto* data = document->getLayerDataAtIndex (layer))
-            data->opacity = (uint8_t) juce::jlimit (0, 255, (int) (percent / 100 * 255));
+            const_cast<LayerData&> (getPixelLayer (*data)).opacity = (uint8_t) juce::jlimit (0, 255, (int) (percent / 100 * 255));
     });
 }
 

@@ -1,4 +1,5 @@
 #include <korvane3/products/layered/layers/KvQuilloraLayerHolderComponent.h>
+#include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using State = KvQuilloraBrowserActions::State;
@@ -36,11 +37,11 @@ void KvQuilloraLayerHolderComponent::changeListenerCallback (juce::ChangeBroadca
         makeRows();
 
     const auto* layer = shown != nullptr ? shown->getLayerDataAtIndex (actions.getSelectedLayerNum()) : nullptr;
-    blendMode.setText (layer != nullptr ? KvQuilloraBrowserActions::getStringForBlendMode (layer->blendMode) : "", juce::dontSendNotification);
+    blendMode.setText (layer != nullptr ? KvQuilloraBrowserActions::getStringForBlendMode (getPixelLayer (*layer).blendMode) : "", juce::dontSendNotification);
     opacity.setVisible (layer != nullptr);
 
     if (layer != nullptr && ! opacity.isMouseButtonDown())
-        opacity.setValue (layer->opacity / 2.55, juce::dontSendNotification);
+        opacity.setValue (getPixelLayer (*layer).opacity / 2.55, juce::dontSendNotification);
 
     for (auto& row : rows)
         row->update();

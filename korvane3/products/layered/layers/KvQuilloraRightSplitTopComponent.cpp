@@ -15,6 +15,10 @@ KvQuilloraRightSplitTopComponent::~KvQuilloraRightSplitTopComponent()    { actio
 
 void KvQuilloraRightSplitTopComponent::setItem (KvBatchItemDS* item)
 {
+    if (item != nullptr && item == shownItem)    // its layers stay as they are
+        return;
+
+    shownItem = item;
     actions.setItem (item);
     flatPreview.unloadMovie();
     itemName = item != nullptr ? item->productData->getItemID() : juce::String();

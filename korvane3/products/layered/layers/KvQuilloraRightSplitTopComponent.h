@@ -22,5 +22,6 @@ private:
     KvQuilloraBrowserActions actions;
     KvVideoPlayerProxy flatPreview;              // as long as the document has shown no picture
     KvQuilloraLayerHolderComponent layers { actions };
+    const KvBatchItemDS* shownItem = nullptr;
     juce::String itemName;
 };

@@ -2,8 +2,7 @@
 
 static constexpr int width = 38, height = 26;
 
-// The own pixels of a layer with effects are among those.
-static const LayerData& getPicture (const LayerData& layer)
+const LayerData& getPixelLayer (const LayerData& layer)
 {
     for (const auto& child : layer.children)
         if (child.kind == LayerData::LAYER_NORMAL)
@@ -53,7 +52,7 @@ std::vector<juce::Image> makeLayerPreviews (const ImageReader& document)
 
     for (const auto& layer : document.layers)
         if (layer.kind == LayerData::LAYER_NORMAL || layer.kind == LayerData::LAYER_EFFECT)
-            previews.push_back (makePreview (document, getPicture (layer)));
+            previews.push_back (makePreview (document, getPixelLayer (layer)));
         else
             previews.push_back (layer.isAdjustment() || previews.empty() ? juce::Image() : previews.back());
 

@@ -36,5 +36,5 @@ void KvQuilloraPlayerComponent::paint (juce::Graphics& g)
     KvVideoPlayerComponent::paint (g);
 
     if (picture.isValid())
-        g.drawImage (picture, getCanvasArea().reduced (10).toFloat());
+        g.drawImage (picture, getCanvasArea().reduced (10).toFloat(), juce::RectanglePlacement::centred);
 }
