@@ -1,5 +1,6 @@
 // Typefaces of the type engine, and the cache that renders their glyphs.
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/TypefaceGlyphs.h>
 #include "EffectTable.h"
 #include "GlyphFonts.h"
@@ -191,6 +192,36 @@ TEST (GlyphPictures, EffectsVaryFromGlyphToGlyph)
 
     colours.setFlipFlopType ({});                   // paints nothing
     EXPECT_EQ (cache.WaitForImage ({ scene.face(), 'l' }).image.getPixelAt (20, 40), juce::Colours::white);
+}
+
+TEST (GlyphPictures, TexturesCanBeCompositions)
+{
+    GlyphScene scene;
+    auto* red = Project::GetInstance().AddSource (SOURCE_TYPE::solid);
+    red->width = red->height = 50;
+    red->solidColor = juce::Colours::red;
+
+    Composition texture { 2 };
+    texture.width = texture.height = 50;
+    texture.AddLayer (red->id, Layer::plainLayer);
+    auto& fill = dynamic_cast<ImageFillEffect&> (scene.add (makeEffect ("CG_ImageFillEffect", {})));
+    fill.SetSourceComposition (&texture);
+
+    const auto centreOf = [] (std::shared_ptr<QFontFace> face)
+    {
+        const auto picture = LYGlyphCache::GetInstance().WaitForImage ({ std::move (face), 'l' }).image;
+        return picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2);
+    };
+
+    const auto face = scene.face();
+    texture.DeleteAllLayers();                      // the face has its own copy
+    EXPECT_GT (centreOf (face).getRed(), 250);
+    EXPECT_LT (centreOf (face).getGreen(), 5);
+
+    scene.composition.GetLayerAt (0)->visible = false;
+    EXPECT_TRUE (centreOf (scene.face()).isTransparent());
+    EXPECT_FALSE (LYGlyphCache::GetInstance().HasFailed ({ scene.face(), 'l' }));
+    Project::GetInstance().DeleteSource (red);
 }
 
 TEST (GlyphPictures, TheCacheKeepsToItsLimit)

@@ -128,6 +128,13 @@ Canvas GlyphPainter::draw (const QCharacter& character, const juce::String& rend
     for (auto [layer, source] : colours)
         open (*layer, size.isOrigin() ? nullptr : channelFor (std::make_shared<SolidImporter>(), describe (*source, ImporterMediaTypeSolid, size)));
 
+    // Users may switch everything off; but a picture that is missing is a fault.
+    const auto& layers = composition->GetAllLayers();
+    const bool showsNothing = std::none_of (layers.begin(), layers.end(), [] (auto* layer) { return layer->visible; });
+
+    if (showsNothing)
+        return Canvas (4, 4);
+
     if (size.isOrigin())
         return {};
 
