@@ -10,12 +10,15 @@ std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor() const
     editor->CopyFrom (*textEditor);
     bool isComplete = true;
 
+    // A quarter of the full size is still twice as large as most text, and takes a sixteenth of the time.
+    constexpr int quarter = 2, full = 3, largestForQuarter = 256;
+    const auto resolution = imageType == QFontFace::sourceImages && editor->GetMaximumFontHeight() > largestForQuarter ? full : quarter;
+
     editor->changeFaces ([&] (QFontFace& face)
     {
-        constexpr int quarter = 2;
         face.SetLayerPreviewPath (layerPreviewPath);
-        face.SetRenderResolution (quarter);
         face.SetImageTypeToBeRendered (imageType);
+        face.SetRenderResolution (resolution);
         isComplete = isComplete && (face.getData().filePath.isEmpty() || face.GetPreviewFileReader() != nullptr);
     });
 
