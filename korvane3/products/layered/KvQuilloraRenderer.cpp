@@ -3,6 +3,7 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <platform/Documents.h>
+#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -31,6 +32,14 @@ bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
 void KvQuilloraRenderer::run()
 {
     isCopied = false;
+
+    if (copied->isFromContainer())
+    {
+        QFFileReader package;
+        isCopied = package.LoadFile (rootPath + ".tzd") && package.ValidateCheckSum (true)
+                    && package.ExtractFileToLocation (copied->getDocumentName(), outputPath, QFFContentType::source, false);
+        return;
+    }
 
     try
     {

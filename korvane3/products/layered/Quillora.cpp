@@ -22,8 +22,12 @@ File KvQuilloraProductData::getSourceFile (const String& root) const
     if (! document)
         return File (root).getChildFile (parentId).getChildFile (itemId + "." + getSourceSuffix());
 
-    const auto file = File (root).getChildFile (document->folder).getChildFile (document->itemId);
-    return file.getFileExtension().isNotEmpty() ? file : file.withFileExtension ("psd");
+    return File (root).getChildFile (document->folder).getChildFile (getDocumentName());
+}
+
+String KvQuilloraProductData::getDocumentName() const
+{
+    return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
 }
 
 void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
@@ -207,15 +211,15 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
     return true;
 }
 
-// The document may lie on a disc of its own.
+// The document may lie on a disc of its own. That of a downloaded package lies there, as the picture does.
 std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item, const String&)
 {
     auto* record = dynamic_cast<KvQuilloraProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
 
-    if (record == nullptr || record->isFromContainer())
+    if (record == nullptr)
         return {};
 
     record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
-    return record->document ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+    return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
 }

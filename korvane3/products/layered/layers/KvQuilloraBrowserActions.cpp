@@ -50,6 +50,7 @@ void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
     documentFile = hasItem ? findDocument (*data) : File();
     documentAddress = hasItem ? findAddress (*data) : String();
     playsFromDisc = hasItem && data->option == kPreviewsOnDisc;
+    watermarked = hasItem && ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder) && File (data->catalogFolder).existsAsFile());
     setState (State::flat);
 
     if (hasDocument())

@@ -22,6 +22,7 @@ public:
     void loadLayers();                                      // of the item. What prevents that is told to the user
 
     juce::Image getPicture() const                          { return picture; }    // invalid as long as the document has shown none
+    bool hasWatermark() const                               { return watermarked; }    // the item's previews aren't installed
 
     //---- The layers, the lowest first
 
@@ -53,7 +54,7 @@ private:
 
     juce::File documentFile;
     juce::String documentAddress;
-    bool hasItem = false, playsFromDisc = false;
+    bool hasItem = false, playsFromDisc = false, watermarked = false;
 
     State state = State::flat;
     std::shared_ptr<ImageReader> document;

@@ -42,6 +42,20 @@ void KvQuilloraRightSplitTopComponent::resized()
     flatPreview.setBounds (area.withTrimmedRight (5));
 }
 
+static void drawWatermark (juce::Graphics& g, juce::Rectangle<int> area)
+{
+    constexpr int width = 170, height = 90;
+    const juce::Graphics::ScopedSaveState unclipped (g);
+    g.reduceClipRegion (area);
+    g.addTransform (juce::AffineTransform::rotation (-0.5f, (float) area.getCentreX(), (float) area.getCentreY()));
+    g.setFont (SkinSelector::getSkinInstance().getFont (26).boldened());
+    g.setColour (juce::Colours::white.withAlpha (0.25f));
+
+    for (int y = area.getY() - area.getWidth() / 2; y < area.getBottom() + area.getWidth() / 2; y += height)
+        for (int x = area.getX() - area.getHeight() / 2; x < area.getRight() + area.getHeight() / 2; x += width)
+            g.drawText ("Korvane 3", x, y, width, height, juce::Justification::centred);
+}
+
 void KvQuilloraRightSplitTopComponent::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
@@ -65,7 +79,11 @@ void KvQuilloraRightSplitTopComponent::paint (juce::Graphics& g)
     if (document != nullptr)
         g.drawText ("Layers :  " + juce::String (document->getLayerCount()), caption, juce::Justification::centredRight);
 
+    const juce::RectanglePlacement placement (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    const auto place = placement.appliedTo (picture.getBounds(), area.reduced (10, 4).withTrimmedBottom (4));
     g.setOpacity (1);
-    g.drawImageWithin (picture, area.getX() + 10, area.getY() + 4, area.getWidth() - 20, area.getHeight() - 12,
-                       juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (picture, place.toFloat());
+
+    if (actions.hasWatermark())
+        drawWatermark (g, place);
 }
