@@ -12,6 +12,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/type/TzFonts.h>
 #include <kit/web/KvPathsManager.h>
 
 template <typename Facade>
@@ -71,6 +72,8 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = facade<PictureLibraryFacade>, .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo",
           .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
+        { .type = kTzFonts, .facadeName = "TzFonts", .create = facade<LettrifyFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts" },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

@@ -4,7 +4,11 @@
 using juce::String;
 using juce::XmlElement;
 
+<<<<<<< HEAD
 static const juce::StringArray ownElements { "media", "scene", "score", "beside", "Composite_Filters" };
+=======
+static const juce::StringArray ownElements { "media", "scene", "score", "letters", "beside" };
+>>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
 
 static String fileName (const XmlElement& output, const Item& item)
 {
@@ -110,7 +114,10 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
         if (auto* score = element.getChildByName ("score"))
             item.score = std::make_unique<Score> (*score);
 
-        if (media == nullptr || (item.scene == nullptr && item.score == nullptr))
+        if (auto* letters = element.getChildByName ("letters"))
+            item.letters = std::make_unique<Letters> (*letters);
+
+        if (media == nullptr || (item.scene == nullptr && item.score == nullptr && item.letters == nullptr))
             return;
 
         for (auto* output : media->getChildIterator())

@@ -1,7 +1,7 @@
 // A text from which a whole disc of a product, or a few media files, are made.
 //
 // A disc's description is its catalog, with these elements in addition; they don't reach the catalog that is written:
-//   scene, score   in a content: what it shows (tools/scenery) or sounds like (Score.h)
+//   scene, score, letters    in a content: what it shows (tools/scenery), sounds like (Score.h), or how a typeface looks (Letters.h)
 //   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
 //                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
 //   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own

@@ -1,6 +1,7 @@
 // One content of a description: what it shows or sounds like, and what its attributes say about size, rate and length.
 #pragma once
 
+#include <makemedia/Letters.h>
 #include <makemedia/Score.h>
 #include <scenery/Scene.h>
 
@@ -11,6 +12,7 @@ struct Item
     int index = 0;                                   // its place in the volume, from 1
     std::unique_ptr<scenery::Scene> scene;
     std::unique_ptr<Score> score;
+    std::unique_ptr<Letters> letters;
 };
 
 // The picture's form: given by an output ("width", "height"), else by the item itself.

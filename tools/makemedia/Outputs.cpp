@@ -69,7 +69,19 @@ namespace
         writeFile (file, encodePicture (output, item, file.hasFileExtension ("jpg")));
     }
 
+<<<<<<< HEAD
     // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
+=======
+    void writePreset (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        if (item.letters == nullptr)
+            fail ("has no letters");
+
+        item.letters->writePreset (file);
+    }
+
+    // Every layer of the scene becomes one of the document.
+>>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
     void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -162,7 +174,8 @@ void writeFile (const File& file, const juce::MemoryBlock& data)
 juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item& item, bool asJpeg)
 {
     const PictureFormat format (item, output);
-    const auto picture = sceneOf (item).draw (format.width, format.height, output.getDoubleAttribute ("moment"), format.pixelRatio());
+    const auto picture = item.letters != nullptr ? item.letters->draw (format.width, format.height)
+                                                 : sceneOf (item).draw (format.width, format.height, output.getDoubleAttribute ("moment"), format.pixelRatio());
     juce::MemoryOutputStream data;
     juce::JPEGImageFormat jpeg;
     jpeg.setQuality (0.9f);
@@ -177,8 +190,13 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
 {
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
+<<<<<<< HEAD
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }
+=======
+        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }, { "song", writeSong },
+        { "preset", writePreset }
+>>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
     };
 
     const auto kind = kinds.find (output.getTagName());

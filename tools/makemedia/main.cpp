@@ -11,7 +11,8 @@ int main (int argc, char** argv)
         return 2;
     }
 
-    const juce::ScopedJuceInitialiser_GUI fonts;        // needs no display
+    unsetenv ("DISPLAY");                               // nothing is shown, and a display that goes away would end the build
+    const juce::ScopedJuceInitialiser_GUI fonts;
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };
     const auto description = file (1), folder = file (2), part = folder.getSiblingFile (folder.getFileName() + ".part");
 

@@ -1,0 +1,121 @@
+#include "LineRoad.h"
+#include <korvane3/products/type/TzFonts.h>
+#include <qdfcore/PSDImage.h>
+
+using juce::File;
+
+struct Type : LineRoad
+{
+    Type()    { items = list (facade, "Tz Fonts Demo", "1"); }
+
+    KvBatchItemDS& prepare (int index)
+    {
+        auto& item = *(*items)[index];
+        addSettings (facade, item);
+        return item;
+    }
+
+    static LettrifySettings& textOf (const KvBatchItemDS& item)                  { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
+    static LettrifyItemOutputSettings& outputOf (const KvBatchItemDS& item)      { return dynamic_cast<LettrifyItemOutputSettings&> (*item.outputSettings); }
+
+    static juce::Image draw (LettrifySettings& text)
+    {
+        std::atomic<double> progress { 0 };
+        return text.editor.GetRenderedImage (progress, false, false);
+    }
+
+    // How many pixels have about this colour.
+    static int count (const juce::Image& picture, juce::Colour colour)
+    {
+        int found = 0;
+
+        for (int y = 0; y < picture.getHeight(); ++y)
+            for (int x = 0; x < picture.getWidth(); ++x)
+                if (const auto p = picture.getPixelAt (x, y); p.getAlpha() == 255 && std::abs (p.getRed() - colour.getRed()) < 12
+                                                               && std::abs (p.getGreen() - colour.getGreen()) < 12 && std::abs (p.getBlue() - colour.getBlue()) < 12)
+                    ++found;
+
+        return found;
+    }
+
+    KvFacade& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts);
+    std::unique_ptr<KvBatchItems> items;
+    const juce::Colour brick { 0xffe0603a }, porcelain { 0xffe8eef4 };
+};
+
+TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
+{
+    ASSERT_EQ (items->size(), 2);
+    auto& item = prepare (0);
+    EXPECT_EQ (textOf (item).editor.getText(), "Tz Fonts Demo");
+    textOf (item).editor.setText ("Hi");
+    outputOf (item).saveName = "greeting";
+
+    ASSERT_TRUE (facade.getItemRenderer()->renderItem (item));
+    const File file (facade.getItemRenderer()->GetOutputFilePath());
+    EXPECT_EQ (file.getFileName(), "greeting.png");
+    const auto picture = juce::ImageFileFormat::loadFrom (file);
+    EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (1000, 1000));
+    EXPECT_GT (count (picture, brick), 5000);
+    EXPECT_EQ (picture.getPixelAt (990, 990).getAlpha(), 0);
+
+    outputOf (item).setFormat (kFormatLayeredDocument);
+    outputOf (item).psdRenderingType = CgTextRenderer::glyphsInOrder;
+    ASSERT_TRUE (facade.getItemRenderer()->renderItem (item));
+    PSDImage document;
+    ASSERT_EQ (document.loadFile (File (facade.getItemRenderer()->GetOutputFilePath())), 0);
+    EXPECT_EQ (document.layers.size(), 3u);    // the background and two letters
+}
+
+TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
+{
+    auto& item = prepare (0);
+    auto& text = textOf (item);
+    text.editor.setText ("Saved");
+    text.editor.SetCanvasSize (600, 300, false);
+    text.resolution = 150;
+    const auto before = draw (text);
+
+    KvBatchItems stored, loaded;
+    stored.add (item.createCopy().release());
+    juce::MemoryOutputStream file;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
+    juce::MemoryInputStream in (file.getMemoryBlock(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+    ASSERT_EQ (loaded.size(), 1);
+
+    auto& copy = textOf (*loaded[0]);
+    EXPECT_EQ (copy.editor.getText(), "Saved");
+    EXPECT_EQ (copy.resolution, 150);
+    const auto after = draw (copy);
+    ASSERT_EQ (after.getBounds(), before.getBounds());
+    EXPECT_EQ (count (after, brick), count (before, brick));
+}
+
+// Two texts in one font share its outlines, but not their look.
+TEST_F (Type, ChangesOfALookStayWithTheirItem)
+{
+    auto& first = textOf (prepare (0));
+    const auto second = first.createCopy();
+    auto& other = dynamic_cast<LettrifySettings&> (*second);
+    ASSERT_GT (count (draw (other), brick), 0);
+
+    other.composition->GetLayerAt (0)->glyphProperties._FillStyle._cColour = porcelain;
+    other.refreshLetters();
+    EXPECT_GT (count (draw (other), porcelain), 1000);
+    EXPECT_EQ (count (draw (first), porcelain), 0);
+    EXPECT_GT (count (draw (first), brick), 1000);
+}
+
+TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)
+{
+    LettrifySettings chosen;
+    chosen.editor.SetCanvasSize (400, 200, false);
+    juce::XmlElement preferences ("product");
+    chosen.writePrefernceXml (preferences);
+
+    auto& text = textOf (prepare (1));
+    EXPECT_TRUE (text.readPrefernceXml (preferences, false));
+    EXPECT_EQ (text.editor.getCanvasWidth(), 400);
+    EXPECT_EQ (text.editor.getText(), "Tz Fonts Demo");
+}

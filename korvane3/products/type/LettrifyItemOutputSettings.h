@@ -1,0 +1,40 @@
+// Where a text is rendered to, and how finely its letters are drawn there. It is a picture, or a document with a layer for each word.
+#pragma once
+
+#include <korvane3/data/KvVideoOutputSettings.h>
+
+enum class ImageQuality : int { smooth = 1, crisp, sharp, sharpest };
+
+struct TextOutputValues
+{
+    bool autoCrop = false;                         // kept for other versions
+    int  psdRenderingType = 2;                     // the layers of a document: 1 letters, 2 words, 3 sentences, 4 the whole text
+    bool preserveSubLayers = true;                 // each of them in one layer for every layer of the letters' look
+    bool renderVisibleLayersOnly = true;
+    bool categorizeGroups = false;                 // those of a word between markers
+    int  fontScalingQuality = 5;
+    ImageQuality imageQuality = ImageQuality::crisp;
+    bool autoName = true;
+};
+
+class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutputValues
+{
+public:
+    LettrifyItemOutputSettings();
+
+    struct Sharpening { double amount = 0; int radius = 0, threshold = 0; };
+    static Sharpening GetSharpenValues (ImageQuality);
+
+    std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<LettrifyItemOutputSettings> (*this); }
+    KvVideoOutputSettings& operator= (const KvOutputSettings&) override;
+    void applyDefaultOutputSettings() override;
+
+    bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;
+    bool readOutputSettingsFromFile (juce::InputStream&, bool full, ProductTypes) override;
+    bool writePrefernceOutputXml (juce::XmlElement&) const override;
+    bool readPrefernceOutputXml (const juce::XmlElement&) override;
+
+private:
+    std::unique_ptr<juce::XmlElement> GetXml (bool withName) const;
+    bool LoadFromXml (const juce::XmlElement*, bool withName);
+};

@@ -1,0 +1,63 @@
+#include <korvane3/products/type/LettrifyOutputSettings.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsView.h>
+
+using juce::dontSendNotification;
+
+LettrifyOutputSettings::LettrifyOutputSettings()
+{
+    // The number of an entry is the value that it stands for.
+    format.addItemList ({ "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" }, kFormatPng);
+    quality.addItemList ({ "Smooth", "Crisp", "Sharp" }, (int) ImageQuality::smooth);
+    layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer", "Entire text in a layer" }, 1);
+
+    const auto onEdit = [this] (auto act)
+    {
+        return [this, act]
+        {
+            if (output != nullptr)
+            {
+                act();
+                KvStateManager::getInstance()->setBatchAltered (true);
+            }
+        };
+    };
+
+    format.onChange = onEdit ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
+    quality.onChange = onEdit ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
+    layers.onChange = onEdit ([this] { output->psdRenderingType = layers.getSelectedId(); });
+    subLayers.onClick = onEdit ([this] { output->preserveSubLayers = subLayers.getToggleState(); });
+    visibleOnly.onClick = onEdit ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
+
+    addAndMakeVisible (table);
+    setItemBatchData (nullptr);
+}
+
+void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* item)
+{
+    output = item != nullptr ? dynamic_cast<LettrifyItemOutputSettings*> (item->outputSettings.get()) : nullptr;
+    outputSettings = output;
+    place.show (item);
+    table.setEnabled (output != nullptr);
+    show();
+}
+
+void LettrifyOutputSettings::show()
+{
+    const bool hasLayers = output != nullptr && output->outputFormat == kFormatLayeredDocument;
+
+    for (auto* row : { &layersRow, &subLayersRow, &visibleOnlyRow })
+        table.setShown (*row, hasLayers);
+
+    if (output != nullptr)
+    {
+        format.setSelectedId (output->outputFormat, dontSendNotification);
+        quality.setSelectedId ((int) output->imageQuality, dontSendNotification);
+        layers.setSelectedId (output->psdRenderingType, dontSendNotification);
+        subLayers.setToggleState (output->preserveSubLayers, dontSendNotification);
+        visibleOnly.setToggleState (output->renderVisibleLayersOnly, dontSendNotification);
+    }
+
+    KvSettingsView::layOutAround (*this);
+}

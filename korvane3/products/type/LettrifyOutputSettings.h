@@ -1,0 +1,34 @@
+// Where a text goes, and in which format: a picture, or a document whose layers the user chooses.
+#pragma once
+
+#include <korvane3/products/type/LettrifyItemOutputSettings.h>
+#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/panels/OutputPlace.h>
+
+class LettrifyOutputSettings : public KvOutputComponent
+{
+public:
+    LettrifyOutputSettings();
+
+    void setItemOutputSettings (KvOutputSettings*) override {}      // they come with their item
+    void setItemBatchData (KvBatchItemDS*) override;
+    void updateOutputSettingsFromUI() override                      { table.endEdit(); }
+    int getOutputComponentHeight() override                         { return table.getNeededHeight() + 1; }
+    void RenderingProcessStarted() override                         { setItemBatchData (nullptr); }
+
+    void resized() override                                         { table.setBounds (getLocalBounds()); }
+
+private:
+    void show();
+
+    LettrifyItemOutputSettings* output = nullptr;                   // null: nothing is edited
+    SettingsTable table;
+    juce::ComboBox format { "Format Combo" }, quality { "Image Quality" }, layers { "Layer Options" };
+    juce::ToggleButton subLayers, visibleOnly;
+    SettingsTable::Row& formatRow = table.addRow ("Format", { format });
+    SettingsTable::Row& layersRow = table.addRow ("Layer Options", { layers });
+    SettingsTable::Row& subLayersRow = table.addRow ("Preserve Sub-Layers", { subLayers });
+    SettingsTable::Row& visibleOnlyRow = table.addRow ("Export Visible Layers Only", { visibleOnly });
+    SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { { quality, SettingsTable::shortControl } });
+    OutputPlace place { table };
+};

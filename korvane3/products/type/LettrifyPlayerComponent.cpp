@@ -1,0 +1,180 @@
+#include <korvane3/products/type/LettrifyPlayerComponent.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using namespace SettingsMessage;
+
+LettrifyPlayerComponent::LettrifyPlayerComponent()
+{
+    toolBar.addChangeListener (this);
+    addAndMakeVisible (toolBar);
+}
+
+LettrifyPlayerComponent::~LettrifyPlayerComponent()
+{
+    setItem (nullptr);
+    toolBar.removeChangeListener (this);
+}
+
+bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
+{
+    if (text != nullptr)
+    {
+        text->editor.removeListener (this);
+        removeChildComponent (&text->editor);
+        text->editor.UnloadResources (false);
+    }
+
+    text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
+    item = text != nullptr ? newItem : nullptr;
+    toolBar.setEnabled (text != nullptr);
+
+    if (text == nullptr)
+        return newItem == nullptr;
+
+    auto& editor = text->editor;
+    LYGlyphCache::GetInstance().ShouldHaltRendering (false);
+    editor.addListener (this);
+    addAndMakeVisible (editor);
+    editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    editor.Load();
+    editor.SetBBoxVisibility (true);
+    resized();
+    showTools();
+    editor.grabKeyboardFocus();
+    return true;
+}
+
+void LettrifyPlayerComponent::edited()
+{
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+//---- From the panels
+
+void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (text == nullptr || code == layerSelected || code == maskModeStarted || code == maskModeEnded)
+        return;
+
+    if (code == canvasSizeChanged)
+        applyZoom();
+    else
+        triggerAsyncUpdate();
+}
+
+void LettrifyPlayerComponent::handleAsyncUpdate()
+{
+    if (text != nullptr)
+        text->refreshLetters();
+}
+
+void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
+{
+    if (text == nullptr)
+        return;
+
+    switch (command)
+    {
+        case eUndo:         return text->editor.doUndoRedo (false);
+        case eRedo:         return text->editor.doUndoRedo (true);
+        case eZoomIn:       return zoomBy (1.25);
+        case eZoomOut:      return zoomBy (0.8);
+        case eZoomToFit:    text->zoomToFit = true; return applyZoom();
+        default:            return;
+    }
+}
+
+//---- How the canvas is looked at
+
+void LettrifyPlayerComponent::showTools()
+{
+    const auto& background = text->editor.getBackground();
+    toolBar.togglePanButtonState (text->editor.GetEditorMode() == CgTextEditor::panning);
+    toolBar.SetColourForCustomColourBG (background.colour);
+    toolBar.setCanvasBGStatus (background.status == checkerBoardBackground         ? kCanvasBgCheckerBoard
+                                : background.colour == juce::Colours::black        ? kCanvasBgColour
+                                : background.colour == juce::Colours::white        ? kCanvasBgWhite : kCanvasBgCustomColour, true);
+}
+
+void LettrifyPlayerComponent::setBackground()
+{
+    auto& editor = text->editor;
+    const auto type = toolBar.GetCurrentCanvasBGStatus();
+    editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+
+    if (type != kCanvasBgCheckerBoard)
+        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? toolBar.GetCustomColour() : juce::Colours::black);
+
+    edited();
+}
+
+void LettrifyPlayerComponent::applyZoom()
+{
+    auto& editor = text->editor;
+
+    if (text->zoomToFit && ! editor.getBounds().isEmpty())
+    {
+        constexpr int margin = 20;
+        const auto across = (editor.getWidth() - margin) / (double) editor.getCanvasWidth(), down = (editor.getHeight() - margin) / (double) editor.getCanvasHeight();
+        text->zoom = 100 * std::max (0.01, std::min (across, down));
+        editor.SetPanValue (0, 0);
+    }
+
+    editor.SetZoomValue ((float) text->zoom / 100);
+
+    if (text->zoomToFit)
+        toolBar.updateZoomComboBox (KvRemixerBottomToolBar::fitText, true);
+    else
+        toolBar.updateZoomComboBox (text->zoom, true);
+}
+
+void LettrifyPlayerComponent::zoomBy (double factor)
+{
+    text->zoomToFit = false;
+    text->zoom = juce::jlimit (1.0, 800.0, text->zoom * factor);
+    applyZoom();
+}
+
+void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& message)
+{
+    if (text == nullptr)
+        return;
+
+    switch (message.code)
+    {
+        case ToolBarMessage::backgroundChosen:
+            return setBackground();
+
+        case ToolBarMessage::panDoubleClicked:
+        case ToolBarMessage::fitChosen:
+            text->zoomToFit = true;
+            return applyZoom();
+
+        case ToolBarMessage::controlUsed:
+            if (message.control == "Pan Button")
+                text->editor.SetEditorMode (toolBar.getPanBtnToggleState() ? CgTextEditor::panning : CgTextEditor::textEditing);
+            else if (toolBar.getZoomPercent() > 0)
+                zoomBy (toolBar.getZoomPercent() / text->zoom);
+            return;
+
+        default:
+            return;
+    }
+}
+
+void LettrifyPlayerComponent::resized()
+{
+    constexpr int toolBarHeight = 23, toolBarWidth = 250;
+    auto area = getLocalBounds().reduced (1, 2);
+    toolBar.setBounds (area.removeFromBottom (toolBarHeight).removeFromRight (toolBarWidth));
+
+    if (text != nullptr)
+    {
+        text->editor.setBounds (area);
+        applyZoom();
+    }
+}

@@ -1,0 +1,124 @@
+#include <korvane3/products/type/LettrifyRemixerSettings.h>
+#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsView.h>
+
+using juce::dontSendNotification;
+
+static constexpr juce::Justification::Flags alignments[] { juce::Justification::left, juce::Justification::horizontallyCentred, juce::Justification::right };
+
+LettrifyRemixerSettings::LettrifyRemixerSettings()
+{
+    constexpr double smallestSide = 20, largestSide = 6000;
+    using Text = LettrifySettings;
+    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
+
+    table.addHeading ("Size");
+    addValue ("Width", smallestSide, largestSide, 1, [] (const Text& t) { return t.editor.getCanvasWidth(); },
+              [] (Text& t, double v) { t.editor.SetCanvasSize ((int) v, t.editor.getCanvasHeight(), true); });
+    addValue ("Height", smallestSide, largestSide, 1, [] (const Text& t) { return t.editor.getCanvasHeight(); },
+              [] (Text& t, double v) { t.editor.SetCanvasSize (t.editor.getCanvasWidth(), (int) v, true); });
+    addValue ("Resolution", 72, 300, 1, [] (const Text& t) { return t.resolution; }, [] (Text& t, double v) { t.resolution = (int) v; });
+
+    table.addHeading ("Text");
+    table.addRow ("Font", { typeface });
+    addValue ("Font Size", 1, 2048, 1, [] (const Text& t) { return t.editor.GetCgFont().getHeight(); },
+              [] (Text& t, double v) { t.editor.SetFontSizeForSelectedText ((float) v, t.editor.GetCgFont().getHorizontalScale(), false, false); });
+    addValue ("Tracking", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getTrackingFactor() * 100; },
+              [] (Text& t, double v) { t.editor.SetTracking ((float) v / 100, false, false); });
+    addValue ("Kerning", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getExtraKerningFactor() * 100; },
+              [] (Text& t, double v) { t.editor.SetKerning ((float) v / 100, false, false); });
+    addValue ("Leading", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getLeadingFactor() * 100; },
+              [] (Text& t, double v) { t.editor.SetLeading ((float) v / 100, false, false); });
+    addValue ("Baseline", -1000, 1000, 1, [] (const Text& t) { return -t.editor.GetCgFont().GetBaselineY(); },
+              [] (Text& t, double v) { t.editor.SetBaseLine ((float) -v, false, false); });
+    addValue ("Rotation", -180, 180, 1, [] (const Text& t) { return t.editor.GetCgFont().GetRotationAngle(); },
+              [] (Text& t, double v) { t.editor.SetRotation ((int) v, false, false); });
+    table.addRow ("Alignment", { { alignment, SettingsTable::shortControl } });
+
+    alignment.addItemList ({ "Left", "Centre", "Right" }, 1);
+    alignment.onChange = [this]
+    {
+        if (text != nullptr && alignment.getSelectedItemIndex() >= 0)
+        {
+            text->editor.SetJustification (alignments[alignment.getSelectedItemIndex()], false);
+            edited();
+        }
+    };
+    typeface.onChange = [this] { fontChosen(); };
+    addAndMakeVisible (table);
+    setItemBatchData (nullptr);
+}
+
+void LettrifyRemixerSettings::addValue (const char* caption, double lowest, double highest, double step, std::function<double (const LettrifySettings&)> get,
+                                        std::function<void (LettrifySettings&, double)> set)
+{
+    auto label = std::make_unique<KvDraggableLabel> (caption, lowest);
+    label->setMinimum (lowest);
+    label->setMaximum (highest);
+    label->setDelta (step);
+    label->setNumOfDecimalPlaces (0);
+    label->onTextChange = [this, set, &l = *label]
+    {
+        if (text != nullptr)
+        {
+            set (*text, l.getValue());
+            edited();
+        }
+    };
+    table.addRow (caption, { { *label, 60 } });
+    values.push_back ({ caption, std::move (label), std::move (get), std::move (set) });
+}
+
+//---- The item
+
+void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
+    item = text != nullptr ? newItem : nullptr;
+    itemSettings = text;
+    table.setEnabled (text != nullptr);
+    show();
+}
+
+void LettrifyRemixerSettings::show()
+{
+    if (text == nullptr)
+        return;
+
+    for (const auto& value : values)
+        value.label->setValue (value.get (*text));
+
+    if (typeface.getNumItems() == 0 && text->isSystemFont())
+        typeface.addItemList (juce::Font::findAllTypefaceNames(), 1);
+
+    typeface.setEnabled (text->isSystemFont());
+    typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
+
+    const auto flags = text->editor.GetJustification().getOnlyHorizontalFlags();
+    alignment.setSelectedItemIndex ((int) (std::find (std::begin (alignments), std::end (alignments), flags) - std::begin (alignments)), dontSendNotification);
+}
+
+void LettrifyRemixerSettings::fontChosen()
+{
+    if (text == nullptr || typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
+        return;
+
+    auto font = text->getFont();
+    font.setTypefaceName (typeface.getText());
+    text->setFont (font);
+    edited();
+}
+
+void LettrifyRemixerSettings::edited()
+{
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    notifyTarget (SettingsMessage::canvasSizeChanged);
+}
+
+void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (code == SettingsMessage::layerChosenOnCanvas)    // the caret was moved, or letters were selected
+        show();
+}

@@ -1,0 +1,64 @@
+// The settings of a text: the editor in which it is typed on its canvas, and how its letters look. That comes with a preset: layers
+// with effects, which draw each letter.
+#pragma once
+
+#include <korvane3/data/ItemProductSettings.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <motionstage/text/CgTextEditor.h>
+
+class LettrifySettings : public KvVideoItemSettings
+{
+public:
+    LettrifySettings();
+    ~LettrifySettings() override;
+
+    CgTextEditor editor;
+    int resolution = 72;                   // pixels per inch
+    juce::String canvasPreset = "Default";
+
+    bool isSystemFont() const              { return kind == systemFont; }
+    juce::Font getFont() const             { return font; }
+    void setFont (const juce::Font&);      // an installed one. The letters keep their look
+
+    // Takes over the look of a package's letters. False: it is missing or damaged, and nothing has changed.
+    bool loadPreset (const juce::File& package);
+
+    juce::File getLetterPictures() const   { return sharpPictures; }      // none for installed fonts
+    void refreshLetters();                 // after a change to the layers or their effects
+
+    std::unique_ptr<KvItemSettings> createCopy() const override;
+    std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
+    KvItemSettings& operator= (const KvItemSettings&) override;
+
+    void applyDefaultSettings (ProductTypes) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
+    void applySettingsFromProductData (const KvProductData&) override;
+    void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}         // each text has words of its own
+    void setPreviewPath (const KvProductData&) override;
+
+    bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
+    bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+    bool writePrefernceXml (juce::XmlElement&) const override;
+    bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+
+    // `full`: all of an item; otherwise only canvas and format, for defaults and settings files.
+    std::unique_ptr<juce::XmlElement> GetXml (bool full) const;
+    bool LoadFromXml (const juce::XmlElement*, bool full);
+
+private:
+    enum Kind : int { typeface = 0, systemFont = 1 };
+
+    int getGlyphSize() const;              // of which font sizes are percentages in stored forms
+    std::unique_ptr<juce::XmlElement> getPreset() const;
+    void takePreset (const juce::XmlElement&);
+    void deleteSources();
+    void loadFace();
+    void readFormat (const juce::XmlElement&);
+
+    Kind kind = systemFont;
+    juce::Font font;
+    juce::File glyphPictures, sharpPictures, drafts;     // of a typeface: its font, and the containers of its letters
+    std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
+    std::vector<Source*> sources;                        // of the layers
+    std::vector<std::unique_ptr<juce::XmlElement>> otherParts;    // of the preset, kept as they came
+};

@@ -1,0 +1,17 @@
+#include <korvane3/products/type/LettrifyThumbnails.h>
+
+static juce::File getPreview (const KvVideoProductData& typeface)
+{
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+    typeface.getPreviewsInstallPath (folder, option);
+    return juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (typeface.getPreviewFileName()) : juce::File();
+}
+
+ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
+{
+    const auto* record = getRecord();
+    return record != nullptr ? ThumbnailPlace { getPreview (*record) } : ThumbnailPlace();
+}
+
+juce::Image LettrifyBatchImages::findImage (const KvVideoProductData& typeface) const    { return juce::ImageFileFormat::loadFrom (getPreview (typeface)); }
