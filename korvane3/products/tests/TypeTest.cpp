@@ -80,7 +80,7 @@ TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
     stored.add (item.createCopy().release());
     juce::MemoryOutputStream file;
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
-    juce::MemoryInputStream in (file.getMemoryBlock(), false);
+    juce::MemoryInputStream in (file.getMemoryBlock(), true);
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
     ASSERT_EQ (loaded.size(), 1);
 
