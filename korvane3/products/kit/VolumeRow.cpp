@@ -249,7 +249,7 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 {
     KvTreeViewItem::itemClicked (event);
 
-    if (treeItemType == kVolumeRow && getLight().expanded (2).contains (event.getPosition()))
+    if (treeItemType == kVolumeRow && isVolume() && getLight().expanded (2).contains (event.getPosition()))
     {
         list();
         lightClicked();
@@ -340,6 +340,9 @@ void VolumeRow::paintVolume (juce::Graphics& g)
     g.drawText (volumeDisplayName, text.translated (1, 1), juce::Justification::centredLeft);
     g.setColour (isSelected() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
     g.drawText (volumeDisplayName, text, juce::Justification::centredLeft);
+
+    if (! isVolume())
+        return;
 
     // With only the user's volumes in view, all of them shine.
     const juce::Image light = owned || ! showsAllProducts() ? "butlet_active.png"_skin : "butlet_nor.png"_skin;

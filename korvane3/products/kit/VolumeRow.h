@@ -44,6 +44,7 @@ private:
     bool isListed() const;
     void list();
     void addSubRows (TreeItemType, const std::vector<categoryDataJuceStr>&);
+    bool isVolume() const                                     { return volumeVersion.isNotEmpty(); }    // not a list of the line's own
     juce::Rectangle<int> getLight() const;                    // says whether the user owns the volume, and changes it
     void lightClicked();
     void paintVolume (juce::Graphics&);

@@ -107,6 +107,21 @@ TEST_F (Type, ChangesOfALookStayWithTheirItem)
     EXPECT_GT (count (draw (first), brick), 1000);
 }
 
+TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
+{
+    const auto font = juce::File ("/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf");
+    ASSERT_TRUE (font.existsAsFile());
+    addRow ("Tz_Download_Contents", { { "itemId", "1" }, { "displayName", "Serif" }, { "contentType", "ttf" }, { "VID", "Fonts" },
+                                      { "source_folder_path", font.getParentDirectory().getFullPathName() } });
+    addRow ("Tz_Additional_Contents", { { "itemId", "1" }, { "fileName", font.getFileName() } });
+
+    items = list (facade, "Open Type Fonts", "");
+    ASSERT_EQ (items->size(), 1);
+    auto& text = textOf (prepare (0));
+    EXPECT_EQ (text.getFont().getTypefaceName(), "DejaVu Serif");
+    EXPECT_GT (count (draw (text), juce::Colours::white), 1000);
+}
+
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)
 {
     LettrifySettings chosen;

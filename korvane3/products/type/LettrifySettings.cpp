@@ -5,6 +5,7 @@
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/maths/NumberText.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <platform/Fonts.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -62,6 +63,18 @@ void LettrifySettings::loadFace()
     CgFont cgFont (face);
     cgFont.setHeight (initialHeight);
     editor.applyFontToAllText (font.withHeight (initialHeight), cgFont, ! editor.isEmpty());
+}
+
+// White letters, to which the user adds effects.
+void LettrifySettings::makePlainLook()
+{
+    kind = systemFont;
+    auto* source = sources.emplace_back (Project::GetInstance().AddSource (SOURCE_TYPE::glyphText));
+    auto& layer = *composition->AddLayer (source->id, Layer::plainLayer);
+    layer.name = "Letters";
+    layer.glyphProperties._FillStyle._cColour = juce::Colours::white;
+    layer.glyphProperties._sStrokeStyle._bIsEnabled = false;
+    setFont (font);
 }
 
 void LettrifySettings::setFont (const juce::Font& chosen)
@@ -202,6 +215,21 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     }
 }
 
+// Until the program ends the font can be chosen like those that are installed.
+static juce::Font activate (const File& file)
+{
+    juce::MemoryBlock data;
+    const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
+
+    if (typeface == nullptr || desktop::Fonts::activate (file) == 0)
+    {
+        juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
+        return {};
+    }
+
+    return { typeface->getName(), typeface->getStyle(), typefaceHeight };
+}
+
 void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
 {
     const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
@@ -209,10 +237,15 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
     if (record == nullptr)
         return;
 
-    if (! loadPreset (record->getPreset()))
+    if (record->isTrueTypeFont())
+    {
+        font = activate (record->fontFile);
+        makePlainLook();
+    }
+    else if (! loadPreset (record->getPreset()))
     {
         juce::Logger::writeToLog ("No preset for " + record->itemId);
-        loadFace();
+        makePlainLook();
     }
 
     setPreviewPath (data);
@@ -372,6 +405,9 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
 
     if (const auto* preset = root->getChildByName (presetTag))
         takePreset (*preset);
+
+    if (const auto* format = root->getChildByName ("Font"); format != nullptr && kind == systemFont && sources.empty())
+        font = juce::Font (format->getStringAttribute ("SelectedFont"), typefaceHeight, juce::Font::plain);
 
     if (! editor.LoadBatchList (root->getChildByName ("EditorSettings")))
         juce::Logger::writeToLog ("A text's canvas settings are missing");

@@ -51,6 +51,7 @@ private:
     int getGlyphSize() const;              // of which font sizes are percentages in stored forms
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void takePreset (const juce::XmlElement&);
+    void makePlainLook();
     void deleteSources();
     void loadFace();
     void readFormat (const juce::XmlElement&);

@@ -2,6 +2,9 @@
 
 static juce::File getPreview (const KvVideoProductData& typeface)
 {
+    if (juce::File::isAbsolutePath (typeface.catalogFolder))    // while it is listed
+        return juce::File (typeface.catalogFolder);
+
     juce::String folder;
     auto option = kPreviewsOnWeb;
     typeface.getPreviewsInstallPath (folder, option);

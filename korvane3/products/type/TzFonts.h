@@ -25,6 +25,9 @@ class LettrifyFacade : public LineFacadeOf<TzFonts>
 public:
     using LineFacadeOf::LineFacadeOf;
 
+    void addTreeItems (KvProductTreeItem&) override;                 // below the volumes the user's TrueType fonts
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+
     // The presets are installed; no disc is needed.
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String&) override;
 };
