@@ -4,11 +4,7 @@
 using juce::String;
 using juce::XmlElement;
 
-<<<<<<< HEAD
-static const juce::StringArray ownElements { "media", "scene", "score", "beside", "Composite_Filters" };
-=======
-static const juce::StringArray ownElements { "media", "scene", "score", "letters", "beside" };
->>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
+static const juce::StringArray ownElements { "media", "scene", "score", "letters", "beside", "Composite_Filters" };
 
 static String fileName (const XmlElement& output, const Item& item)
 {

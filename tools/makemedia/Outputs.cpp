@@ -69,9 +69,6 @@ namespace
         writeFile (file, encodePicture (output, item, file.hasFileExtension ("jpg")));
     }
 
-<<<<<<< HEAD
-    // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
-=======
     void writePreset (const juce::XmlElement&, const Item& item, const File& file)
     {
         if (item.letters == nullptr)
@@ -80,8 +77,7 @@ namespace
         item.letters->writePreset (file);
     }
 
-    // Every layer of the scene becomes one of the document.
->>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
+    // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
     void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -190,13 +186,8 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
 {
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
-<<<<<<< HEAD
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "sound", writeSound }, { "song", writeSong }
-=======
-        { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "sound", writeSound }, { "song", writeSong },
-        { "preset", writePreset }
->>>>>>> e20ba82 (Typefaces: the user types on a canvas, in letters with layers and effects, and renders a picture or a document with layers)
+        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }
     };
 
     const auto kind = kinds.find (output.getTagName());
