@@ -1,4 +1,5 @@
 // Layered pictures in the settings card, and their layers in the browser.
+#include "LineRoad.h"
 #include "PanelControls.h"
 #include "TestLines.h"
 #include <korvane3/products/layered/Quillora.h>
@@ -6,6 +7,7 @@
 #include <platform/Folders.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImage.h>
+#include <qffcodec/QFFFileWriter.h>
 
 using State = KvQuilloraBrowserActions::State;
 
@@ -85,6 +87,29 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
 
     edit (nullptr);
     EXPECT_FALSE (format.isEnabled());
+}
+
+TEST_F (LayeredRemix, TheDocumentOfADownloadComesOutOfItsPackage)
+{
+    const auto package = test::temporaryFolder().getChildFile ("Light.tzd");
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "25", TzDownloadType::freecontent, {}));
+    writer.AddData (std::make_unique<juce::MemoryInputStream> ("layers", 6, true), "CV1.psd", QFFContentType::source);
+    ASSERT_TRUE (writer.WriteFile());
+
+    auto& record = dynamic_cast<KvQuilloraProductData&> (*item.productData);
+    record.containerState = 1;
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    item.outputSettings->saveName = "Picture";
+    const auto output = juce::File (item.outputSettings->saveLocation).getChildFile ("Picture.psd");
+
+    record.document = { "CV2", {}, {} };
+    EXPECT_EQ (LineRoad::render (facadeOf (kChapelvine), item, package.withFileExtension ({})), "Copy Failed");
+    EXPECT_FALSE (output.exists());
+
+    record.document = { "CV1", {}, {} };
+    EXPECT_EQ (LineRoad::render (facadeOf (kChapelvine), item, package.withFileExtension ({})), "done");
+    EXPECT_EQ (output.loadFileAsString(), "layers");
 }
 
 //---- The layers
