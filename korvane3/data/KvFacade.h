@@ -93,6 +93,7 @@ public:
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
     virtual PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root);    // which ends in a separator
     virtual juce::String previewAddress (KvBatchItemDS&);                      // on the web; empty: none. By default link and id of the item
+    virtual juce::String previewListAddress (const KvProductData&)             { return {}; }    // names what the volume has there; empty: all
     virtual bool needsItemPlayer (const KvBatchItemDS&)                        { return false; }    // what a movie player can't show
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc)    { return {}; }
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders

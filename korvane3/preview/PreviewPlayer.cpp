@@ -104,7 +104,7 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
     if (item == nullptr || item->productData == nullptr || ! item->productData->detailsLoaded)
         return false;
 
-    preview = findPreview (*item);
+    preview = find (*item);
     fileNameLabel.setText (getNameOf (*item->productData), juce::dontSendNotification);
 
     if (preview.problem.isNotEmpty())

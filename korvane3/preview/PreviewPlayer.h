@@ -38,6 +38,7 @@ protected:
     void rewind();
     void moveTo (double seconds);
     void takeDuration();                                           // the media's; it may have changed
+    virtual PreviewSource find (KvBatchItemDS& item)               { return findPreview (item); }
     virtual juce::String getNameOf (const KvProductData&) const;   // as it is shown: the id
 
     PreviewMovie movie;

@@ -32,8 +32,8 @@ static void writeRecord (MemoryOutputStream& out, const juce::String& name)
     out.writeRepeatedByte (0, (size_t) (start + recordSize - out.getPosition()));
 }
 
-// How loud it is, in pixels of the row that shows it.
-static void writeWaveform (MemoryOutputStream& out, const juce::AudioBuffer<float>& sound)
+// How loud it is, in pixels of the row that shows it. The loudest track fills its row.
+static void writeWaveform (MemoryOutputStream& out, const juce::AudioBuffer<float>& sound, float loudest)
 {
     constexpr int points = 1000;
     constexpr float highest = 33;
@@ -42,7 +42,7 @@ static void writeWaveform (MemoryOutputStream& out, const juce::AudioBuffer<floa
     for (int i = 0; i < points; ++i)
     {
         const auto at = [&] (int point)    { return (int) ((juce::int64) point * sound.getNumSamples() / points); };
-        out.writeFloatBigEndian (highest * sound.getMagnitude (at (i), at (i + 1) - at (i)));
+        out.writeFloatBigEndian (highest * std::min (1.0f, sound.getMagnitude (at (i), at (i + 1) - at (i)) / loudest));
     }
 }
 
@@ -68,11 +68,15 @@ juce::MemoryBlock encodeSong (std::vector<Score::Track> tracks, int countIn)
     out.writeRepeatedByte (0, 16);
 
     std::vector<juce::MemoryBlock> streams;
+    float loudest = 0.01f;
+
+    for (size_t i = 0; i < tracks.size() - (countIn > 0 ? 1 : 0); ++i)
+        loudest = std::max (loudest, tracks[i].sound.getMagnitude (0, length));
 
     for (const auto& track : tracks)
     {
         writeRecord (out, track.name);
-        writeWaveform (out, track.sound);
+        writeWaveform (out, track.sound, loudest);
         streams.push_back (encode (track.sound));
     }
 

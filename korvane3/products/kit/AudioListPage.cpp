@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacade.h>
+#include <korvane3/products/kit/WebPreviewList.h>
 #include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -30,15 +31,40 @@ void AudioListPage::eventOccurred (int code, int)
     addAndMakeVisible (list());
     resized();
 
-    // A track that isn't installed can be heard only where the web has it.
-    if (auto* facade = KvDataModel::getInstance()->getCurrentFacade())
-        for (int i = 0; i < items.getNumOfItems(); ++i)
-        {
-            auto& item = *items.getDataForItem (i);
-            item.productData->previewAvailable = item.productData->option != kPreviewsOnWeb || facade->previewAddress (item).isNotEmpty();
-        }
-
+    findPreviews();
     list().displayItemList (items, listColumns, player.get());
+}
+
+// A track that isn't installed can be heard only where the web has it.
+void AudioListPage::findPreviews()
+{
+    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
+    std::set<juce::String> lists;
+
+    for (int i = 0; facade != nullptr && i < items.getNumOfItems(); ++i)
+    {
+        auto& item = *items.getDataForItem (i);
+        const bool isOnWeb = item.productData->option == kPreviewsOnWeb;
+        item.productData->previewAvailable = ! isOnWeb || facade->previewAddress (item).isNotEmpty();
+
+        if (isOnWeb && item.productData->previewAvailable)
+            lists.insert (facade->previewListAddress (*item.productData));
+    }
+
+    lists.erase (juce::String());
+
+    for (const auto& address : lists)
+        WebPreviewList::ask (address, [address, facade, page = SafePointer (this)] (const juce::StringArray& ids)
+        {
+            if (page == nullptr)
+                return;
+
+            for (int i = 0; i < page->items.getNumOfItems(); ++i)
+                if (auto& data = *page->items.getDataForItem (i)->productData; data.option == kPreviewsOnWeb && facade->previewListAddress (data) == address)
+                    data.previewAvailable = ids.contains (data.getItemID(), true);
+
+            list().repaint();
+        });
 }
 
 void AudioListPage::unloadBrowserUI()

@@ -23,6 +23,8 @@ public:
     void resized() override;
 
 private:
+    void findPreviews();
+
     const std::vector<HeaderInfo> listColumns;
     KvThumbnailViewDataSource items;
     const std::unique_ptr<KvPlayerComponent> player;

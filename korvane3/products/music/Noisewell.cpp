@@ -5,6 +5,7 @@
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
+#include <kit/web/WebNames.h>
 
 using juce::File;
 using juce::String;
@@ -209,7 +210,13 @@ String KvNoisewellFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto& effect = *item.productData;
     const auto link = KvPathsManager::getInstance()->getNWXPreviewsUrl (KorvaneDB::getVolNumberOnVolume (effect.volumeName));
-    return link.isEmpty() ? String() : link + effect.getItemID() + ".mp3";
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + effect.getItemID() + ".mp3", false);
+}
+
+String KvNoisewellFacade::previewListAddress (const KvProductData& effect)
+{
+    const auto& link = KvPathsManager::getInstance()->NWXPreviewsXmlURL;
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + effect.volumeName + ".xml", false);
 }
 
 // Effects have numbers for ids, which say nothing in a folder of the user's.

@@ -3,6 +3,7 @@
 #include <korvane3/data/KvDataModel.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
+#include <kit/web/WebNames.h>
 
 using juce::File;
 using juce::String;
@@ -127,12 +128,20 @@ std::optional<KorvaneDB::Selection> KvStrumvaultFacade::getSelection()
     return category.isNotEmpty() ? std::optional<KorvaneDB::Selection> ({ category }) : std::nullopt;
 }
 
+static String nameForWeb (const KvProductData& track)    { return track.volumeName.fromLastOccurrenceOf (":", false, false).trim(); }
+
 String KvStrumvaultFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto& track = *item.productData;
     const auto& link = KvPathsManager::getInstance()->SVTPreviewsURL;
-    const auto volume = track.volumeName.fromLastOccurrenceOf (":", false, false).trim();
-    return link.isEmpty() ? String() : link + volume + "/" + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3";
+    return link.isEmpty() ? String()
+            : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + "/" + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3", false);
+}
+
+String KvStrumvaultFacade::previewListAddress (const KvProductData& track)
+{
+    const auto& link = KvPathsManager::getInstance()->SVTPreviewsURL;
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + ".xml", false);
 }
 
 // The renderer looks for the CD itself.

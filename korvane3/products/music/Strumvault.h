@@ -79,6 +79,7 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     juce::String previewAddress (KvBatchItemDS&) override;
+    juce::String previewListAddress (const KvProductData&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runAudioWizard; }
 

@@ -1,10 +1,14 @@
 #include <korvane3/products/songs/LFLACPlayer.h>
 #include <korvane3/products/songs/SongChoice.h>
+#include <korvane3/products/songs/SongFiles.h>
 
 LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)), takes (*mix, data, data.isOldSong())
 {
     output.setLooping (false);
     mix->setStart (mix->song.clickOffset);
+
+    if (data.isOldSong())
+        oldWaveforms = readOldWaveforms (data);
 }
 
 std::unique_ptr<LFLACPlayer> LFLACPlayer::LoadFile (const juce::File& file, KvBatchItemDS& item)
@@ -48,6 +52,9 @@ void LFLACPlayer::PlayClickTrack (bool on)
 
 std::span<const float> LFLACPlayer::getWaveform (int take) const
 {
+    if (juce::isPositiveAndBelow (take - 1, (int) oldWaveforms.size()))
+        return oldWaveforms[(size_t) take - 1];
+
     const int track = takes.trackOf (take);
 
     if (! juce::isPositiveAndBelow (track, mix->getNumTracks()))

@@ -33,5 +33,6 @@ private:
     std::shared_ptr<SongMix> mix;
     SongTakes takes;
     media::MoviePlayer output;
+    std::vector<std::vector<float>> oldWaveforms;          // of songs whose files have none; each row has one take
     bool playsClickTrack = false;
 };

@@ -101,15 +101,26 @@ PreviewFiles SongFacadeOf<Line>::previewFilesOnDisc (KvBatchItemDS& item, const 
     return { layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", root + song.getPreviewsPathInDisc()), {} };
 }
 
+static String nameForWeb (const KvProductData& song)
+{
+    return song.volumeName.containsChar (':') ? song.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : song.volumeName;
+}
+
 template <typename Line>
 String SongFacadeOf<Line>::previewAddress (KvBatchItemDS& item)
 {
     const auto& song = *item.productData;
     const auto& link = KvPathsManager::getInstance()->LHMPreviewsURL;
-    const auto volume = song.volumeName.fromFirstOccurrenceOf (":", false, false).trim();
-
     return song.productType != kLayerhum || link.isEmpty() ? String()
-            : Utilities::getSpaceCharsForUrl (link + (volume.isNotEmpty() ? volume : song.volumeName) + "/" + song.getItemID() + ".mp3", false);
+            : Utilities::getSpaceCharsForUrl (link + nameForWeb (song) + "/" + song.getItemID() + ".mp3", false);
+}
+
+template <typename Line>
+String SongFacadeOf<Line>::previewListAddress (const KvProductData& song)
+{
+    const auto& links = *KvPathsManager::getInstance();
+    const auto& link = song.productType == kLayerhum ? links.LHMPreviewsURL : song.productType == kPsalmhum ? links.PHMPreviewsURL : links.TCPreviewsURL;
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + nameForWeb (song) + ".xml", false);
 }
 
 template <typename Line>

@@ -58,6 +58,7 @@ public:
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root) override;
     juce::String previewAddress (KvBatchItemDS&) override;
+    juce::String previewListAddress (const KvProductData&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
 };

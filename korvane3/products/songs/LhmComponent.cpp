@@ -1,4 +1,6 @@
 #include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/products/songs/SongFiles.h>
+#include <kit/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int margin = 10, rowPitch = LhmTrackComponent::height + LhmTrackComponent::gap;
@@ -7,8 +9,7 @@ LhmComponent::LhmComponent() : KvPlayerComponent ("NormalPlayer")
 {
     layeredView.setImages ({ "layeredview_off.png"_skin }, { "layeredview_on.png"_skin });
     layeredView.setTooltip ("Shows the tracks of the song");
-    layeredView.setToggleState (true, juce::dontSendNotification);
-    layeredView.onClick = [this] { placeControls(); };
+    layeredView.onClick = [this] { layeredViewSwitched(); };
     clickTrack.setImages ({ "clicktrack_off.png"_skin }, { "clicktrack_on.png"_skin });
     clickTrack.setTooltip ("Counts in, and goes with the music");
     clickTrack.onClick = [this] { clickTrackSwitched(); };
@@ -31,12 +32,23 @@ LhmComponent::~LhmComponent()    { unloadMovie(); }
 
 //---- The song
 
+PreviewSource LhmComponent::find (KvBatchItemDS& item)
+{
+    PreviewSource layered { .loops = false };
+
+    if (wantsTracks && SongChoice::isSong (&item))
+        layered.movie = findLayeredSong (dynamic_cast<const KvLayerhumProductData&> (*item.productData));
+
+    return layered.isSomewhere() ? layered : KvPlayerComponent::find (item);
+}
+
 bool LhmComponent::playItem (KvBatchItemDS* item)
 {
     const bool isLoaded = KvPlayerComponent::playItem (item);
+    shown = isLoaded && SongChoice::isSong (item) ? item : nullptr;
 
-    if (getSong() != nullptr && SongChoice::isSong (item))
-        makeRows (*item);
+    if (getSong() != nullptr && shown != nullptr)
+        makeRows();
 
     placeControls();
     return isLoaded;
@@ -44,18 +56,43 @@ bool LhmComponent::playItem (KvBatchItemDS* item)
 
 void LhmComponent::unloadMovie()
 {
-    const bool hadRows = ! rows.empty();
     rows.clear();
     choice.reset();
     KvPlayerComponent::unloadMovie();
 
-    if (hadRows)
+    if (std::exchange (shown, nullptr) != nullptr)
         placeControls();
 }
 
-void LhmComponent::makeRows (KvBatchItemDS& item)
+void LhmComponent::layeredViewSwitched()
 {
-    choice.emplace (item);
+    wantsTracks = layeredView.getToggleState();
+
+    if (! wantsTracks || ! rows.empty())
+        return placeControls();
+
+    // Only the merged song is installed, but its tracks may have come within reach.
+    const auto& song = dynamic_cast<const KvLayerhumProductData&> (*shown->productData);
+
+    if (findLayeredSong (song) == juce::File())
+    {
+        placeControls();
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " " + song.getDiscIDWithProductName() + " and try again. ");
+        return;
+    }
+
+    const auto position = getMedia()->getPosition();
+    const bool wasPlaying = isMoviePlaying();
+    playItem (shown);
+    moveTo (position);
+
+    if (wasPlaying)
+        startPlaying();
+}
+
+void LhmComponent::makeRows()
+{
+    choice.emplace (*shown);
     const auto& song = choice->song;
     nameWidth = 0;
 
@@ -113,7 +150,8 @@ int LhmComponent::getNeededHeight() const    { return height + (showsTracks() ? 
 
 void LhmComponent::placeControls()
 {
-    layeredView.setVisible (! rows.empty());
+    layeredView.setVisible (shown != nullptr);
+    layeredView.setToggleState (showsTracks(), juce::dontSendNotification);
     clickTrack.setVisible (showsTracks() && getSong()->hasClickTrack());
     view.setVisible (showsTracks());
 

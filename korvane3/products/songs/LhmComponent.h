@@ -33,14 +33,18 @@ private:
     };
 
     LFLACPlayer* getSong() const                     { return dynamic_cast<LFLACPlayer*> (getMedia()); }
-    bool showsTracks() const                         { return ! rows.empty() && layeredView.getToggleState(); }
-    void makeRows (KvBatchItemDS&);
+    bool showsTracks() const                         { return ! rows.empty() && wantsTracks; }
+    PreviewSource find (KvBatchItemDS&) override;    // with its tracks, if they are anywhere
+    void layeredViewSwitched();
+    void makeRows();
     void placeControls();
     void clickTrackSwitched();
 
-    std::optional<SongChoice> choice;                // of the song that is loaded
+    KvBatchItemDS* shown = nullptr;                  // what is loaded, if it is a song
+    std::optional<SongChoice> choice;                // of its tracks, when they can be switched
     std::vector<std::unique_ptr<LhmTrackComponent>> rows;
     int nameWidth = 0;
+    bool wantsTracks = true;                         // the user's choice, for songs that have them
     juce::Component stack;
     juce::Viewport view;
     KvImageToggleButton layeredView { "LayeredView" }, clickTrack { "ClickTrack" };

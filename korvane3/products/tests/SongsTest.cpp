@@ -1,8 +1,11 @@
 // Songs of several tracks: what is heard and written is exactly the tracks that are on.
 #include "LineRoad.h"
 #include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/songs/LFLACPlayer.h>
+#include <korvane3/products/songs/LhmComponent.h>
 #include <korvane3/products/songs/SongChoice.h>
+#include <korvane3/products/songs/SongFiles.h>
 
 using juce::File;
 
@@ -84,6 +87,11 @@ namespace
         KvFacade& facade;
         const std::unique_ptr<KvBatchItems> items;
     };
+
+    juce::Button* buttonNamed (juce::Component& parent, const char* name)
+    {
+        return dynamic_cast<juce::Button*> (test::findComponent (parent, [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; }));
+    }
 
     constexpr float rounding = 1.1f / 32768;    // to 16 bits
 }
@@ -215,6 +223,43 @@ TEST_F (Songs, PlayWhatIsOn)
     EXPECT_TRUE (player->isOpen());
 }
 
+// Who installed the merged songs sees the tracks as soon as the disc is there.
+TEST_F (Songs, ShowTheirTracksWhereverTheyAre)
+{
+    const File installed (song().catalogFolder), disc = discOf (item()), drive = desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName());
+    ASSERT_TRUE (installed.deleteFile());
+    ASSERT_TRUE (disc.getChildFile ("Korvane3/Merged Previews/LH4101_Main.ogg").copyFileTo (installed.withFileExtension ("ogg")));
+    ASSERT_TRUE (drive.deleteRecursively());
+    LinePlayers::get().openSong = [] (const File& file, KvBatchItemDS& chosen)    { return LFLACPlayer::LoadFile (file, chosen); };
+
+    LhmComponent player;
+    player.setSize (600, 400);
+    ASSERT_TRUE (player.playItem (&item()));
+    EXPECT_EQ (player.getNeededHeight(), KvPlayerComponent::height);
+    auto& layeredView = *buttonNamed (player, "LayeredView");
+    EXPECT_FALSE (layeredView.getToggleState());
+    {
+        test::ModalAnswers answers { { test::ModalAnswers::click ("OK") } };
+        layeredView.triggerClick();
+        test::pumpPosted();
+    }
+    EXPECT_FALSE (layeredView.getToggleState());
+
+    ASSERT_TRUE (disc.copyDirectoryTo (drive));
+    layeredView.triggerClick();
+    test::pumpPosted();
+    EXPECT_TRUE (layeredView.getToggleState());
+    EXPECT_GT (player.getNeededHeight(), KvPlayerComponent::height + 4 * LhmTrackComponent::height);
+
+    // What is switched here comes into the batch list.
+    buttonNamed (player, "ON")->triggerClick();
+    test::pumpPosted();
+    EXPECT_FALSE (SongChoice (item()).isOn (0));
+    player.unloadMovie();
+    drive.deleteRecursively();
+    LinePlayers::get() = {};
+}
+
 TEST_F (Songs, DamagedFilesAreRefused)
 {
     juce::MemoryBlock data;
@@ -251,4 +296,33 @@ TEST_F (Songs, DamagedFilesAreRefused)
 
     for (int at = 0; mix != nullptr && at < length; at += 100000)
         mix->read (at, block);
+}
+
+// One file has the waveforms of all songs on a disc of the first volumes.
+TEST (OldSongs, HaveTheirWaveformsBeside)
+{
+    juce::MemoryOutputStream file;
+
+    const auto add = [&] (const char* name, std::initializer_list<short> values)
+    {
+        file.writeInt ((int) values.size() * 2);
+        file.write (name, std::strlen (name));
+        file.writeRepeatedByte (0, 520 - std::strlen (name));
+
+        for (const short value : values)
+            file.writeShort (value);
+    };
+    add ("0104_Drums", { 1, 1 });
+    add ("0105_drums", { 8000, -8383, 0, 0 });
+    add ("anything", { 0, -16383 });
+    add ("0106_Drums", { 1, 1 });
+
+    KvLayerhumProductData song (kLayerhum);
+    song.itemId = "0105";
+    song.tracks = { { .trackNames = { "Drums" }, .defaultTrack = "Drums" }, { .trackNames = { "Bass" }, .defaultTrack = "Bass" } };
+
+    juce::MemoryInputStream in (file.getData(), file.getDataSize(), false);
+    EXPECT_EQ (readOldWaveforms (in, song), (std::vector<std::vector<float>> { { 43, 0 }, { 43 } }));
+    juce::MemoryInputStream cutOff (file.getData(), file.getDataSize() - 1000, false);
+    EXPECT_EQ (readOldWaveforms (cutOff, song).size(), 1u);
 }

@@ -1,0 +1,80 @@
+#include <korvane3/products/songs/SongFiles.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <kit/ProgramFolders.h>
+
+using juce::File;
+using juce::String;
+
+static String getPreviewsFolder (const KvLayerhumProductData& song)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    song.getPreviewsInstallPath (folder, option);
+    return option == kPreviewsInstalled ? folder : String();
+}
+
+static File firstThatExists (std::initializer_list<String> paths)
+{
+    for (const auto& path : paths)
+        if (File::isAbsolutePath (path) && File (path).existsAsFile())
+            return File (path);
+
+    return {};
+}
+
+File findLayeredSong (const KvLayerhumProductData& song)
+{
+    const auto name = song.getItemID() + ".lhm", installed = getPreviewsFolder (song);
+    const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
+
+    return firstThatExists ({ installed + "/" + name, Utilities::getDefaultKorvane3CatalogPath() + "/Movie Downloads/" + name, installed + "/Source/" + name,
+                              disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + name });
+}
+
+//---- Waveforms of the first volumes
+
+std::vector<std::vector<float>> readOldWaveforms (const KvLayerhumProductData& song)
+{
+    const auto file = firstThatExists ({ getPreviewsFolder (song) + "/" + song.discId + ".gob",
+                                         Utilities::getRootDriveForDisc (song.discId) + "Korvane/" + song.discId + ".gob" });
+    juce::FileInputStream in (file);
+    return file != File() && in.openedOk() ? readOldWaveforms (in, song) : std::vector<std::vector<float>>();
+}
+
+// Records follow each other: the length of the data, a name, and pairs of how far the sound goes up and down. Only the first row's
+// name is known; those behind it are the song's other rows.
+std::vector<std::vector<float>> readOldWaveforms (juce::InputStream& in, const KvLayerhumProductData& song)
+{
+    constexpr int nameSize = 520;
+    constexpr float loudest = 16383, rowHeight = 43;
+    std::vector<std::vector<float>> rows;
+    const auto first = song.getItemID() + "_" + (song.tracks.empty() ? String() : song.tracks.front().defaultTrack);
+
+    while (rows.size() < song.tracks.size())
+    {
+        char name[nameSize + 1] {};
+        const auto length = (juce::int64) in.readInt();
+
+        if (length < 0 || in.read (name, nameSize) != nameSize || length > in.getTotalLength() - in.getPosition())
+            break;
+
+        if (rows.empty() && ! String (juce::CharPointer_UTF8 (name)).equalsIgnoreCase (first))
+        {
+            in.skipNextBytes (length);
+            continue;
+        }
+
+        auto& row = rows.emplace_back();
+
+        for (juce::int64 pair = 0; pair < length / 4; ++pair)
+        {
+            const int up = in.readShort(), down = in.readShort();
+            row.push_back ((float) (std::abs (up) + std::abs (down)) / loudest * rowHeight);
+        }
+
+        in.skipNextBytes (length % 4);
+    }
+
+    return rows;
+}
