@@ -1,21 +1,21 @@
 #include <korvane3/preview/InPlacePlayer.h>
+#include <korvane3/preview/LinePlayers.h>
 
 InPlacePlayer::InPlacePlayer()
 {
     setInterceptsMouseClicks (false, false);
     addAndMakeVisible (movie.picture);
-    movie.picture.addChangeListener (this);
 }
-
-InPlacePlayer::~InPlacePlayer()    { movie.picture.removeChangeListener (this); }
 
 bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rectangle<int> place)
 {
     stop();
     auto preview = findPreview (item);
-    const bool isLoaded = preview.isSomewhere() && movie.load (preview);
 
-    if (! isLoaded)
+    if (const auto& openSong = LinePlayers::get().openSong; preview.isSong() && openSong != nullptr)
+        song = openSong (preview.movie, item);
+
+    if (song == nullptr && (! preview.isSomewhere() || ! movie.load (preview)))
     {
         if (preview.isSomewhere())
             preview.problem = unplayablePreview;
@@ -26,13 +26,21 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
 
     setBounds (place);
     cell.addAndMakeVisible (this);
-    movie.play();
+    song != nullptr ? song->play() : movie.play();
+    startTimer (50);
     return true;
+}
+
+void InPlacePlayer::close()
+{
+    stopTimer();
+    movie.close();
+    song.reset();
 }
 
 void InPlacePlayer::stop()
 {
-    movie.close();
+    close();
 
     if (auto* cell = getParentComponent())
         cell->removeChildComponent (this);
@@ -41,14 +49,14 @@ void InPlacePlayer::stop()
 void InPlacePlayer::parentHierarchyChanged()
 {
     if (getParentComponent() == nullptr)
-        movie.close();
+        close();
 }
 
-// Comes many times a second while the movie plays.
-void InPlacePlayer::changeListenerCallback (juce::ChangeBroadcaster*)
+void InPlacePlayer::timerCallback()
 {
-    const bool isOver = ! movie.isLooping() && movie.getDuration() > 0 && movie.getPosition() >= movie.getDuration();
+    const PlayedMedia& media = song != nullptr ? *song : movie;
+    const bool isOver = ! media.isLooping() && media.getDuration() > 0 && media.getPosition() >= media.getDuration();
 
-    if (isOver || ! movie.isOpen() || ! isShowing())
+    if (isOver || ! media.isOpen() || ! isShowing())
         stop();
 }

@@ -4,11 +4,10 @@
 
 #include <korvane3/preview/PlayedMedia.h>
 
-class InPlacePlayer : public juce::Component, juce::ChangeListener
+class InPlacePlayer : public juce::Component, juce::Timer
 {
 public:
     InPlacePlayer();
-    ~InPlacePlayer() override;
 
     // False: there is nothing to play, and the user knows why. A message may have stood meanwhile, and taken the cell away.
     bool play (KvBatchItemDS&, juce::Component& cell, juce::Rectangle<int> place);
@@ -19,7 +18,9 @@ public:
 
 private:
     void parentHierarchyChanged() override;
-    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void timerCallback() override;
+    void close();
 
     PreviewMovie movie;
+    std::unique_ptr<PlayedMedia> song;               // instead of it
 };

@@ -238,6 +238,10 @@ TEST_F (Players, LinesBringPlayersOfTheirOwn)
     EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() == 1; }));
     EXPECT_FALSE (positions (player).getBounds().isEmpty());
 
+    juce::Component cell;    // of a grid, where songs stand among other items
+    InPlacePlayer inPlace;
+    EXPECT_TRUE (inPlace.play (*item (song), cell, { 10, 10, 100, 60 }));
+
     LinePlayers::get().newItemPlayer = [] { return std::make_unique<FontPlayer>(); };
     ASSERT_TRUE (player.playItem (item (font).get()));
     player.startPlaying();
