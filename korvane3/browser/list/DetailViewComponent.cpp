@@ -57,7 +57,7 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
         if (auto* item = newSource.getDataForItem (row))
             selected.push_back (item);
 
-    header.setColumns (columns);
+    restoreColumns (columns);
     setSelectedRows ({}, juce::dontSendNotification);
     updateContent();
     scrollToEnsureRowIsOnscreen (0);
@@ -96,6 +96,8 @@ void DetailViewComponent::lightSongs()
 
 void DetailViewComponent::tableSortOrderChanged (juce::TableHeaderComponent*)
 {
+    storeColumns();
+
     if (showsFolders || source == nullptr)
         return;
 
@@ -138,6 +140,20 @@ bool DetailViewComponent::isParentEntry (int row)
 
 //---- Columns
 
+void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns)
+{
+    header.setColumns (columns);
+
+    if (const auto inView = dataModel().getCurrentViewedProduct(); std::exchange (line, inView) != inView)
+        header.restoreLayout (KvUserPreferences::getInstance()->GetHeaderOnProductType (line));
+}
+
+void DetailViewComponent::storeColumns()
+{
+    if (line != kNoProductType)
+        KvUserPreferences::getInstance()->GetHeaderOnProductType (line) = header.getLayout();
+}
+
 void DetailViewComponent::resized()
 {
     ListBox::resized();
@@ -148,10 +164,16 @@ void DetailViewComponent::resized()
 void DetailViewComponent::tableColumnsResized (juce::TableHeaderComponent*)
 {
     setMinimumContentWidth (header.getTotalWidth());
+    storeColumns();
     repaint();
 }
 
-void DetailViewComponent::tableColumnsChanged (juce::TableHeaderComponent*)     { resized(); }
+void DetailViewComponent::tableColumnsChanged (juce::TableHeaderComponent*)
+{
+    resized();
+    storeColumns();
+}
+
 void DetailViewComponent::ResizeToFit (juce::TableHeaderComponent*, int id)     { header.fit (id); }
 
 //---- What the user does

@@ -66,6 +66,8 @@ private:
     juce::StringArray getTexts (int row);
     int getTextWidth (const juce::String& column);
 
+    void restoreColumns (const std::vector<HeaderInfo>&);
+    void storeColumns();                              // for the line in view
     void sort();
     void selectRowsOf (const std::vector<KvBatchItemDS*>&);
     void show (int row);                              // plays it, or only its first frame, as the user prefers
@@ -79,6 +81,7 @@ private:
     KvBatchItemDS* playing = nullptr;                 // the item that the player has, if it is one of the rows
     std::unique_ptr<KvBatchItems> folderContent;      // handed out last
     std::vector<bool> litRows;                        // songs have several rows each; every other song is lit
+    ProductTypes line = kNoProductType;               // whose columns these are
     int numRows = 0;
     bool showsFolders = false, selectsByKey = false, blinkOn = false;
 };

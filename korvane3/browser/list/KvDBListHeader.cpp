@@ -25,6 +25,50 @@ void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns)
         setSortColumnId (titles.indexOf (sortedColumn) + 1, forwards);
 }
 
+//---- Layout
+
+enum Visibility { hidden, shown, sortedForwards, sortedBackwards };
+
+// As the preferences have it: "Copyright Info" is "CopyrightInfo".
+static juce::String nameOf (const juce::String& title)
+{
+    const auto name = title.upToFirstOccurrenceOf ("(", false, false).removeCharacters (" /");
+    return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
+}
+
+std::vector<GeneralPreferences::HeaderProp> KvDBListHeader::getLayout() const
+{
+    std::vector<GeneralPreferences::HeaderProp> columns;
+
+    for (int i = 0; i < getNumColumns (false); ++i)
+    {
+        const int id = getColumnIdOfIndex (i, false);
+        const auto isSorted = id == getSortColumnId() ? (isSortedForwards() ? sortedForwards : sortedBackwards) : shown;
+        columns.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? isSorted : hidden, getColumnWidth (id) });
+    }
+
+    return columns;
+}
+
+void KvDBListHeader::restoreLayout (const std::vector<GeneralPreferences::HeaderProp>& columns)
+{
+    for (const auto& title : titles)
+        if (std::none_of (columns.begin(), columns.end(), [&] (auto& column) { return column.columnName == nameOf (title); }))
+            return;
+
+    for (int place = 0; const auto& column : columns)
+        for (int id = 1; id <= titles.size(); ++id)
+            if (nameOf (titles[id - 1]) == column.columnName)
+            {
+                moveColumn (id, place++);
+                setColumnVisible (id, column.visibility != hidden);
+                setColumnWidth (id, column.width);
+
+                if (column.visibility >= sortedForwards)
+                    setSortColumnId (id, column.visibility == sortedForwards);
+            }
+}
+
 juce::StringArray KvDBListHeader::getShownColumns() const
 {
     juce::StringArray shown;

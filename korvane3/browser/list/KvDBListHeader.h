@@ -2,6 +2,7 @@
 // the menu hides and shows columns. Columns go by their titles.
 #pragma once
 
+#include <korvane3/preferences/GeneralPreferences.h>
 #include <toolkit/TableHeader.h>
 
 struct HeaderInfo
@@ -16,6 +17,10 @@ class KvDBListHeader : public TableHeader
 public:
     // The same titles again keep what the user made of them.
     void setColumns (const std::vector<HeaderInfo>&);
+
+    // What the user made of them, from the left, and back. That of a page with other columns is left alone.
+    std::vector<GeneralPreferences::HeaderProp> getLayout() const;
+    void restoreLayout (const std::vector<GeneralPreferences::HeaderProp>&);
 
     juce::StringArray getShownColumns() const;                       // from the left
     juce::Rectangle<int> getPlaceOf (const juce::String& title) const;    // empty while it is hidden

@@ -40,10 +40,14 @@ static File findEditor()
     return chosen;
 }
 
-void openInExternalEditor (const std::function<File()>& findFile, const juce::String& disc)
+void openInExternalEditor (const std::function<File()>& findFile, const juce::String& disc, const File& chosen)
 {
     const auto picture = findOnDisc (findFile, disc);
-    const auto editor = picture != File() ? findEditor() : File();
+
+    if (picture == File())
+        return;
+
+    const auto editor = chosen != File() ? chosen : findEditor();
 
     if (editor != File() && ! desktop::openWith (editor, picture))
         Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + picture.getFileName() + ".");

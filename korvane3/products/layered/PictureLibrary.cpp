@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/layered/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
 #include <platform/Documents.h>
@@ -194,32 +195,47 @@ static String describe (const LibraryPictureData& picture, const LibraryPictureD
     return String (size.x) + " x " + String (size.y) + " px " + (picture.getInstalled (version).existsAsFile() ? "(Available)" : "(Not Installed)");
 }
 
+static void open (const LibraryPictureData& picture, const LibraryPictureData::Version& version, const File& editor)
+{
+    const auto find = [&]
+    {
+        const auto installed = picture.getInstalled (version);
+        return installed.existsAsFile() ? installed : picture.findOnDisc (version);
+    };
+    openInExternalEditor (find, picture.productName + " " + picture.getDiscOf (version), editor);
+}
+
 void PictureLibraryFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
 {
-    const auto* shown = pictureOf (item);
+    const auto* picture = pictureOf (item);
 
-    if (shown == nullptr || shown->isFolder)
+    if (picture == nullptr || picture->isFolder)
         return;
 
-    juce::PopupMenu reveal, edit;
-    auto versions = shown->getVersions();
+    auto versions = picture->getVersions();
     std::reverse (versions.begin(), versions.end());
 
-    for (const auto& version : versions)
+    const auto offer = [&] (bool onlyInstalled, auto&& action)
     {
-        const auto text = describe (*shown, version);
-        const auto installed = shown->getInstalled (version);
-        reveal.addItem (text, installed.existsAsFile(), false, [installed] { desktop::reveal (installed); });
-        edit.addItem (text, [picture = *shown, version]
-        {
-            openInExternalEditor ([&] { const auto here = picture.getInstalled (version); return here.existsAsFile() ? here : picture.findOnDisc (version); },
-                                  picture.productName + " " + picture.getDiscOf (version));
-        });
-    }
+        juce::PopupMenu choices;
+
+        for (const auto& version : versions)
+            choices.addItem (describe (*picture, version), ! onlyInstalled || picture->getInstalled (version).existsAsFile(), false,
+                             [copy = *picture, version, action] { action (copy, version); });
+
+        return choices;
+    };
+    const auto offerEditor = [&] (const File& editor) { return offer (false, [editor] (auto& p, auto& version) { open (p, version, editor); }); };
+
+    juce::PopupMenu editors;
+
+    for (const auto& [name, path] : KvUserPreferences::getInstance()->general().graphicsEditors)
+        if (File::isAbsolutePath (path))
+            editors.addSubMenu (name, offerEditor (File (path)));
 
     menu.addSeparator();
-    menu.addSubMenu ("Reveal In Finder", reveal);
-    menu.addSubMenu ("Send to External Editor", edit);
+    menu.addSubMenu ("Reveal In Finder", offer (true, [] (auto& p, auto& version) { desktop::reveal (p.getInstalled (version)); }));
+    menu.addSubMenu ("Send to External Editor", editors.getNumItems() > 0 ? editors : offerEditor ({}));
 }
 
 // In each quality the file has the same name, so the best one goes.

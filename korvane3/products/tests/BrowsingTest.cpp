@@ -127,6 +127,31 @@ TEST_F (Browsing, TheSelectionOutlivesViewsAndSorting)
     EXPECT_EQ (selectedItem(), "DB0102");
 }
 
+TEST_F (Browsing, EachLineKeepsItsColumns)
+{
+    const auto showLine = [] (const char* section, const char* line, const char* volume)
+    {
+        click (section);
+        click (line);
+        click (volume);
+        show (detailed);
+        test::pumpPosted();
+    };
+    showLine ("Animations", "Swoopets SD", "Swoopets Demo");
+    auto& header = *test::find<KvDBListHeader> (list());
+    const auto before = header.getShownColumns();
+    header.setColumnVisible (header.getColumnIdOfIndex (2, true), false);
+    header.moveColumn (header.getColumnIdOfIndex (3, true), 1);
+    test::pumpPosted();
+    const auto changed = header.getShownColumns();
+    EXPECT_NE (changed, before);
+
+    showLine ("Film and Video Clips", "Layerbench", "Layerbench Demo");
+    EXPECT_TRUE (header.getShownColumns().contains ("Matte"));
+    showLine ("Animations", "Swoopets SD", "Swoopets Demo");
+    EXPECT_EQ (header.getShownColumns(), changed);
+}
+
 TEST_F (Browsing, TheTreeShowsTheSameVolumeInAllItsForms)
 {
     click ("Animations");
