@@ -118,17 +118,30 @@ void CTAFilterData::addCondition (SqlStatement& statement) const
         statement.text (" AND itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (group).text (")");
 }
 
+std::unique_ptr<KvBatchItems> CTAFilterData::withKeywords (std::unique_ptr<KvBatchItems> items) const
+{
+    std::unordered_map<int, String> keywords;
+
+    for (const auto row : KorvaneDB::select ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE productIdentifier = ?", line))
+        keywords[row.integer (0)] = row.text (1);
+
+    for (auto* item : *items)
+        item->productData->keywords = keywords[item->productData->itemIdentifier];
+
+    return items;
+}
+
 std::unique_ptr<KvBatchItems> CTAFilterData::GetContentsForSelectedFilters (const String& category) const
 {
     const auto volumes = NewKorvaneDB::GetInstalledVolumesOnProductType (line, false);
 
     if (GetSelectedFilterIds().empty())
-        return NewKorvaneDB::GetContents (line, volumes, {}, category);
+        return withKeywords (NewKorvaneDB::GetContents (line, volumes, {}, category));
 
     SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
     addCondition (statement);
-    return NewKorvaneDB::GetContentsOnSelFilters (line, NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier")),
-                                                  category, volumes);
+    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
+    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found, category, volumes));
 }
 
 std::vector<int> CTAFilterData::findNamed (const String& name) const
@@ -152,5 +165,6 @@ std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) 
     statement.add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
              .text (" OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
     addCondition (statement);
-    return NewKorvaneDB::GetContentsOnSelFilters (line, NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier")));
+    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
+    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found));
 }

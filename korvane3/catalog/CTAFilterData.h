@@ -27,6 +27,7 @@ public:
 
 private:
     void addCondition (SqlStatement&) const;
+    std::unique_ptr<KvBatchItems> withKeywords (std::unique_ptr<KvBatchItems>) const;
     std::vector<int> findNamed (const juce::String& filter) const;
 
     const ProductTypes line;

@@ -23,6 +23,10 @@ juce::StringArray DetailViewComponent::getTexts (int row)
         if (source != nullptr)
             source->getDataForRow (row, texts, columns);
 
+        for (int i = 0; isParentEntry (row) && i < texts.size(); ++i)
+            if (columns[i] != "Description" && columns[i] != "Song Name")
+                texts.set (i, {});
+
         return texts;
     }
 
@@ -185,6 +189,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
     }
 
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
+    const bool isFolder = data == nullptr || data->isFolder || isParentEntry (row);
     const float opacity = data == nullptr || data->previewAvailable ? 1.0f : 0.4f;
     const auto textColour = (isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (opacity);
     g.setFont (getFont());
@@ -202,7 +207,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
 
         if (column.isEmpty())
         {
-            if (data == nullptr || isParentEntry (row))
+            if (isFolder)
             {
                 const juce::Image folder = isSelected ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin;
                 g.setOpacity (1);
@@ -235,7 +240,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         else if (switches.empty())
         {
             g.setColour (textColour);
-            g.drawText (texts[i].isNotEmpty() ? texts[i] : "----", area.withTrimmedLeft (4).withTrimmedRight (2), juce::Justification::centredLeft);
+            g.drawText (texts[i].isNotEmpty() || isFolder ? texts[i] : "----", area.withTrimmedLeft (4).withTrimmedRight (2), juce::Justification::centredLeft);
         }
     }
 }

@@ -118,6 +118,8 @@ TEST_F (FilterTrees, FindWholeKeywordsInQuotes)
 
     for (const auto& c : cases)
         EXPECT_EQ (ids (data.CTASearchWord (c.text)), c.items) << c.text;
+
+    EXPECT_EQ (data.CTASearchWord ("roof")->getFirst()->productData->keywords, "roof");
 }
 
 TEST_F (FilterTrees, KeepTheTicksWhenAVolumeGoes)

@@ -86,6 +86,14 @@ String LibraryPictureData::getDiscIDWithProductName() const
     return rendered ? getDiscOf (*rendered) : KvQuilloraProductData::getDiscIDWithProductName();
 }
 
+String LibraryPictureData::getAttributeText (const String& column) const
+{
+    if (isFolder)
+        return column == "Description" ? folderName : String();
+
+    return KvQuilloraProductData::getAttributeText (column);
+}
+
 //---- Pictures and cell
 
 juce::Image LibraryPictureImages::findImage (const KvVideoProductData& picture) const

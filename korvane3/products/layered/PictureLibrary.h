@@ -33,6 +33,7 @@ public:
     juce::String getSourceSuffix() const override                        { return extension; }
     juce::File getSourceFile (const juce::String& root) const override;
     juce::String getDiscIDWithProductName() const override;
+    juce::String getAttributeText (const juce::String& columnTitle) const override;    // of a folder only its name
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
