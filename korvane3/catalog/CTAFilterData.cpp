@@ -111,11 +111,16 @@ std::vector<std::vector<int>> CTAFilterData::PrepareFiltersList() const
 
 //---- Items
 
-// The map has plain filters of other lines under the same numbers, so whoever adds this also names the product.
-void CTAFilterData::addCondition (SqlStatement& statement) const
+// The map has plain filters of other lines under the same numbers, so each statement names the product or volume as well.
+void CTAFilterData::addConditions (SqlStatement& statement, const String& searchText) const
 {
     for (const auto& group : PrepareFiltersList())
         statement.text (" AND itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (group).text (")");
+
+    if (const auto word = searchText.unquoted().trim(); word.isNotEmpty())
+        statement.text (" AND (itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ? AND ", line)
+                 .add (searchText.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
+                 .text (") OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
 }
 
 std::unique_ptr<KvBatchItems> CTAFilterData::withKeywords (std::unique_ptr<KvBatchItems> items) const
@@ -131,18 +136,21 @@ std::unique_ptr<KvBatchItems> CTAFilterData::withKeywords (std::unique_ptr<KvBat
     return items;
 }
 
+std::unique_ptr<KvBatchItems> CTAFilterData::list (const String& searchText, const String& category) const
+{
+    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
+    addConditions (statement, searchText);
+    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
+    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found, category, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false)));
+}
+
 std::unique_ptr<KvBatchItems> CTAFilterData::GetContentsForSelectedFilters (const String& category) const
 {
-    const auto volumes = NewKorvaneDB::GetInstalledVolumesOnProductType (line, false);
-
-    if (GetSelectedFilterIds().empty())
-        return withKeywords (NewKorvaneDB::GetContents (line, volumes, {}, category));
-
-    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
-    addCondition (statement);
-    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
-    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found, category, volumes));
+    return GetSelectedFilterIds().empty() ? withKeywords (NewKorvaneDB::GetContents (line, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false), {}, category))
+                                          : list ({}, category);
 }
+
+std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) const    { return list (text, {}); }
 
 std::vector<int> CTAFilterData::findNamed (const String& name) const
 {
@@ -156,15 +164,4 @@ std::vector<int> CTAFilterData::findNamed (const String& name) const
         });
 
     return ids;
-}
-
-std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) const
-{
-    const auto word = text.unquoted().trim();
-    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ? AND (", line);
-    statement.add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
-             .text (" OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
-    addCondition (statement);
-    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
-    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found));
 }

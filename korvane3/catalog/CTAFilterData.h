@@ -16,6 +16,8 @@ public:
     bool CreateFilterTree();
     FilterTreeDataModel* GetFilterRootNode() const              { return tree != nullptr ? tree->GetFilterRootNode() : nullptr; }    // null: no filters
 
+    FilterTreeDataModel* GetFolderRootNode() const              { return tree != nullptr ? tree->GetFolderRootNode() : nullptr; }
+
     std::vector<int> GetSelectedFilterIds() const;              // "All" counts as each of those it stands for
     std::vector<std::vector<int>> PrepareFiltersList() const;   // the same by category
 
@@ -25,8 +27,11 @@ public:
     // Those of them with a keyword, or below a filter of that name. In quotes only whole keywords count.
     std::unique_ptr<KvBatchItems> CTASearchWord (const juce::String& text) const;
 
+    // The same for a statement about items of the line that ends in a condition.
+    void addConditions (SqlStatement&, const juce::String& searchText = {}) const;
+
 private:
-    void addCondition (SqlStatement&) const;
+    std::unique_ptr<KvBatchItems> list (const juce::String& searchText, const juce::String& category) const;
     std::unique_ptr<KvBatchItems> withKeywords (std::unique_ptr<KvBatchItems>) const;
     std::vector<int> findNamed (const juce::String& filter) const;
 

@@ -27,7 +27,7 @@ void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns)
 
 //---- Layout
 
-enum Visibility { hidden, shown, sortedForwards, sortedBackwards };
+enum StoredState { isHidden, isShown, isAscending, isDescending };
 
 // As the preferences have it: "Copyright Info" is "CopyrightInfo".
 static juce::String nameOf (const juce::String& title)
@@ -43,8 +43,8 @@ std::vector<GeneralPreferences::HeaderProp> KvDBListHeader::getLayout() const
     for (int i = 0; i < getNumColumns (false); ++i)
     {
         const int id = getColumnIdOfIndex (i, false);
-        const auto isSorted = id == getSortColumnId() ? (isSortedForwards() ? sortedForwards : sortedBackwards) : shown;
-        columns.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? isSorted : hidden, getColumnWidth (id) });
+        const auto state = id != getSortColumnId() ? isShown : isSortedForwards() ? isAscending : isDescending;
+        columns.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getColumnWidth (id) });
     }
 
     return columns;
@@ -61,11 +61,11 @@ void KvDBListHeader::restoreLayout (const std::vector<GeneralPreferences::Header
             if (nameOf (titles[id - 1]) == column.columnName)
             {
                 moveColumn (id, place++);
-                setColumnVisible (id, column.visibility != hidden);
+                setColumnVisible (id, column.visibility != isHidden);
                 setColumnWidth (id, column.width);
 
-                if (column.visibility >= sortedForwards)
-                    setSortColumnId (id, column.visibility == sortedForwards);
+                if (column.visibility >= isAscending)
+                    setSortColumnId (id, column.visibility == isAscending);
             }
 }
 

@@ -1,0 +1,82 @@
+#include <korvane3/catalog/CutoutFolders.h>
+#include <korvane3/catalog/LibraryListings.h>
+#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/KvDataModel.h>
+
+using Node = FilterTreeDataModel;
+
+Node* CutoutFolders::getOpenFolder() const
+{
+    auto* top = filters.GetFolderRootNode();
+    return openFolder && top != nullptr ? top->GetFilterPointer (*openFolder) : top;
+}
+
+bool CutoutFolders::open (int folder)
+{
+    auto* from = getOpenFolder();
+
+    if (from == nullptr || from->filterId == folder || from->GetFilterPointer (folder) == nullptr)
+        return false;
+
+    openFolder = folder;
+    itemsTogether = false;
+    return true;
+}
+
+void CutoutFolders::goUp()
+{
+    const auto* left = getOpenFolder();
+    const auto* above = left != nullptr ? left->parent : nullptr;
+    itemsTogether = false;
+
+    if (above == nullptr || left == filters.GetFolderRootNode() || above == filters.GetFolderRootNode())
+        openFolder.reset();
+    else
+        openFolder = above->filterId;
+}
+
+bool CutoutFolders::isDeepestLevel() const
+{
+    const auto* folder = getOpenFolder();
+    return folder != nullptr && ! folder->isLeaf() && folder->children.front()->isLeaf();
+}
+
+std::unique_ptr<KvBatchItems> CutoutFolders::PopulateFolderData (const juce::String& searchText) const
+{
+    const auto& model = *KvDataModel::getInstance();
+    const auto &volume = model.getActiveVolume(), &version = model.getActiveVolumeVersion();
+    const auto* folder = getOpenFolder();
+
+    if (folder == nullptr)
+        return std::make_unique<KvBatchItems>();
+
+    std::vector<int> shown;
+
+    for (const auto& child : folder->children)
+        shown.push_back (child->filterId);
+
+    if (folder->isLeaf())
+        shown.push_back (folder->filterId);
+
+    // At the top each volume says which picture stands for a folder.
+    const bool areFolders = ! folder->isLeaf() && ! (itemsTogether && isDeepestLevel());
+    const bool isUnfilteredTop = areFolders && isAtTop() && searchText.isEmpty() && filters.GetSelectedFilterIds().empty();
+    const bool areCounted = areFolders && ! isUnfilteredTop;
+
+    SqlStatement statement ("SELECT FilterId AS filterId, ");
+    statement.add (areCounted ? SqlStatement ("min (itemIdentifier) AS itemIdentifier, count (*) AS count") : SqlStatement ("itemIdentifier"))
+             .text (" FROM FilterItemMap WHERE FilterId IN ").values (shown)
+             .text (" AND itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE ").add (KorvaneDB::ofVolume (volume, version)).text (")");
+    filters.addConditions (statement, searchText);
+
+    if (areCounted)
+        statement.text (" GROUP BY FilterId");
+
+    const auto matches = NewKorvaneDB::CTAFindItemIdentifiers (statement);
+
+    if (searchText.isEmpty())
+        return NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, model.getActiveCategory(), areFolders, isUnfilteredTop);
+
+    auto hits = NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders);
+    return hits != nullptr ? std::move (hits) : std::make_unique<KvBatchItems>();
+}

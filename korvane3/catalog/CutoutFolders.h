@@ -1,0 +1,30 @@
+// The folders of photo cut-outs, which are filters: opened level by level, each shown by one of its pictures. Of a folder only what the
+// ticked filters and a search leave is listed, and folders without any of it aren't. Message thread.
+#pragma once
+
+#include <korvane3/catalog/CTAFilterData.h>
+
+class CutoutFolders
+{
+public:
+    explicit CutoutFolders (const CTAFilterData& f) : filters (f) {}    // which outlives this
+
+    bool open (int folder);                          // below the one that is open; false: it isn't there
+    void goUp();
+    void goToTop()                                   { openFolder.reset(); itemsTogether = false; }
+    bool isAtTop() const                             { return ! openFolder; }
+
+    // Where folders have none below them, their pictures can be shown together instead.
+    bool isDeepestLevel() const;
+    void showItemsTogether (bool shown)              { itemsTogether = shown; }
+
+    // Of the volume and category in view. Hits of a search have no details yet: SearchThread brings them.
+    std::unique_ptr<KvBatchItems> PopulateFolderData (const juce::String& searchText = {}) const;
+
+private:
+    FilterTreeDataModel* getOpenFolder() const;      // null: the volume has none
+
+    const CTAFilterData& filters;
+    std::optional<int> openFolder;                   // none: the top
+    bool itemsTogether = false;
+};
