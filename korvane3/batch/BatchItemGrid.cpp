@@ -74,5 +74,5 @@ void BatchItemGrid::paintOverChildren (juce::Graphics& g)
     if (isReordered)
         g.fillRect (getDropMark (dropIndex));
     else
-        g.drawRect (getAreaInView(), 2);
+        g.drawRect (getAreaInView().getIntersection (getLocalBounds()), 2);
 }

@@ -98,7 +98,7 @@ void KvBatchItemCell::editName()
     nameEditor = std::make_unique<juce::TextEditor>();
     nameEditor->setFont (SkinSelector::getSkinInstance().getFont (13));
     nameEditor->setInputRestrictions (longestName);
-    nameEditor->setText (item->outputSettings->saveName.isNotEmpty() ? item->outputSettings->saveName : getCaption());
+    nameEditor->setText (getCaption());
     nameEditor->setBounds (getCaptionArea());
     addAndMakeVisible (*nameEditor);
     nameEditor->grabKeyboardFocus();
@@ -117,7 +117,7 @@ void KvBatchItemCell::takeName()
     // The editor is still at work in its own callback.
     juce::MessageManager::callAsync ([editor = std::shared_ptr<juce::TextEditor> (std::move (nameEditor))] { });
 
-    if (name.isNotEmpty() && name != item->outputSettings->saveName)
+    if (name.isNotEmpty() && name != getCaption())
     {
         item->outputSettings->saveName = name;
 

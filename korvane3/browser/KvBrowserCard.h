@@ -3,10 +3,11 @@
 
 #include <korvane3/browser/KvBrowserLeftView.h>
 #include <korvane3/browser/KvBrowserRightView.h>
+#include <kit/widgets/KeyboardKeepingDragContainer.h>
 #include <kit/widgets/KvCardLayout.h>
 #include <kit/widgets/KvStretchableLayoutResizerBar.h>
 
-class KvBrowserCard : public KvCard, public juce::DragAndDropContainer
+class KvBrowserCard : public KvCard, public KeyboardKeepingDragContainer
 {
 public:
     KvBrowserCard();

@@ -36,6 +36,7 @@ KvBrowserLeftView::KvBrowserLeftView() : rootItem (KvProductTreeItem::rootRow, g
 
     categorizedButton.setImages ({ "categorized_off.png"_skin }, { "categorized_on.png"_skin });
     categorizedButton.setToggleState (state().IsCategorizedTreeShown(), juce::dontSendNotification);
+    categorizedButton.setTooltip ("Toggles between groups of Products and a single list");
     categorizedButton.onClick = [this] { CategorizedTreeBtnClicked(); };
     addAndMakeVisible (categorizedButton);
 }
@@ -247,12 +248,9 @@ void KvBrowserLeftView::resized()
     treeView.SetScrollBarToDraw (! categorized);
     treeView.setBounds (categorized ? area.withTrimmedTop (1).withWidth (getWidth() + 13) : area.withTrimmedTop (1).withTrimmedLeft (1));
 
-    const auto place = [&] (KvImageToggleButton& button, int x)
-    {
-        const auto size = button.getNormalImage().getBounds();
-        button.setBounds (size.withPosition (x, buttons.getBottom() - 10));
-    };
-    place (shyModeButton, 13);
-    place (categorizedButton, getWidth() - categorizedButton.getNormalImage().getWidth() - 9);
+    // The pictures are small, so there is room to click around them.
+    constexpr int buttonWidth = 36;
+    shyModeButton.setBounds (buttons.withTrimmedLeft (4).withWidth (buttonWidth));
+    categorizedButton.setBounds (buttons.withLeft (buttons.getRight() - buttonWidth));
     KvGuiManager::getInstance()->statusBar.SetStatusBarXLocation (getWidth());
 }

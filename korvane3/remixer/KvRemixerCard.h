@@ -3,10 +3,11 @@
 
 #include <korvane3/remixer/KvRemixerPreview.h>
 #include <korvane3/remixer/KvSettingsView.h>
+#include <kit/widgets/KeyboardKeepingDragContainer.h>
 #include <kit/widgets/KvCardLayout.h>
 #include <kit/widgets/KvStretchableLayoutResizerBar.h>
 
-class KvRemixerCard : public KvCard, public juce::DragAndDropContainer
+class KvRemixerCard : public KvCard, public KeyboardKeepingDragContainer
 {
 public:
     KvRemixerCard();

@@ -57,7 +57,7 @@ TEST (MessageBroadcaster, deliversEveryRecordAndNothingAfterItsEnd)
     EXPECT_EQ (listener.received.size(), 2);
 }
 
-TEST (Windows, arePaintedWhereAnotherOneHasClosed)
+namespace
 {
     struct Window : juce::Component
     {
@@ -73,11 +73,24 @@ TEST (Windows, arePaintedWhereAnotherOneHasClosed)
         void paint (juce::Graphics& g) override    { g.fillAll (juce::Colours::grey); ++paints; }
         int paints = 0;
     };
+}
 
+TEST (Windows, arePaintedWhereAnotherOneHasClosed)
+{
     Window below;
     auto above = std::make_unique<Window>();
     test::pumpUntil ([] { return false; }, 300);
     below.paints = 0;
     above.reset();
+    EXPECT_TRUE (test::pumpUntil ([&] { return below.paints > 0; }, 2000));
+}
+
+TEST (Windows, goBehindTheOneThatIsNamed)
+{
+    Window below, above;
+    test::pumpUntil ([] { return false; }, 300);
+    below.paints = 0;
+    above.toBehind (&below);
+    above.getPeer()->isFocused();    // a question makes the X library send what it has gathered
     EXPECT_TRUE (test::pumpUntil ([&] { return below.paints > 0; }, 2000));
 }

@@ -206,6 +206,7 @@ void KvThumbnailViewport::clearBrowser()
     }
 
     haltPreviousLoading();
+    repaint();    // the hint that is written over an empty page is larger than the cells that went
     state().setBrowserHaveItems (false);
 
     if (! (state().isSearchOn() && state().programmaticSelection))

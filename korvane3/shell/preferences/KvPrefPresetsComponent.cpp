@@ -25,7 +25,7 @@ class KvPrefPresetsComponent::Cell : public MatrixCell
 public:
     static constexpr int width = 104, height = 86;
 
-    explicit Cell (const PresetsData& p) : preset (p)
+    Cell (KvPrefPresetsComponent& o, const PresetsData& p) : preset (p), owner (o)
     {
         name.setText (preset.presetName, juce::dontSendNotification);
         name.setJustificationType (juce::Justification::centred);
@@ -56,6 +56,8 @@ public:
         g.drawImageAt (picture, (getWidth() - picture.getWidth()) / 2, 0);
     }
 
+    void select (bool isOneOfSeveral) override           { MatrixCell::select (isOneOfSeveral); owner.updateButtons(); }
+    void deselect() override                             { MatrixCell::deselect(); owner.updateButtons(); }
     void resized() override                              { name.setBounds (getLocalBounds().removeFromBottom (20)); }
     void mouseDown (const juce::MouseEvent&) override    { sendSynchronousChangeMessage ({ this, MatrixCellMessage::pressed }); }
     void mouseUp (const juce::MouseEvent&) override      { sendSynchronousChangeMessage ({ this, MatrixCellMessage::released }); }
@@ -76,6 +78,7 @@ private:
         name.setText (preset.presetName, juce::dontSendNotification);
     }
 
+    KvPrefPresetsComponent& owner;
     KvMyLabel name { "Preset", {} };
 };
 
@@ -116,7 +119,17 @@ void KvPrefPresetsComponent::showPresets()
 
     if (const int row = typeList.getSelectedRow(); row >= 0)
         for (const auto& preset : PresetsDB::getPresetRecord (types[row]))
-            presets.addCell (std::make_unique<Cell> (preset));
+            presets.addCell (std::make_unique<Cell> (*this, preset));
+
+    updateButtons();
+}
+
+void KvPrefPresetsComponent::updateButtons()
+{
+    const auto numSelected = presets.getSelectedCell().size();
+    renameButton.setEnabled (numSelected == 1);
+    duplicateButton.setEnabled (numSelected > 0);
+    deleteButton.setEnabled (numSelected > 0);
 }
 
 std::vector<KvPrefPresetsComponent::Cell*> KvPrefPresetsComponent::getSelected() const

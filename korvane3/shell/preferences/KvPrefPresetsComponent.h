@@ -27,6 +27,7 @@ private:
     void selectedRowsChanged (int) override        { showPresets(); }
 
     void showPresets();
+    void updateButtons();                          // each needs a selection
     std::vector<Cell*> getSelected() const;        // in the order of the grid
     void renameSelected();
     void duplicateSelected();

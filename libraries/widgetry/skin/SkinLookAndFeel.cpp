@@ -235,6 +235,19 @@ void SkinLookAndFeel::positionComboBoxText (ComboBox& box, Label& label)
     label.setFont (getComboBoxFont (box));
 }
 
+// The toolkit's arrow is black.
+Button* SkinLookAndFeel::createFileBrowserGoUpButton()
+{
+    Path path;
+    path.addArrow ({ 50, 100, 50, 0 }, 40, 100, 50);
+    DrawablePath arrow;
+    arrow.setPath (path);
+    arrow.setFill (theSkin().getLabelTextColour());
+    auto button = std::make_unique<DrawableButton> ("up", DrawableButton::ImageOnButtonBackground);
+    button->setImages (&arrow);
+    return button.release();
+}
+
 void SkinLookAndFeel::drawTextEditorOutline (Graphics& g, int width, int height, TextEditor& editor)
 {
     const bool isFocused = editor.hasKeyboardFocus (true) && ! editor.isReadOnly();

@@ -54,6 +54,7 @@ public:
     juce::Font getComboBoxFont (juce::ComboBox&) override;
     juce::Label* createComboBoxTextBox (juce::ComboBox&) override;
     void positionComboBoxText (juce::ComboBox&, juce::Label&) override;
+    juce::Button* createFileBrowserGoUpButton() override;
 
     void drawTableHeaderBackground (juce::Graphics&, juce::TableHeaderComponent&) override;
     void drawTableHeaderColumn (juce::Graphics&, juce::TableHeaderComponent&, const juce::String& name, int columnId, int width, int height,
