@@ -5,77 +5,25 @@
 
 namespace
 {
-    // What the card does with a panel, whatever its kind.
-    struct Panel
-    {
-        juce::Component::SafePointer<juce::Component> component;
-        std::function<void (KvBatchItemDS*)> setItem;
-        std::function<void()> store;
-        std::function<int()> getHeight;
-        std::function<bool()> isOffered = [] { return true; };
-    };
-
-    Panel makePanel (KvSettingsComponent* panel)
-    {
-        if (panel == nullptr)
-            return {};
-
-        return { panel,
-                 [=] (KvBatchItemDS* item)
-                 {
-                     panel->setItemSettings (item != nullptr ? item->itemSettings.get() : nullptr);
-                     panel->setItemBatchData (item);
-                 },
-                 [=] { panel->updateSettingsFromUI(); },
-                 [=] { return panel->getSettingsComponentHeight(); },
-                 [=] { return panel->shown; } };
-    }
-
-    Panel makePanel (KvEffectsComponent* panel)
-    {
-        if (panel == nullptr)
-            return {};
-
-        return { panel,
-                 [=] (KvBatchItemDS* item)
-                 {
-                     panel->setItemSettings (item != nullptr ? item->itemSettings.get() : nullptr);
-                     panel->setItemBatchData (item);
-                 },
-                 [=] { panel->updateSettingsFromUI(); },
-                 [=] { return panel->getEffectsComponentHeight(); } };
-    }
-
-    Panel makePanel (KvOutputComponent* panel)
-    {
-        if (panel == nullptr)
-            return {};
-
-        return { panel,
-                 [=] (KvBatchItemDS* item)
-                 {
-                     panel->setItemOutputSettings (item != nullptr ? item->outputSettings.get() : nullptr);
-                     panel->setItemBatchData (item);
-                 },
-                 [=] { panel->updateOutputSettingsFromUI(); },
-                 [=] { return panel->getOutputComponentHeight(); } };
-    }
-
     enum { globalVideo, globalAudio, settings, soundEffects, counting, layers, output, numSections };
     constexpr const char* barNames[numSections] { nullptr, nullptr, "Canvas", "Noisewell Options", "Tickfall Options", "Layer", "Output" };
 }
 
 struct KvSettingsHolderComponent::Section
 {
-    bool isThere() const         { return panel.component != nullptr && panel.isOffered(); }
-    bool isOpen() const          { return bar == nullptr || bar->getToggleState(); }
+    bool isThere() const     { return panel != nullptr && panel->shown; }
+    bool isOpen() const      { return bar == nullptr || bar->getToggleState(); }
     int getHeight() const
     {
-        return isThere() ? (bar != nullptr ? KvRemixerSettingsButton::height + 1 : 0) + (isOpen() ? panel.getHeight() : 0) : 0;
+        if (! isThere())
+            return 0;
+
+        constexpr int line = 1;
+        return line + (bar != nullptr ? KvRemixerSettingsButton::height : 0) + (isOpen() ? panel->getSettingsComponentHeight() : 0);
     }
 
     std::unique_ptr<KvRemixerSettingsButton> bar;
-    Panel panel;
+    SafePointer<KvSettingsComponent> panel;
 };
 
 KvSettingsHolderComponent::KvSettingsHolderComponent()
@@ -110,8 +58,8 @@ void KvSettingsHolderComponent::setBatchSettings (KvBatchItemDS* newItem)
     }
 
     for (auto& section : sections)
-        if (section->panel.component != nullptr)
-            section->panel.setItem (item);
+        if (section->panel != nullptr)
+            section->panel->setItemBatchData (item);
 
     juce::NullCheckedInvocation::invoke (onHeightChange);
 }
@@ -123,7 +71,7 @@ void KvSettingsHolderComponent::storeSettings()
 
     for (auto& section : sections)
         if (section->isThere())
-            section->panel.store();
+            section->panel->updateSettingsFromUI();
 }
 
 // Transitions and clips have sounds of their own only when their volume says so.
@@ -136,35 +84,35 @@ static bool offersSoundEffects (const KvBatchItemDS& item)
 
 void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
 {
-    auto panels = std::array<Panel, numSections>();
+    std::array<KvSettingsComponent*, numSections> panels {};
 
     if (newPage != nullptr)
     {
-        panels[globalVideo] = makePanel (newPage->getGloabalVideoSettingsComponent());
-        panels[globalAudio] = makePanel (newPage->getGloabalAudioSettingsComponent());
-        panels[settings]    = makePanel (newPage->getSettingsComponent());
-        panels[counting]    = makePanel (newPage->getTickfallsComponent());
-        panels[layers]      = makePanel (newPage->getEffectsComponent());
-        panels[output]      = makePanel (newPage->getOutputComponent());
+        panels[globalVideo] = newPage->getGloabalVideoSettingsComponent();
+        panels[globalAudio] = newPage->getGloabalAudioSettingsComponent();
+        panels[settings]    = newPage->getSettingsComponent();
+        panels[counting]    = newPage->getTickfallsComponent();
+        panels[layers]      = newPage->getEffectsComponent();
+        panels[output]      = newPage->getOutputComponent();
 
         if (offersSoundEffects (*item))
-            panels[soundEffects] = makePanel (newPage->getNoisewellComponent());
+            panels[soundEffects] = newPage->getNoisewellComponent();
     }
 
     for (std::size_t i = 0; i < panels.size(); ++i)
     {
         auto& section = *sections[i];
 
-        if (auto* old = section.panel.component.getComponent(); old != nullptr && old != panels[i].component)
+        if (section.panel != nullptr && section.panel != panels[i])
         {
-            section.panel.setItem (nullptr);
-            removeChildComponent (old);
+            section.panel->setItemBatchData (nullptr);
+            removeChildComponent (section.panel);
         }
 
-        section.panel = std::move (panels[i]);
+        section.panel = panels[i];
 
-        if (section.panel.component != nullptr)
-            addAndMakeVisible (*section.panel.component);
+        if (section.panel != nullptr)
+            addAndMakeVisible (*section.panel);
 
         if (page != newPage && section.bar != nullptr)
             section.bar->setToggleState (true, juce::dontSendNotification);
@@ -223,10 +171,10 @@ void KvSettingsHolderComponent::resized()
             place.removeFromTop (1);
         }
 
-        if (auto* panel = section->panel.component.getComponent())
+        if (section->panel != nullptr)
         {
-            panel->setVisible (section->isThere() && section->isOpen());
-            panel->setBounds (place);
+            section->panel->setVisible (section->isThere() && section->isOpen());
+            section->panel->setBounds (place);
         }
     }
 }

@@ -1,13 +1,9 @@
 // The panels that a product line shows in the settings card. The card places them; they belong to the line's facade.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <korvane3/remixer/SettingsPanels.h>
 
-class KvBatchItemDS;
-class KvEffectsComponent;
-class KvOutputComponent;
 class KvPlayer;
-class KvSettingsComponent;
 class KvSettingsTabController;
 
 class KvPreviewComponent : public juce::Component

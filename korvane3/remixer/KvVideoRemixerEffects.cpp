@@ -18,13 +18,12 @@ KvVideoRemixerEffects::~KvVideoRemixerEffects()    { layers.removeChangeListener
 void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
 {
     item = newItem;
-    itemSettings = item != nullptr ? item->itemSettings.get() : nullptr;
-    videoSettings = dynamic_cast<KvVideoItemSettings*> (itemSettings);
+    videoSettings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
     layers.setUIStateMap (videoSettings != nullptr ? &videoSettings->getUIStateInfoMap() : nullptr);
     layers.setItemBatchData (videoSettings != nullptr ? videoSettings->composition.get() : nullptr);
 }
 
-void KvVideoRemixerEffects::resized()    { layers.setBounds (0, 0, getWidth(), getEffectsComponentHeight()); }
+void KvVideoRemixerEffects::resized()    { layers.setBounds (0, 0, getWidth(), layers.getEffectsComponentHeight()); }
 
 void KvVideoRemixerEffects::markEdited()
 {

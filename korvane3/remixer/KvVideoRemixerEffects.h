@@ -14,11 +14,8 @@ public:
     KvVideoRemixerEffects();
     ~KvVideoRemixerEffects() override;
 
-    void setItemSettings (KvItemSettings*) override {}
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override {}
-    int getEffectsComponentHeight() override                            { return layers.getEffectsComponentHeight(); }
-    void RenderingProcessStarted() override                             { setItemBatchData (nullptr); }
+    int getSettingsComponentHeight() override                           { return layers.getEffectsComponentHeight(); }
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
@@ -26,6 +23,7 @@ public:
 
 protected:
     KvVideoCompositionComponent layers;
+    KvVideoItemSettings* videoSettings = nullptr;
 
 private:
     void changeListenerCallback (const SettingsNotification&) override;
@@ -33,5 +31,4 @@ private:
     void markEdited();
 
     KvBatchItemDS* item = nullptr;
-    KvVideoItemSettings* videoSettings = nullptr;
 };

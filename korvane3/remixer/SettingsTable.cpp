@@ -64,6 +64,14 @@ SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vec
     return row;
 }
 
+void SettingsTable::clear()
+{
+    lines.clear();
+    rows.clear();
+    headings.clear();
+    lastHeading = nullptr;
+}
+
 void SettingsTable::setShown (Row& row, bool shown)
 {
     row.isShown = shown;

@@ -38,6 +38,8 @@ public:
     void endHeading()    { lastHeading = nullptr; }                         // rows from here on are always open
     Row& addRow (const juce::String& caption, std::vector<Control>);
 
+    void clear();                                                           // before the controls of its rows go
+
     void setShown (Row&, bool);
     void setShown (Heading&, bool);                                         // a hidden heading leaves its rows open
     void setCaption (Row&, const juce::String&);

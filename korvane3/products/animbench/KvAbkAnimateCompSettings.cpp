@@ -1,8 +1,5 @@
 #include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/products/animbench/Animbench.h>
-#include <korvane3/remixer/SettingsMessage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr MotionParts order[] { entryPart, loopPart, exitPart };
@@ -10,29 +7,26 @@ static constexpr MotionParts order[] { entryPart, loopPart, exitPart };
 KvAbkAnimateCompSettings::KvAbkAnimateCompSettings()
 {
     static constexpr const char* names[] { "Entry", "Loop", "Exit" };
-    addAndMakeVisible (table);
     length.setEditable (true, false, false);
-    length.onTextChange = [this] { lengthTyped(); };
+    length.onTextChange = whileEditing ([this] { lengthTyped(); });
     unit.setFont (SkinSelector::getSkinInstance().getFont (12));
 
     for (int i = 0; i < 3; ++i)
     {
-        switches[i].onClick = [this, i] { partSwitched (i); };
+        switches[i].onClick = whileEditing ([this, i] { partSwitched (i); });
         rows[i] = order[i] == loopPart ? &table.addRow (names[i], { { switches[i], 20 }, { length, 36 }, { unit } })
                                        : &table.addRow (names[i], { { switches[i], 20 } });
     }
 }
 
-void KvAbkAnimateCompSettings::setItemBatchData (KvBatchItemDS* shown)
+void KvAbkAnimateCompSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    settings = shown != nullptr ? dynamic_cast<KvAbkSettings*> (shown->itemSettings.get()) : nullptr;
-    item = settings != nullptr ? dynamic_cast<const KvAbkProductData*> (shown->productData.get()) : nullptr;
     parts.clear();
 
-    if (item == nullptr)
+    if (! take (newItem, settings, element))
         return;
 
-    for (const auto part : KvAbkSettings::getLayerParts (*item, settings->composition->GetAllLayers().size()))
+    for (const auto part : KvAbkSettings::getLayerParts (*element, settings->composition->GetAllLayers().size()))
         parts.push_back (part);
 
     updateUI();
@@ -56,17 +50,14 @@ void KvAbkAnimateCompSettings::updateUI()
         switches[i].setEnabled (! plays || numPlaying > 1);    // one must stay
     }
 
-    table.setCaption (*rows[1], item->isPaused() ? "Hold" : "Loop");
-    unit.setText (item->isPaused() ? "sec" : "time(s)", juce::dontSendNotification);
+    table.setCaption (*rows[1], element->isPaused() ? "Hold" : "Loop");
+    unit.setText (element->isPaused() ? "sec" : "time(s)", juce::dontSendNotification);
     length.setText (juce::String ((int) settings->loopLength), juce::dontSendNotification);
     length.setEnabled (switches[1].getToggleState());
 }
 
 void KvAbkAnimateCompSettings::partSwitched (int index)
 {
-    if (settings == nullptr)
-        return;
-
     const auto place = std::find (parts.begin(), parts.end(), order[index]);
     settings->composition->GetLayerAt ((int) (place - parts.begin()))->visible = switches[index].getToggleState();
     changed();
@@ -74,17 +65,14 @@ void KvAbkAnimateCompSettings::partSwitched (int index)
 
 void KvAbkAnimateCompSettings::lengthTyped()
 {
-    if (settings == nullptr)
-        return;
-
     settings->loopLength = (float) juce::jlimit (1, 10, length.getText().getIntValue());
     changed();
 }
 
 void KvAbkAnimateCompSettings::changed()
 {
-    settings->arrangeLayers (*item);
-    KvStateManager::getInstance()->setBatchAltered (true);
+    settings->arrangeLayers (*element);
+    batchChanged();
     updateUI();
     notifyTarget (SettingsMessage::durationChanged);
     notifyTarget (SettingsMessage::workAreaChanged);

@@ -2,27 +2,22 @@
 #pragma once
 
 #include <korvane3/products/kit/VideoSettingsPage.h>
-#include <korvane3/remixer/SettingsTable.h>
 
+class KvLBKProductData;
 class KvLBKSettings;
 
-class KvLBKSpeedOptions : public KvSettingsComponent, public KvSettingsNotifier
+class KvLBKSpeedOptions : public TablePanel
 {
 public:
     KvLBKSpeedOptions();
 
-    void setItemSettings (KvItemSettings*) override {}
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override {}
-    int  getSettingsComponentHeight() override       { return table.getNeededHeight(); }
-    void RenderingProcessStarted() override          { setItemBatchData (nullptr); }
-    void resized() override                          { table.setBounds (getLocalBounds()); }
 
 private:
     void choose (int option);
 
-    KvBatchItemDS* item = nullptr;
-    SettingsTable table;
+    KvLBKSettings* settings = nullptr;
+    const KvLBKProductData* clip = nullptr;
     juce::ToggleButton choices[3];
     SettingsTable::Row* rows[3];
 };

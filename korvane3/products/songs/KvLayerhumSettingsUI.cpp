@@ -1,5 +1,4 @@
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
-#include <korvane3/data/KvStateManager.h>
 
 using juce::dontSendNotification;
 
@@ -16,31 +15,24 @@ KvAudioLHMOutputSettings::KvAudioLHMOutputSettings()
     clickRow = &table.addRow ("Export Click Track", { click });
     table.addRow ("Normalize", { normalise });
 
-    numFiles.onChange = [this] { changed(); };
+    numFiles.onChange = edits ([this] { changed(); });
 
     for (auto* box : { &alternates, &click, &normalise })
-        box->onClick = [this] { changed(); };
+        box->onClick = edits ([this] { changed(); });
 
     show();
 }
 
-void KvAudioLHMOutputSettings::setItemBatchData (KvBatchItemDS* item)
+void KvAudioLHMOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    KvAudioRemixerOutput::setItemBatchData (item);
-    mix = item != nullptr ? dynamic_cast<KvLayerhumSettings*> (item->itemSettings.get()) : nullptr;
-    show();
-}
-
-void KvAudioLHMOutputSettings::setItemOutputSettings (KvOutputSettings* settings)
-{
-    KvAudioRemixerOutput::setItemOutputSettings (settings);
-    files = dynamic_cast<KvLayerhumOutputSettings*> (settings);
+    KvAudioRemixerOutput::setItemBatchData (newItem);
+    take (newItem, mix, files);
     show();
 }
 
 void KvAudioLHMOutputSettings::show()
 {
-    const bool isEdited = mix != nullptr && files != nullptr, isSplit = isEdited && files->splitIntoTracks;
+    const bool isEdited = item != nullptr, isSplit = isEdited && files->splitIntoTracks;
 
     for (auto* control : std::initializer_list<juce::Component*> { &numFiles, &click })
         control->setEnabled (isEdited);
@@ -61,30 +53,25 @@ void KvAudioLHMOutputSettings::show()
 
 void KvAudioLHMOutputSettings::changed()
 {
-    if (mix == nullptr || files == nullptr)
-        return;
-
     files->splitIntoTracks = numFiles.getSelectedId() == oneFilePerLayer;
     files->shouldBeNormalized = normalise.getToggleState();
     mix->exportAllOptionalTracks = files->splitIntoTracks && alternates.getToggleState();
     mix->exportClickTrack = click.getToggleState();
-    KvStateManager::getInstance()->setBatchAltered (true);
     show();
 }
 
 //---- The tracks
 
-void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* item)
+void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
 {
-    table.reset();
+    table.clear();
     rows.clear();
     choice.reset();
 
-    if (! SongChoice::isSong (item))
+    if (KvLayerhumProductData* song = nullptr; ! take (newItem, song))
         return;
 
     choice.emplace (*item);
-    table = std::make_unique<SettingsTable>();
 
     for (int i = 0; i < choice->getNumRows(); ++i)
     {
@@ -103,14 +90,13 @@ void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* item)
         row.takes.addItemList (track.trackNames, choice->song.GetTrackIndexsForTrack (i).front());
 
         if (track.trackNames.size() > 1)
-            table->addRow (track.trackNames[0], { { row.isOn, 20 }, row.takes });
+            table.addRow (track.trackNames[0], { { row.isOn, 20 }, row.takes });
         else
-            table->addRow (track.trackNames[0], { { row.isOn, 20 } });
+            table.addRow (track.trackNames[0], { { row.isOn, 20 } });
     }
 
-    addAndMakeVisible (*table);
     refreshTracks();
-    resized();
+    table.resized();
 }
 
 void KvAudioLHMEffects::refreshTracks()
@@ -122,12 +108,6 @@ void KvAudioLHMEffects::refreshTracks()
         row.takes.setSelectedId (choice->getTake (i), dontSendNotification);
         row.takes.setEnabled (choice->isOn (i));
     }
-}
-
-void KvAudioLHMEffects::resized()
-{
-    if (table != nullptr)
-        table->setBounds (getLocalBounds());
 }
 
 //---- The page

@@ -10,32 +10,25 @@ public:
     KvAudioLHMOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
-    void setItemOutputSettings (KvOutputSettings*) override;
 
 private:
     void show();
     void changed();
 
-    KvLayerhumSettings* mix = nullptr;                 // null: nothing is edited
+    KvLayerhumSettings* mix = nullptr;
     KvLayerhumOutputSettings* files = nullptr;
     juce::ComboBox numFiles { "Files" };
     juce::ToggleButton alternates, click, normalise;
     SettingsTable::Row *alternatesRow = nullptr, *clickRow = nullptr;
 };
 
-class KvAudioLHMEffects : public KvEffectsComponent
+class KvAudioLHMEffects : public TablePanel
 {
 public:
-    void setItemSettings (KvItemSettings* settings) override    { itemSettings = settings; }
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override {}                     // every choice is stored at once
-    int getEffectsComponentHeight() override                    { return table != nullptr ? table->getNeededHeight() + 1 : 0; }
-    void RenderingProcessStarted() override                     { setItemBatchData (nullptr); }
 
     void refreshTracks();                                       // the choice was changed elsewhere
     std::function<void()> onChoice;                             // by the user, here
-
-    void resized() override;
 
 private:
     struct Row
@@ -45,8 +38,7 @@ private:
     };
 
     std::optional<SongChoice> choice;
-    std::vector<std::unique_ptr<Row>> rows;
-    std::unique_ptr<SettingsTable> table;                       // made anew for each song
+    std::vector<std::unique_ptr<Row>> rows;                     // made anew for each song
 };
 
 class KvLayerhumSettingsUI : public KvSettingsUI

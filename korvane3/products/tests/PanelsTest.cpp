@@ -284,8 +284,8 @@ TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
     auto& page = *facadeOf (kStrumvault).getSettingsUI();
     auto& sound = dynamic_cast<KvAudioItemSettings&> (*song->itemSettings);
     auto& panel = *page.getSettingsComponent();
-    panel.setItemSettings (&sound);
-    page.getOutputComponent()->setItemOutputSettings (song->outputSettings.get());
+    panel.setItemBatchData (song.get());
+    page.getOutputComponent()->setItemBatchData (song.get());
     EXPECT_EQ (named<ComboBox> (panel, "render").getNumItems(), 1);
 
     choose (panel, "rate", "44.1 kHz");
@@ -296,11 +296,11 @@ TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
     EXPECT_EQ (sound.bitDepth, 16);
     EXPECT_EQ (song->outputSettings->outputFormat, kFormatAiff);
 
-    panel.setItemSettings (nullptr);
-    page.getOutputComponent()->setItemOutputSettings (nullptr);
+    panel.setItemBatchData (nullptr);
+    page.getOutputComponent()->setItemBatchData (nullptr);
 
     KvAudioRemixerSettings effects (kNoisewell);    // whose second engine lacks the highest rates
-    effects.setItemSettings (&sound);
+    effects.setItemBatchData (song.get());
     choose (effects, "rate", "96 kHz");
     choose (effects, "render", "QuickTime");
     EXPECT_EQ (sound.sampleRate, 64000u);

@@ -1,6 +1,4 @@
 #include <korvane3/products/type/LettrifyOutputSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/remixer/KvSettingsView.h>
 
 using juce::dontSendNotification;
@@ -12,34 +10,19 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     quality.addItemList ({ "Smooth", "Crisp", "Sharp" }, (int) ImageQuality::smooth);
     layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer", "Entire text in a layer" }, 1);
 
-    const auto onEdit = [this] (auto act)
-    {
-        return [this, act]
-        {
-            if (output != nullptr)
-            {
-                act();
-                KvStateManager::getInstance()->setBatchAltered (true);
-            }
-        };
-    };
+    format.onChange = edits ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
+    quality.onChange = edits ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
+    layers.onChange = edits ([this] { output->psdRenderingType = layers.getSelectedId(); });
+    subLayers.onClick = edits ([this] { output->preserveSubLayers = subLayers.getToggleState(); });
+    visibleOnly.onClick = edits ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
 
-    format.onChange = onEdit ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
-    quality.onChange = onEdit ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
-    layers.onChange = onEdit ([this] { output->psdRenderingType = layers.getSelectedId(); });
-    subLayers.onClick = onEdit ([this] { output->preserveSubLayers = subLayers.getToggleState(); });
-    visibleOnly.onClick = onEdit ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
-
-    addAndMakeVisible (table);
     setItemBatchData (nullptr);
 }
 
-void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* item)
+void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    output = item != nullptr ? dynamic_cast<LettrifyItemOutputSettings*> (item->outputSettings.get()) : nullptr;
-    outputSettings = output;
+    table.setEnabled (take (newItem, output));
     place.show (item);
-    table.setEnabled (output != nullptr);
     show();
 }
 

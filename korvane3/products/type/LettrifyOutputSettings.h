@@ -2,27 +2,20 @@
 #pragma once
 
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
-#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 
-class LettrifyOutputSettings : public KvOutputComponent
+class LettrifyOutputSettings : public TablePanel
 {
 public:
     LettrifyOutputSettings();
 
-    void setItemOutputSettings (KvOutputSettings*) override {}      // they come with their item
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateOutputSettingsFromUI() override                      { table.endEdit(); }
-    int getOutputComponentHeight() override                         { return table.getNeededHeight() + 1; }
-    void RenderingProcessStarted() override                         { setItemBatchData (nullptr); }
-
-    void resized() override                                         { table.setBounds (getLocalBounds()); }
 
 private:
     void show();
 
-    LettrifyItemOutputSettings* output = nullptr;                   // null: nothing is edited
-    SettingsTable table;
+    LettrifyItemOutputSettings* output = nullptr;
     juce::ComboBox format { "Format Combo" }, quality { "Image Quality" }, layers { "Layer Options" };
     juce::ToggleButton subLayers, visibleOnly;
     SettingsTable::Row& formatRow = table.addRow ("Format", { format });

@@ -1,7 +1,4 @@
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/remixer/KvSettingsView.h>
 
 using juce::dontSendNotification;
 
@@ -11,7 +8,6 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
 {
     constexpr double smallestSide = 20, largestSide = 6000;
     using Text = LettrifySettings;
-    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
 
     table.addHeading ("Size");
     addValue ("Width", smallestSide, largestSide, 1, [] (const Text& t) { return t.editor.getCanvasWidth(); },
@@ -37,16 +33,15 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     table.addRow ("Alignment", { { alignment, SettingsTable::shortControl } });
 
     alignment.addItemList ({ "Left", "Centre", "Right" }, 1);
-    alignment.onChange = [this]
+    alignment.onChange = whileEditing ([this]
     {
-        if (text != nullptr && alignment.getSelectedItemIndex() >= 0)
+        if (alignment.getSelectedItemIndex() >= 0)
         {
             text->editor.SetJustification (alignments[alignment.getSelectedItemIndex()], false);
             edited();
         }
-    };
-    typeface.onChange = [this] { fontChosen(); };
-    addAndMakeVisible (table);
+    });
+    typeface.onChange = whileEditing ([this] { fontChosen(); });
     setItemBatchData (nullptr);
 }
 
@@ -58,14 +53,11 @@ void LettrifyRemixerSettings::addValue (const char* caption, double lowest, doub
     label->setMaximum (highest);
     label->setDelta (step);
     label->setNumOfDecimalPlaces (0);
-    label->onTextChange = [this, set, &l = *label]
+    label->onTextChange = whileEditing ([this, set, &l = *label]
     {
-        if (text != nullptr)
-        {
-            set (*text, l.getValue());
-            edited();
-        }
-    };
+        set (*text, l.getValue());
+        edited();
+    });
     table.addRow (caption, { { *label, 60 } });
     values.push_back ({ caption, std::move (label), std::move (get), std::move (set) });
 }
@@ -74,10 +66,7 @@ void LettrifyRemixerSettings::addValue (const char* caption, double lowest, doub
 
 void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
-    item = text != nullptr ? newItem : nullptr;
-    itemSettings = text;
-    table.setEnabled (text != nullptr);
+    table.setEnabled (take (newItem, text));
     show();
 }
 
@@ -101,7 +90,7 @@ void LettrifyRemixerSettings::show()
 
 void LettrifyRemixerSettings::fontChosen()
 {
-    if (text == nullptr || typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
+    if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
         return;
 
     auto font = text->getFont();
@@ -112,8 +101,7 @@ void LettrifyRemixerSettings::fontChosen()
 
 void LettrifyRemixerSettings::edited()
 {
-    item->edited = item->imageChanged = true;
-    KvStateManager::getInstance()->setBatchAltered (true);
+    pictureChanged();
     notifyTarget (SettingsMessage::canvasSizeChanged);
 }
 

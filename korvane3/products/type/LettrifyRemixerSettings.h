@@ -2,25 +2,16 @@
 #pragma once
 
 #include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/SettingsPanels.h>
-#include <korvane3/remixer/SettingsTable.h>
+#include <korvane3/remixer/TablePanel.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
-class LettrifyRemixerSettings : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier
+class LettrifyRemixerSettings : public TablePanel
 {
 public:
     LettrifyRemixerSettings();
 
-    void setItemSettings (KvItemSettings*) override {}              // they come with their item
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override                            { table.endEdit(); }
-    int getSettingsComponentHeight() override                       { return table.getNeededHeight(); }
-    void RenderingProcessStarted() override                         { setItemBatchData (nullptr); }
-
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
-
-    void resized() override                                         { table.setBounds (getLocalBounds()); }
 
 private:
     struct Value
@@ -37,9 +28,7 @@ private:
     void fontChosen();
     void edited();
 
-    KvBatchItemDS* item = nullptr;
     LettrifySettings* text = nullptr;
     std::vector<Value> values;
     juce::ComboBox typeface { "Font" }, alignment { "Alignment" };
-    SettingsTable table;                                            // goes first: it holds the others
 };

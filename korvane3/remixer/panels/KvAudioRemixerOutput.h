@@ -1,33 +1,21 @@
 // Where the sound of an item without a picture goes, and in which format.
 #pragma once
 
-#include <korvane3/data/KvOutputSettings.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 
-class KvAudioRemixerOutput : public KvOutputComponent, public KvSettingsTarget, public KvSettingsNotifier
+class KvAudioRemixerOutput : public TablePanel
 {
 public:
     KvAudioRemixerOutput();
 
-    void setItemOutputSettings (KvOutputSettings*) override;
-    void setItemBatchData (KvBatchItemDS* item) override           { place.show (item); }
-    void updateOutputSettingsFromUI() override                     { table.endEdit(); }
-    int getOutputComponentHeight() override                        { return table.getNeededHeight() + 1; }
-    void RenderingProcessStarted() override;
-
+    void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
-    void resized() override                                        { table.setBounds (getLocalBounds()); }
-
-protected:
-    SettingsTable table;
-
 private:
-    void formatChosen();
+    void showFormat();
 
-    KvAudioOutputSettings* audio = nullptr;                        // null: nothing is edited
+    KvAudioOutputSettings* audio = nullptr;
     OutputPlace place { table };
     juce::ComboBox format { "saveAsCombo" };
 };

@@ -1,5 +1,4 @@
 #include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
-#include <korvane3/data/KvStateManager.h>
 
 using juce::dontSendNotification;
 
@@ -23,11 +22,10 @@ KvAudioRemixerSettings::KvAudioRemixerSettings (ProductTypes line)
     for (auto [caption, box] : { std::pair { "Render Mode", &engine }, { "Sample Rate", &sampleRate }, { "Channels", &channels }, { "Bit Depth", &bitDepth } })
     {
         table.addRow (caption, { { *box, SettingsTable::shortControl } });
-        box->onChange = [this] { valueChosen(); };
+        box->onChange = edits ([this] { valueChosen(); });
     }
 
-    addAndMakeVisible (table);
-    setItemSettings (nullptr);
+    show();
 }
 
 void KvAudioRemixerSettings::AddRateValues()
@@ -46,45 +44,44 @@ void KvAudioRemixerSettings::AddRateValues()
     sampleRate.setSelectedId (juce::jmin (chosen, highest), dontSendNotification);
 }
 
-void KvAudioRemixerSettings::setItemSettings (KvItemSettings* settings)
+void KvAudioRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    itemSettings = settings;
-    audio = dynamic_cast<KvAudioItemSettings*> (settings);
+    take (newItem, audio);
+    show();
+}
 
+void KvAudioRemixerSettings::show()
+{
     for (auto* box : { &engine, &sampleRate, &channels, &bitDepth })
         box->setEnabled (audio != nullptr);
 
     if (audio == nullptr)
         return;
 
-    const auto show = [] (juce::ComboBox& box, int value, int otherwise)
+    const auto select = [] (juce::ComboBox& box, int value, int otherwise)
     {
         box.setSelectedId (box.indexOfItemId (value) >= 0 ? value : otherwise, dontSendNotification);
     };
 
-    show (engine, entryOf (audio->renderMode), entryOf (kRenderWithOwnEngine));
+    select (engine, entryOf (audio->renderMode), entryOf (kRenderWithOwnEngine));
     AddRateValues();
-    show (sampleRate, (int) audio->sampleRate, sampleRate.getItemId (sampleRate.getNumItems() - 1));
-    show (channels, audio->numOfChannels, 2);
-    show (bitDepth, audio->bitDepth, 24);
+    select (sampleRate, (int) audio->sampleRate, sampleRate.getItemId (sampleRate.getNumItems() - 1));
+    select (channels, audio->numOfChannels, 2);
+    select (bitDepth, audio->bitDepth, 24);
 }
 
 void KvAudioRemixerSettings::valueChosen()
 {
-    if (audio == nullptr)
-        return;
-
     AddRateValues();
     audio->renderMode = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? kRenderWithQuickTime : kRenderWithOwnEngine;
     audio->sampleRate = (uint32_t) sampleRate.getSelectedId();
     audio->numOfChannels = (uint16_t) channels.getSelectedId();
     audio->bitDepth = (uint16_t) bitDepth.getSelectedId();
-    KvStateManager::getInstance()->setBatchAltered (true);
     notifyTarget (SettingsMessage::soundSettingsChanged);
 }
 
 void KvAudioRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
 {
     if (message == SettingsMessage::soundSettingsChanged)
-        setItemSettings (itemSettings);
+        show();
 }

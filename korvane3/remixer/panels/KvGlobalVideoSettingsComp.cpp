@@ -1,6 +1,4 @@
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/data/KvVideoOutputSettings.h>
 #include <korvane3/data/LayeredImageValues.h>
@@ -12,35 +10,28 @@ using juce::XmlElement;
 KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
 {
     table.addRow ("Load Settings", { presets });
-    addAndMakeVisible (table);
 
     presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
-    presets.onNameChange = [this]
-    {
-        if (video != nullptr)
-            video->globalVideoSettings = presets.getPreset();
-    };
+    presets.onNameChange = whileEditing ([this] { video->globalVideoSettings = presets.getPreset(); });
     presets.onChoose = [this] (const PresetsData& preset)
     {
-        if (output == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
-            return output != nullptr;
+        if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
+            return item != nullptr;
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
         return false;
     };
-    setItemBatchData (nullptr);
+    presets.setEnabled (false);
 }
 
 void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
 {
-    item = newItem;
-    video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
-    output = video != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
-    picture = output != nullptr ? dynamic_cast<LayeredImageValues*> (video) : nullptr;
-    presets.setEnabled (output != nullptr);
+    const bool isEdited = take (newItem, video, output);
+    picture = dynamic_cast<LayeredImageValues*> (video);
+    presets.setEnabled (isEdited);
 
-    if (output != nullptr)
+    if (isEdited)
     {
         presets.setType (picture != nullptr ? "Graphic Settings" : "Video Settings");
         presets.setPreset (video->globalVideoSettings);
@@ -91,8 +82,7 @@ bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
         LoadVideoSettingsFromXML (*settings);
 
     video->ScaleLayers();
-    item->edited = item->imageChanged = true;
-    KvStateManager::getInstance()->setBatchAltered (true);
+    pictureChanged();
 
     const juce::ScopedValueSetter<bool> loading (isLoading, true);
     notifyTarget (SettingsMessage::outputFormatChanged);

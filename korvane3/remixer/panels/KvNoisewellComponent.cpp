@@ -1,6 +1,4 @@
 #include <korvane3/remixer/panels/KvNoisewellComponent.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
 
 KvNoisewellComponent::KvNoisewellComponent()
 {
@@ -11,25 +9,21 @@ KvNoisewellComponent::KvNoisewellComponent()
         auto& button = buttons[choice];
         rows[choice] = &table.addRow (choice == full ? "NWX 1" : choice == lite ? "NWX 2" : "None", { button });
         button.setRadioGroupId (group, juce::dontSendNotification);
-        button.onClick = [this, choice, &button]
+        button.onClick = whileEditing ([this, choice, &button]
         {
-            if (video != nullptr && button.getToggleState())
+            if (button.getToggleState())
                 choose (choice);
-        };
+        });
     }
 
-    addAndMakeVisible (table);
     updateUIFromSettings();
 }
 
-void KvNoisewellComponent::setItemBatchData (KvBatchItemDS* item)
+void KvNoisewellComponent::setItemBatchData (KvBatchItemDS* newItem)
 {
-    auto* settings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
-    video = settings != nullptr && settings->composition != nullptr ? settings : nullptr;
-    itemSettings = video;
     masksAreEdited = false;
 
-    if (video != nullptr)
+    if (take (newItem, video))
     {
         const int numSounds = video->GetNumberofAudioItems (*item->productData);
         shown = numSounds > 0;
@@ -67,7 +61,7 @@ void KvNoisewellComponent::choose (Choice choice)
 
     video->disableAudio = choice == none;
     video->AudioOptionChanged();
-    KvStateManager::getInstance()->setBatchAltered (true);
+    batchChanged();
     notifyTarget (SettingsMessage::soundEffectSwitched);
 }
 

@@ -1,7 +1,4 @@
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/remixer/KvSettingsView.h>
 #include <kit/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -15,9 +12,6 @@ enum AlphaTypes { straight = 1, premultiplied = 2 };
 
 KvVideoRemixerOutput::KvVideoRemixerOutput()
 {
-    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
-    addAndMakeVisible (table);
-
     // The number of an entry is the value that it stands for.
     const auto fill = [] (juce::ComboBox& box, std::initializer_list<std::pair<const char*, int>> entries)
     {
@@ -41,8 +35,6 @@ KvVideoRemixerOutput::KvVideoRemixerOutput()
 
 void KvVideoRemixerOutput::bindControls()
 {
-    // Boxes tell a choice later, when the item may be gone.
-    const auto whileEditing = [this] (auto act) { return [this, act] { if (output != nullptr) act(); }; };
     const auto onChoice = [&] (juce::ComboBox& box, auto act)
     {
         box.onChange = whileEditing ([this, &box, act]
@@ -86,20 +78,14 @@ void KvVideoRemixerOutput::bindControls()
     presets.onChoose = [this] (const PresetsData& preset) { return output != nullptr && presetChosen (preset); };
     presets.getValue = [this] { return getPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + format.getText(); };
-    presets.onNameChange = whileEditing ([this]
-    {
-        output->presetName = presets.getPreset();
-        KvStateManager::getInstance()->setBatchAltered (true);
-    });
+    presets.onNameChange = edits ([this] { output->presetName = presets.getPreset(); });
 }
 
 //---- The item
 
-void KvVideoRemixerOutput::setItemBatchData (KvBatchItemDS* item)
+void KvVideoRemixerOutput::setItemBatchData (KvBatchItemDS* newItem)
 {
-    video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
-    output = video != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
-    outputSettings = output;
+    take (newItem, video, output);
     format.setItem (video, output);
     place.show (item);
 
@@ -170,7 +156,7 @@ void KvVideoRemixerOutput::settingsChanged()
     output->presetName = PresetChooser::custom;
     updateUIFromOutputSettings();
     enableControls();
-    KvStateManager::getInstance()->setBatchAltered (true);
+    batchChanged();
     notifyTarget (SettingsMessage::outputFormatChanged);
 }
 
@@ -199,7 +185,7 @@ void KvVideoRemixerOutput::renderSwitched (bool& isRendered)
         Utilities::showErrorMessageDialog (TzDialogNotification, "At least one render should remain selected");
     }
     else
-        KvStateManager::getInstance()->setBatchAltered (true);
+        batchChanged();
 
     updateUIFromOutputSettings();
 }

@@ -2,27 +2,20 @@
 // goes into the item at once.
 #pragma once
 
-#include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/FormatRow.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <kit/presets/PresetChooser.h>
 
-class KvVideoRemixerOutput : public KvOutputComponent, public KvSettingsTarget, public KvSettingsNotifier
+class KvVideoRemixerOutput : public TablePanel
 {
 public:
     KvVideoRemixerOutput();
 
-    void setItemOutputSettings (KvOutputSettings*) override {}    // they come with their item
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateOutputSettingsFromUI() override                    { table.endEdit(); }
-    int getOutputComponentHeight() override                       { return table.getNeededHeight() + 1; }
-    void RenderingProcessStarted() override                       { setItemBatchData (nullptr); }
-
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
     void updateUIFromOutputSettings();
-    void resized() override                                       { table.setBounds (getLocalBounds()); }
 
 private:
     void bindControls();
@@ -38,9 +31,7 @@ private:
     void settingsChanged();                                       // by hand, so that no preset applies
 
     KvVideoItemSettings* video = nullptr;
-    KvVideoOutputSettings* output = nullptr;                      // both of the item; null: nothing is edited
-
-    SettingsTable table;
+    KvVideoOutputSettings* output = nullptr;
 
     PresetChooser presets { "Video Output" };
     juce::ToggleButton animation, alphaSeparately, doubleAlpha;

@@ -1,7 +1,4 @@
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/remixer/KvSettingsView.h>
 #include <kit/dialogs/MessageDialog.h>
 #include <motionstage/maths/NumberText.h>
 
@@ -27,8 +24,6 @@ static void showNumber (juce::ComboBox& box, double value)
 
 KvVideoRemixerSettings::KvVideoRemixerSettings()
 {
-    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
-    addAndMakeVisible (table);
     canvasPresets.ownEntries = { sourceResolution };
     fillBoxes();
     bindControls();
@@ -45,14 +40,7 @@ void KvVideoRemixerSettings::fillBoxes()
 
 void KvVideoRemixerSettings::bindControls()
 {
-    // Boxes tell a choice later, when the item may be gone.
-    const auto whileEditing = [this] (auto act) { return [this, act] { if (video != nullptr) act(); }; };
-
-    canvasSize.onEdit = [this] (int width, int height, bool isWidthTyped)
-    {
-        if (video != nullptr)
-            canvasEdited (width, height, isWidthTyped);
-    };
+    canvasSize.onEdit = whileEditing ([this] (int width, int height, bool isWidthTyped) { canvasEdited (width, height, isWidthTyped); });
     pixelAspect.onChange = whileEditing ([this] { pixelAspectChosen(); });
     frameRate.onChange = whileEditing ([this] { frameRateChosen(); });
     start.onEdit = whileEditing ([this] { startEdited(); });
@@ -64,14 +52,10 @@ void KvVideoRemixerSettings::bindControls()
         video->hasFrameBlending = frameBlending.getToggleState();
         pictureChanged();
     });
-    sound.onChange = [this] (bool isPreset) { if (video != nullptr) soundChosen (isPreset); };
+    sound.onChange = whileEditing ([this] (bool isPreset) { soundChosen (isPreset); });
 
     canvasPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && canvasChosen (preset); };
-    canvasPresets.onNameChange = whileEditing ([this]
-    {
-        video->videoPreset = canvasPresets.getPreset();
-        KvStateManager::getInstance()->setBatchAltered (true);
-    });
+    canvasPresets.onNameChange = edits ([this] { video->videoPreset = canvasPresets.getPreset(); });
     canvasPresets.getValue = [this]
     {
         const auto& c = *video->composition;
@@ -87,16 +71,9 @@ void KvVideoRemixerSettings::bindControls()
 
 void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    auto* settings = newItem != nullptr ? dynamic_cast<KvVideoItemSettings*> (newItem->itemSettings.get()) : nullptr;
-    video = settings != nullptr && settings->composition != nullptr ? settings : nullptr;
-    item = video != nullptr ? newItem : nullptr;
-    itemSettings = video;
     masksAreEdited = false;
 
-    if (newItem != nullptr && video == nullptr)
-        log ("The settings panel can't show an item without a composition");
-
-    if (video != nullptr)
+    if (take (newItem, video))
     {
         video->setPreviewPath (*item->productData);
         video->SetSpeedValues (*item->productData, speeds);
@@ -162,12 +139,6 @@ void KvVideoRemixerSettings::enableControls()
     crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
     frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
     sound.setEnabled (isEdited && ! video->disableAudio);
-}
-
-void KvVideoRemixerSettings::pictureChanged()
-{
-    item->edited = item->imageChanged = true;
-    KvStateManager::getInstance()->setBatchAltered (true);
 }
 
 //---- Canvas
@@ -351,7 +322,7 @@ void KvVideoRemixerSettings::soundChosen (bool isPreset)
     video->audioBitsPerChannel = (int16_t) form.bitsPerSample;
     video->audioNumChannels = (int16_t) form.channels;
     video->audioPreset = form.preset;
-    KvStateManager::getInstance()->setBatchAltered (true);
+    batchChanged();
 
     if (! isPreset)
         notifyTarget (SettingsMessage::sampleRateChanged);

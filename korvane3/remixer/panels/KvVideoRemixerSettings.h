@@ -2,27 +2,20 @@
 #pragma once
 
 #include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/SettingsPanels.h>
+#include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/panels/TimeFields.h>
 
-class KvVideoRemixerSettings : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier
+class KvVideoRemixerSettings : public TablePanel
 {
 public:
     KvVideoRemixerSettings();
 
-    void setItemSettings (KvItemSettings*) override {}            // they come with their item
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override                          { table.endEdit(); }
-    int getSettingsComponentHeight() override                     { return table.getNeededHeight(); }
-    void RenderingProcessStarted() override                       { setItemBatchData (nullptr); }
-
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
     void updateUIFromSettings();
-    void resized() override                                       { table.setBounds (getLocalBounds()); }
 
 private:
     void fillBoxes();
@@ -46,15 +39,11 @@ private:
     void setCanvasSize (int width, int height);
     bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
     void limitCrossDissolve (int frames);
-    void pictureChanged();                                        // the item looks different now
     float getSpeed (int id) const;
 
-    KvBatchItemDS* item = nullptr;
-    KvVideoItemSettings* video = nullptr;                         // the item's; null: nothing is edited
+    KvVideoItemSettings* video = nullptr;
     SpeedValues speeds;
     bool masksAreEdited = false;
-
-    SettingsTable table;
 
     PresetChooser canvasPresets { "Video Canvas" };
     juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };

@@ -1,43 +1,32 @@
 #include <korvane3/products/layered/remixer/KvQuilloraOutputSettings.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/products/layered/Quillora.h>
 
 using juce::dontSendNotification;
 
 KvQuilloraOutputSettings::KvQuilloraOutputSettings()
 {
-    addAndMakeVisible (table);
-
     for (auto* choice : { &copiesDocument, &flattens })
     {
         choice->setRadioGroupId (1, dontSendNotification);
-        choice->onClick = [this, choice]
+        choice->onClick = whileEditing ([this, choice]
         {
             const bool copies = copiesDocument.getToggleState();
 
-            if (settings != nullptr && choice->getToggleState() && copies != std::exchange (settings->copyPSD, copies))
+            if (choice->getToggleState() && copies != std::exchange (settings->copyPSD, copies))
                 changed();
-        };
+        });
     }
 
-    rendersMatte.onClick = [this]
-    {
-        if (settings != nullptr)
-        {
-            settings->renderInternalMatte = rendersMatte.getToggleState();
-            KvStateManager::getInstance()->setBatchAltered (true);
-        }
-    };
+    rendersMatte.onClick = edits ([this] { settings->renderInternalMatte = rendersMatte.getToggleState(); });
     format.onChange = [this] { changed(); };
     update();
 }
 
-void KvQuilloraOutputSettings::setItemBatchData (KvBatchItemDS* item)
+void KvQuilloraOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    auto* output = item != nullptr ? dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get()) : nullptr;
-    settings = output != nullptr ? dynamic_cast<KvQuilloraSettings*> (item->itemSettings.get()) : nullptr;
-    outputSettings = output;
-    format.setItem (settings, settings != nullptr ? output : nullptr);
+    KvVideoOutputSettings* output = nullptr;
+    take (newItem, settings, output);
+    format.setItem (settings, output);
     place.show (item);
 
     if (settings != nullptr)
@@ -69,7 +58,7 @@ void KvQuilloraOutputSettings::update()
 void KvQuilloraOutputSettings::changed()
 {
     update();
-    KvStateManager::getInstance()->setBatchAltered (true);
+    batchChanged();
     notifyTarget (SettingsMessage::outputFormatChanged);
 }
 

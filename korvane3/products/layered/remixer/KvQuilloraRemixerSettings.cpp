@@ -1,5 +1,4 @@
 #include <korvane3/products/layered/remixer/KvQuilloraRemixerSettings.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/products/layered/Quillora.h>
 
 KvQuilloraRemixerSettings::KvQuilloraRemixerSettings()
@@ -8,30 +7,16 @@ KvQuilloraRemixerSettings::KvQuilloraRemixerSettings()
         resolution.addItem (juce::String (dpi), dpi);
 
     table.addRow ("DPI", { { resolution, SettingsTable::shortControl } });
-    addAndMakeVisible (table);
-
-    // Both tell later, when the item may be gone.
-    canvasSize.onEdit = [this] (int width, int height, bool)
-    {
-        if (settings != nullptr)
-            canvasEdited (width, height);
-    };
-    resolution.onChange = [this]
-    {
-        if (settings != nullptr && resolution.getText().getIntValue() != settings->dpi)
-            resolutionChosen();
-    };
+    canvasSize.onEdit = whileEditing ([this] (int width, int height, bool) { canvasEdited (width, height); });
+    resolution.onChange = whileEditing ([this] { resolutionChosen(); });
     update();
 }
 
 void KvQuilloraRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    settings = newItem != nullptr ? dynamic_cast<KvQuilloraSettings*> (newItem->itemSettings.get()) : nullptr;
-    item = settings != nullptr ? newItem : nullptr;
-    itemSettings = settings;
     masksAreEdited = false;
 
-    if (settings != nullptr)
+    if (take (newItem, settings))
         settings->setPreviewPath (*item->productData);
 
     update();
@@ -50,12 +35,6 @@ void KvQuilloraRemixerSettings::update()
     }
 }
 
-void KvQuilloraRemixerSettings::markEdited()
-{
-    item->edited = item->imageChanged = true;
-    KvStateManager::getInstance()->setBatchAltered (true);
-}
-
 void KvQuilloraRemixerSettings::canvasEdited (int width, int height)
 {
     auto& c = *settings->composition;
@@ -66,7 +45,7 @@ void KvQuilloraRemixerSettings::canvasEdited (int width, int height)
         c.width = width;
         c.height = height;
         settings->ScaleLayers();
-        markEdited();
+        pictureChanged();
         notifyTarget (SettingsMessage::canvasSizeChanged);
     }
 
@@ -75,8 +54,12 @@ void KvQuilloraRemixerSettings::canvasEdited (int width, int height)
 
 void KvQuilloraRemixerSettings::resolutionChosen()
 {
-    settings->dpi = resolution.getText().getIntValue();
-    markEdited();
+    const int dpi = resolution.getText().getIntValue();
+
+    if (dpi == std::exchange (settings->dpi, dpi))
+        return;
+
+    pictureChanged();
     notifyTarget (SettingsMessage::outputFormatChanged);
 }
 

@@ -16,7 +16,7 @@ KvQuilloraSettingsUI::KvQuilloraSettingsUI() : preview (std::make_unique<KvQuill
 
 void KvQuilloraEffects::enableControls()
 {
-    if (const auto* settings = dynamic_cast<const KvQuilloraSettings*> (itemSettings))
+    if (const auto* settings = dynamic_cast<const KvQuilloraSettings*> (videoSettings))
         layers.setControlsEnabled (! settings->copyPSD);
 }
 

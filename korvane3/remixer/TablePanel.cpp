@@ -1,0 +1,17 @@
+#include <korvane3/remixer/TablePanel.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/remixer/KvSettingsView.h>
+
+TablePanel::TablePanel()
+{
+    table.onHeightChange = [this] { KvSettingsView::layOutAround (*this); };
+    addAndMakeVisible (table);
+}
+
+void TablePanel::batchChanged()    { KvStateManager::getInstance()->setBatchAltered (true); }
+
+void TablePanel::pictureChanged()
+{
+    item->edited = item->imageChanged = true;
+    batchChanged();
+}
