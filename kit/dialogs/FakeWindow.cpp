@@ -11,6 +11,13 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
     return (display != nullptr ? display->userArea : juce::Rectangle<int> (width, height)).withSizeKeepingCentre (width, height);
 }
 
+// The dialog that still waits for an answer, or else the main window.
+static juce::Component* getWindowInUse()
+{
+    auto* dialog = juce::Component::getCurrentlyModalComponent();
+    return dialog != nullptr ? dialog : juce::TopLevelWindow::getTopLevelWindow (0);
+}
+
 FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Component (title)
 {
     setOpaque (true);
@@ -29,7 +36,15 @@ FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Compon
         ProgramState::get().quietMainWindow();
 }
 
-FakeWindow::~FakeWindow()    { removeFromDesktop(); }
+FakeWindow::~FakeWindow()
+{
+    const bool hadKeyboard = getPeer() != nullptr && getPeer()->isFocused();
+    removeFromDesktop();
+
+    // Not every desktop gives the keyboard to the window below, and the next click would only wake that one.
+    if (auto* below = hadKeyboard ? getWindowInUse() : nullptr; below != nullptr && below->getPeer() != nullptr)
+        below->getPeer()->grabFocus();
+}
 
 void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 {

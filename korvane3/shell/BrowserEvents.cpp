@@ -133,9 +133,11 @@ static void search (EventData words)
 {
     SearchThread::getInstance()->stopThread (-1);
     auto* shownBefore = getItemsInView();
-    const auto* line = KvFacadeFactory::getInstance()->getLine (model().getCurrentViewedProduct());
+    const auto searched = model().getCurrentViewedProduct();
+    const auto* line = KvFacadeFactory::getInstance()->getLine (searched);
 
     state().setSearchOn (true);
+    model().setCurrentViewedProduct (searched);    // and not the lists that showed the last result
     auto found = KvFacadeUtils::getItemsHavingKeywords (words.valueOr<juce::String> ({}));
     KorvaneDB::SetVolumeInstallationState ("Noisewell");
     const bool isFound = found != nullptr && ! found->isEmpty();

@@ -39,7 +39,10 @@ juce::PopupMenu KvMenuBarModel::build (const Commands& commands) const
     for (const auto& command : commands)
     {
         if (! command.subMenu.empty())
-            menu.addSubMenu (command.name, build (command.subMenu));
+        {
+            const auto subMenu = build (command.subMenu);
+            menu.addSubMenu (command.name, subMenu, subMenu.containsAnyActiveItems());
+        }
         else if (command.id == 0)
             menu.addSeparator();
         else if (const auto name = command.getName(); name.isNotEmpty())

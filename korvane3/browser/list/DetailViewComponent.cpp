@@ -353,6 +353,7 @@ void DetailViewComponent::clearBrowser()
     numRows = 0;
     setSelectedRows ({}, juce::dontSendNotification);
     updateContent();
+    repaint();    // a hint is written over the empty page
     state().setBrowserHaveItems (false);
 
     if (! (state().isSearchOn() && state().programmaticSelection))

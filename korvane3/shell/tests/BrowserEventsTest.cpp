@@ -134,6 +134,26 @@ TEST_F (BrowserEvents, ASearchWithoutHitsListsTheCategoryAgain)
     }
 }
 
+// The result of most lines is shown by the page of the user's lists.
+TEST_F (BrowserEvents, TheSameProductIsSearchedAgain)
+{
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create },
+                                 { .type = kMyLists, .facadeName = "MyLists", .create = PagedFacade::create } });
+    model().setCurrentViewedProduct (kSwoopets);
+    const auto volume = TestCatalog::addVolume (kSwoopets, "Loops 1");
+    TestCatalog::addItem (TestCatalog::addCategory (volume, "Nature"), { "DB01", "Waves" }, "sea,water");
+    model().setActiveVolumeVersion ("1");
+
+    for (auto* words : { "sea", "water" })
+    {
+        state().setSearchOn (false);    // as the search field does
+        search (words);
+        EXPECT_EQ (model().getCurrentViewedProduct(), kMyLists);
+        EXPECT_NE (listed(), "Loops 1") << words;
+    }
+}
+
 TEST_F (BrowserEvents, SelectedItemsCanBeRemoved)
 {
     send (Event::removeSelectedCells);
