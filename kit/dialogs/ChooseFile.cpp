@@ -8,13 +8,6 @@ static juce::FileChooser makeChooser (const juce::String& title, const juce::Str
     return { title, start != juce::File() ? start : desktop::Folders::documents(), pattern, ! isTrial };
 }
 
-juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
-{
-    const MenuBarLock lock;
-    auto chooser = makeChooser (title, pattern, folder);
-    return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
-}
-
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
     const MenuBarLock lock;
@@ -47,6 +40,14 @@ static void focusNameField()
         field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
         field->grabKeyboardFocus();
     }
+}
+
+juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
+{
+    const MenuBarLock lock;
+    auto chooser = makeChooser (title, pattern, folder);
+    juce::MessageManager::callAsync (focusNameField);
+    return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)

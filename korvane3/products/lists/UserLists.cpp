@@ -6,7 +6,8 @@ juce::Image KvMyListsThumbnailCell::getPlaceholder() const
 {
     auto* images = item->getBatchImages();
 
-    if (images != nullptr && images->image.isNull())
+    // The picture of a sound depends on its category.
+    if (images != nullptr && images->image.isNull() && item->productData->detailsLoaded)
         images->loadImages (*item);
 
     return images != nullptr && images->image.isValid() ? images->image : KvThumbnailPreviewCell::getPlaceholder();

@@ -84,6 +84,7 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
     interval.setInputRestrictions (4, "0123456789");
     interval.setFont (skin.getFont (12));
     interval.setText (String (preferences().repeatAlertIntervalInSeconds), false);
+    interval.setIndents (4, 2);
     interval.setBounds (repeats.getRight(), y + 7, 40, 20);
     interval.onFocusLost = interval.onReturnKey = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
     addAndMakeVisible (interval);
