@@ -1,5 +1,6 @@
 #include <korvane3/shell/AccountArea.h>
 #include <korvane3/shell/WebFeatures.h>
+#include <kit/dialogs/MessageDialog.h>
 #include <platform/Documents.h>
 #include <platform/InstallationSettings.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -13,7 +14,11 @@ AccountArea::AccountArea()
     userNameLabel.setBorderSize ({});
     userNameLabel.setInterceptsMouseClicks (false, false);
 
-    accountButton.onClick = [] { desktop::openAddress ("http://" + juce::String (installation::storeHost) + "/shopcart/customer/my_products.asp"); };
+    accountButton.onClick = []
+    {
+        if (! desktop::openAddress ("http://" + juce::String (installation::storeHost) + "/shopcart/customer/my_products.asp"))
+            Utilities::showErrorMessageDialog (TzDialogNotification, "There seems to be a problem accessing your internet connection.");
+    };
     signInButton.onClick = [this]
     {
         const auto& account = WebFeatures::get().account;
