@@ -169,9 +169,9 @@ void SettingsTable::paint (juce::Graphics& g)
 
         if (line.row != nullptr)
         {
-            const int indent = line.row->heading != nullptr && line.row->heading->isShown ? Heading::textStart : 5;
+            const int left = line.row->heading != nullptr && line.row->heading->isShown ? Heading::textStart : indent;
             g.setColour (theSkin().getSettingsHeaderTextColour());
-            g.drawText (line.row->caption, indent, y, getMiddle() - indent - 3, rowHeight - 1, juce::Justification::centredLeft);
+            g.drawText (line.row->caption, left, y, getMiddle() - left - 3, rowHeight - 1, juce::Justification::centredLeft);
             g.setColour (theSkin().getLinesDrawnColour());
             g.fillRect (getMiddle(), y, 1, rowHeight);
         }

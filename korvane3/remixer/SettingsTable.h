@@ -47,6 +47,7 @@ public:
     void setOpen (Heading&, bool);
 
     void setCaptionWidth (int width)    { captionWidth = width; resized(); }    // by default half of the table
+    void setIndent (int width)          { indent = width; repaint(); }          // of the captions without a heading
     void endEdit();                                                         // what is being typed counts
 
     int getNeededHeight() const;
@@ -65,7 +66,7 @@ private:
     bool isVisible (const Line&) const;
     int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }
 
-    int captionWidth = 0;
+    int captionWidth = 0, indent = 5;
     std::vector<Line> lines;
     Heading* lastHeading = nullptr;
     std::vector<std::unique_ptr<Heading>> headings;

@@ -41,13 +41,13 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
     for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &feather, &scale, &position, &rotation, &opacity })
         value->addChangeListener (this);
 
-    addRow ("Invert", invertButton, 14);
-    addRow ("Mask Type", modeCombo);
-    addRow ("Feather", feather);
-    addRow ("Scale", scale);
-    addRow ("Position", position);
-    addRow ("Rotation", rotation, NumberPair::numberWidth);
-    addRow ("Opacity", opacity, NumberPair::numberWidth);
+    table.addRow ("Invert", { { invertButton, 14 } });
+    table.addRow ("Mask Type", { modeCombo });
+    table.addRow ("Feather", { feather });
+    table.addRow ("Scale", { scale });
+    table.addRow ("Position", { position });
+    table.addRow ("Rotation", { { rotation, NumberPair::numberWidth } });
+    table.addRow ("Opacity", { { opacity, NumberPair::numberWidth } });
     update();
 }
 

@@ -27,11 +27,11 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
     for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &scale, &position, &rotation, &opacity })
         value->addChangeListener (this);
 
-    addRow ("Scale", scale);
-    addRow ("Position", position);
-    addRow ("Rotation", rotation, NumberPair::numberWidth);
-    addRow ("Opacity", opacity, NumberPair::numberWidth);
-    addRow ("Flip", flipCombo);
+    table.addRow ("Scale", { scale });
+    table.addRow ("Position", { position });
+    table.addRow ("Rotation", { { rotation, NumberPair::numberWidth } });
+    table.addRow ("Opacity", { { opacity, NumberPair::numberWidth } });
+    table.addRow ("Flip", { flipCombo });
     updateTransformation (false);
 }
 

@@ -1,8 +1,6 @@
 #include <korvane3/remixer/effects/RowPanel.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
 
-static constexpr int rowStep = RowPanel::headerHeight + 1, controlHeight = AttributeRow::controlHeight;
-
 RowPanel::RowPanel (const juce::String& title, SkinColour titleColour, SkinColour header) : titleLabel (title, titleColour), headerColour (header)
 {
     foldButton.onClick = [this]
@@ -13,15 +11,10 @@ RowPanel::RowPanel (const juce::String& title, SkinColour titleColour, SkinColou
         notifyTarget (SettingsMessage::panelHeightChanged);
     };
 
+    table.setInterceptsMouseClicks (false, true);    // a click beside the controls is the panel's
     addAndMakeVisible (foldButton);
     addAndMakeVisible (titleLabel);
-}
-
-void RowPanel::addRow (const char* caption, juce::Component& control, int width)
-{
-    rows.push_back ({ std::make_unique<SkinCaption> (caption), &control, width });
-    addAndMakeVisible (*rows.back().caption);
-    addAndMakeVisible (control);
+    addAndMakeVisible (table);
 }
 
 void RowPanel::addToHeader (juce::Component& control)
@@ -32,24 +25,17 @@ void RowPanel::addToHeader (juce::Component& control)
 
 void RowPanel::setControlsEnabled (bool enabled)
 {
-    for (auto& row : rows)
-        row.control->setEnabled (enabled);
+    table.setEnabled (enabled);
 
     for (auto* control : headerControls)
         control->setEnabled (enabled);
 }
 
-int RowPanel::calculateHeight() const    { return headerHeight + (foldButton.isOpen() ? (int) rows.size() * rowStep : 0); }
+int RowPanel::calculateHeight() const    { return headerHeight + (foldButton.isOpen() ? table.getNeededHeight() : 0); }
 
 void RowPanel::SetHeaderXPosition (int x)
 {
     headerX = x;
-    resized();
-}
-
-void RowPanel::SetIndent (int width)
-{
-    indent = width;
     resized();
 }
 
@@ -64,18 +50,11 @@ bool RowPanel::keyPressed (const juce::KeyPress& key)    { return key == juce::K
 
 void RowPanel::resized()
 {
-    const int controlsLeft = AttributeRow::controlsLeft (getWidth()), middle = getWidth() / 2;
     foldButton.setBounds (headerX, 0, 10, headerHeight);
-    titleLabel.setBounds (foldButton.getRight() + 2, 2, juce::jmax (0, middle - foldButton.getRight() - 2), controlHeight);
-    placeHeader (getLocalBounds().withHeight (headerHeight).withTrimmedLeft (controlsLeft).withTrimmedRight (5));
-
-    for (int y = 2; auto& row : rows)
-    {
-        y += rowStep;
-        const int left = headerX + indent, width = row.width > 0 ? row.width : getWidth() - controlsLeft - 5;
-        row.caption->setBounds (left, y, juce::jmax (0, middle - left), controlHeight);
-        row.control->setBounds (controlsLeft, y, width, controlHeight);
-    }
+    titleLabel.setBounds (foldButton.getRight() + 2, 2, juce::jmax (0, getWidth() / 2 - foldButton.getRight() - 2), SettingsTable::controlHeight);
+    placeHeader (getLocalBounds().withHeight (headerHeight).withTrimmedLeft (AttributeRow::controlsLeft (getWidth())).withTrimmedRight (5));
+    table.setIndent (headerX + 12);
+    table.setBounds (0, headerHeight + 1, getWidth(), table.getNeededHeight());
 }
 
 void RowPanel::paint (juce::Graphics& g)
@@ -84,10 +63,5 @@ void RowPanel::paint (juce::Graphics& g)
     g.setColour (skin.getColour (headerColour));
     g.fillRect (0, 0, getWidth(), headerHeight);
     g.setColour (skin.getLinesDrawnColour());
-
-    if (foldButton.isOpen())
-        g.fillRect (getWidth() / 2, headerHeight, 1, getHeight() - headerHeight);
-
-    for (int y = headerHeight; y < getHeight(); y += rowStep)
-        g.fillRect (0, y, getWidth(), 1);
+    g.fillRect (0, headerHeight, getWidth(), 1);
 }
