@@ -143,16 +143,7 @@ void KvLBKSettings::takeOwnValues (const LineSettings& other)
 template <typename Self, typename Archive>
 void KvLBKSettings::misc (Self& s, Archive& archive)
 {
-    archive.inList ([&] { archive (s.inPoint, s.outPoint, s.startFrame); });
-    archive (s.flipType);
-
-    if (archive.isList)
-        archive (s.stretch, s.hasCrossDissolve, s.crossDissolveNumFrames);
-    else
-        archive.dropped (s.stretch);    // an item keeps its own speed
-
-    archive (s.hasFrameBlending);
-    archive.inList ([&] { archive (s.originalDuration); });
+    MiscBlock::timing (s, archive);
     archive (s.videoPreset);
     archive.inList ([&] { archive (s.sourceWidth, s.sourceHeight); });
     archive (s.useSourceResolution, s.renderAlphaSeparately);

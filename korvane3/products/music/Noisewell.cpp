@@ -25,14 +25,6 @@ static String versionInUse (const String& volume, const String& version)
 
 //---- Record
 
-KvNoisewellProductData& KvNoisewellProductData::operator= (const KvProductData& other)
-{
-    if (const auto* same = dynamic_cast<const KvNoisewellProductData*> (&other))
-        *this = *same;
-
-    return *this;
-}
-
 void KvNoisewellProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
     KvProductData::fillFromCatalog (category, row);
@@ -126,43 +118,16 @@ bool KvNoisewellProductData::isValidPath (const String& root) const
 template <typename Self, typename Archive>
 void KvNoisewellProductData::fields (Self& record, Archive& archive, int recordVersion)
 {
-    archive (record.itemProductType, record.volumeName);
-
-    if (recordVersion > 0)
-        archive (record.volumeDisplayName);
-
-    archive (record.volumeVersion);
-    archive.through (record, &KvProductData::setItemID, record.itemId);
-    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
-    archive (record.category1Id, record.category1Name, record.category2Id, record.category2Name, record.category3Id, record.category3Name);
-    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
-    archive.above (5, [&] { archive (record.sourceFileSize); });
-    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+    archive (record.itemProductType);
+    soundFields (record, archive, recordVersion, [&]
+    {
+        archive (record.category1Id, record.category1Name, record.category2Id, record.category2Name, record.category3Id, record.category3Name);
+    });
 }
 
-void KvNoisewellProductData::writeProductDataToFile (juce::OutputStream& out) const
-{
-    constexpr int recordVersion = 1;
-    RecordWriter write (out);
-    write (productType, recordVersion, productName, productDisplayName);
-    fields (*this, write, recordVersion);
-}
+void KvNoisewellProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvNoisewellProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)
-{
-    RecordReader read (in, currentListVersion());
-    const auto recordVersion = readProductNames (read, kNoisewell);
-
-    if (recordVersion != 0 && recordVersion != 1)
-        return false;
-
-    fields (*this, read, recordVersion);
-
-    if (recordVersion == 0)
-        volumeDisplayName = volumeName;
-
-    return true;
-}
+bool KvNoisewellProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)    { return readRecord (*this, in, kNoisewell); }
 
 //---- Settings and pictures
 

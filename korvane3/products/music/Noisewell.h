@@ -7,16 +7,13 @@
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/SoundRecord.h>
 #include <korvane3/products/kit/SoundRenderer.h>
 
-class KvNoisewellProductData : public KvProductData
+class KvNoisewellProductData : public SoundRecordOf<KvNoisewellProductData>
 {
 public:
-    using KvProductData::KvProductData;
-    KvNoisewellProductData (const KvNoisewellProductData&) = default;
-    KvNoisewellProductData& operator= (const KvNoisewellProductData&) = default;
-    KvNoisewellProductData& operator= (const KvProductData& other) override;
-    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<KvNoisewellProductData> (*this); }
+    using SoundRecordOf::SoundRecordOf;
 
     juce::String category1Id, category1Name, category2Id, category2Name, category3Id, category3Name;
     juce::String parentId;                 // folder of the sound on the discs of some lines
@@ -29,22 +26,20 @@ public:
     juce::String getPreviewsPathInDisc() const override;
     juce::String getSourceOnDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return ".ogg"; }
-    int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     bool isValidPath (const juce::String& root) const override;
-    bool isValidBatchItem() override                                     { return findVolume(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 
+    template <typename Self, typename Archive>
+    static void fields (Self&, Archive&, int recordVersion);
+
     static juce::String convertTimeDisplayFormat (const juce::String& minutes);    // "hh:mm:ss"
 
 private:
     juce::String getLevels() const;        // the folders of the categories, as they lie in each other
-
-    template <typename Self, typename Archive>
-    static void fields (Self&, Archive&, int recordVersion);
 };
 
 class KvNoisewellSettings : public AudioSettingsOf<KvNoisewellSettings, kNoisewell>

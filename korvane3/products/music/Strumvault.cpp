@@ -10,14 +10,6 @@ using juce::String;
 
 //---- Record
 
-KvStrumvaultProductData& KvStrumvaultProductData::operator= (const KvProductData& other)
-{
-    if (const auto* same = dynamic_cast<const KvStrumvaultProductData*> (&other))
-        *this = *same;
-
-    return *this;
-}
-
 bool KvStrumvaultProductData::isOfFirstSeries() const
 {
     return (volumeName == "Strumvault 1" || volumeName == "Strumvault 2") && volumeVersion.getIntValue() == 1;
@@ -65,44 +57,13 @@ void KvStrumvaultProductData::fillFromCatalog (const CategoryInformation& catego
 template <typename Self, typename Archive>
 void KvStrumvaultProductData::fields (Self& record, Archive& archive, int recordVersion)
 {
-    archive (record.volumeName);
-
-    if (recordVersion > 0)
-        archive (record.volumeDisplayName);
-
-    archive (record.volumeVersion);
-    archive.through (record, &KvProductData::setItemID, record.itemId);
-    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
-    archive (record.categoryId, record.categoryName);
-    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
-    archive.above (5, [&] { archive (record.sourceFileSize); });
-    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+    soundFields (record, archive, recordVersion, [&] { archive (record.categoryId, record.categoryName); });
     archive.above (8, [&] { archive (record.contentFolder); });
 }
 
-void KvStrumvaultProductData::writeProductDataToFile (juce::OutputStream& out) const
-{
-    constexpr int recordVersion = 1;
-    RecordWriter write (out);
-    write (productType, recordVersion, productName, productDisplayName);
-    fields (*this, write, recordVersion);
-}
+void KvStrumvaultProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvStrumvaultProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
-{
-    RecordReader read (in, currentListVersion());
-    const auto recordVersion = readProductNames (read, type);
-
-    if (recordVersion != 0 && recordVersion != 1)
-        return false;
-
-    fields (*this, read, recordVersion);
-
-    if (recordVersion == 0)
-        volumeDisplayName = volumeName;
-
-    return true;
-}
+bool KvStrumvaultProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)    { return readRecord (*this, in, type); }
 
 //---- Pictures
 

@@ -6,16 +6,13 @@
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/kit/SoundRecord.h>
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
 
-class KvStrumvaultProductData : public KvProductData
+class KvStrumvaultProductData : public SoundRecordOf<KvStrumvaultProductData>
 {
 public:
-    using KvProductData::KvProductData;
-    KvStrumvaultProductData (const KvStrumvaultProductData&) = default;
-    KvStrumvaultProductData& operator= (const KvStrumvaultProductData&) = default;
-    KvStrumvaultProductData& operator= (const KvProductData&) override;
-    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<KvStrumvaultProductData> (*this); }
+    using SoundRecordOf::SoundRecordOf;
 
     juce::String categoryId, categoryName;
     juce::String contentFolder;            // of the sound file, below the root of its disc
@@ -32,15 +29,12 @@ public:
     juce::String getPreviewFileName() const override;
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return ".mp3"; }
-    int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
     bool isValidPath (const juce::String& root) const override;
-    bool isValidBatchItem() override                                     { return findVolume(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 
-private:
     template <typename Self, typename Archive>
     static void fields (Self&, Archive&, int recordVersion);
 };

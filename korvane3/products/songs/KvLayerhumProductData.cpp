@@ -1,15 +1,6 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
-#include <korvane3/data/RecordStream.h>
 
 using juce::String;
-
-KvLayerhumProductData& KvLayerhumProductData::operator= (const KvProductData& other)
-{
-    if (const auto* same = dynamic_cast<const KvLayerhumProductData*> (&other))
-        *this = *same;
-
-    return *this;
-}
 
 void KvLayerhumProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
@@ -174,23 +165,13 @@ void KvLayerhumProductData::readTracks (juce::InputStream& in)
 template <typename Self, typename Archive>
 void KvLayerhumProductData::fields (Self& record, Archive& archive, int recordVersion)
 {
-    archive (record.volumeName);
-
-    if (recordVersion > 0)
-        archive (record.volumeDisplayName);
-
-    archive (record.volumeVersion);
-    archive.through (record, &KvProductData::setItemID, record.itemId);
-    archive (record.itemName, record.discId, record.discNumber, record.songLength, record.description, record.thumbnailDirectory);
-
-    if constexpr (std::is_const_v<Self>)
-        record.writeTracks (archive.out);
-    else
-        record.readTracks (archive.in);
-
-    archive.above (4, [&] { archive.through (record, &KvProductData::setItemType, record.itemType); });
-    archive.above (5, [&] { archive (record.sourceFileSize); });
-    archive.above (6, [&] { archive (record.containerState, record.qffFileName, record.previewSuffix, record.sourceSuffix); });
+    soundFields (record, archive, recordVersion, [&]
+    {
+        if constexpr (std::is_const_v<Self>)
+            record.writeTracks (archive.out);
+        else
+            record.readTracks (archive.in);
+    });
     archive.above (7, [&]
     {
         archive (record.prevSilenceOffset, record.srcSilenceOffset, record.artist, record.composer, record.lyricist, record.publisher);
@@ -198,26 +179,6 @@ void KvLayerhumProductData::fields (Self& record, Archive& archive, int recordVe
     });
 }
 
-void KvLayerhumProductData::writeProductDataToFile (juce::OutputStream& out) const
-{
-    constexpr int recordVersion = 1;
-    RecordWriter write (out);
-    write (productType, recordVersion, productName, productDisplayName);
-    fields (*this, write, recordVersion);
-}
+void KvLayerhumProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvLayerhumProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
-{
-    RecordReader read (in, currentListVersion());
-    const auto recordVersion = readProductNames (read, type);
-
-    if (recordVersion != 0 && recordVersion != 1)
-        return false;
-
-    fields (*this, read, recordVersion);
-
-    if (recordVersion == 0)
-        volumeDisplayName = volumeName;
-
-    return true;
-}
+bool KvLayerhumProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)    { return readRecord (*this, in, type); }

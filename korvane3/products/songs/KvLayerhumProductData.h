@@ -2,16 +2,12 @@
 // numbered through the whole song, from 1.
 #pragma once
 
-#include <korvane3/data/KvProductData.h>
+#include <korvane3/products/kit/SoundRecord.h>
 
-class KvLayerhumProductData : public KvProductData
+class KvLayerhumProductData : public SoundRecordOf<KvLayerhumProductData>
 {
 public:
-    using KvProductData::KvProductData;
-    KvLayerhumProductData (const KvLayerhumProductData&) = default;
-    KvLayerhumProductData& operator= (const KvLayerhumProductData&) = default;
-    KvLayerhumProductData& operator= (const KvProductData& other) override;
-    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<KvLayerhumProductData> (*this); }
+    using SoundRecordOf::SoundRecordOf;
 
     std::vector<TrackInfo> tracks;                      // one for each row
     double prevSilenceOffset = 0, srcSilenceOffset = 0; // count-in of the preview and of the source, in samples; 0: without a click track
@@ -32,18 +28,16 @@ public:
     juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }    // of the merged preview
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }
-    int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
     bool isValidPath (const juce::String& root) const override;
-    bool isValidBatchItem() override                                     { return findVolume(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 
-private:
     template <typename Self, typename Archive>
     static void fields (Self&, Archive&, int recordVersion);
 
+private:
     void writeTracks (juce::OutputStream&) const;
     void readTracks (juce::InputStream&);
 };
