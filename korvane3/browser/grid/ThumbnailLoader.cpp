@@ -2,7 +2,7 @@
 
 JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
 
-static constexpr size_t mostKept = 600;           // pictures of 160 x 120 take 58 KB
+static constexpr size_t mostBytes = 48 << 20;     // 600 pictures of 160 x 120, and fewer where the user has enlarged them
 static constexpr size_t decodedAtOnce = 64;       // about a page
 
 ThumbnailLoader::ThumbnailLoader() : Thread ("Thumbnails") {}
@@ -141,14 +141,26 @@ void ThumbnailLoader::handleAsyncUpdate()
     }
 }
 
+// The answer that there is no picture takes room too.
+static size_t bytesOf (const juce::Image& image)    { return 256 + (size_t) image.getWidth() * (size_t) image.getHeight() * 4; }
+
 void ThumbnailLoader::keep (const Key& key, const juce::Image& image)
 {
-    if (known.insert_or_assign (key, image).second)
-        oldestFirst.push_back (key);
+    const auto [kept, isNew] = known.try_emplace (key);
 
-    while (oldestFirst.size() > mostKept)
+    if (isNew)
+        oldestFirst.push_back (key);
+    else
+        bytesKept -= bytesOf (kept->second);
+
+    kept->second = image;
+    bytesKept += bytesOf (image);
+
+    while (bytesKept > mostBytes && oldestFirst.size() > 1)
     {
-        known.erase (oldestFirst.front());
+        const auto oldest = known.find (oldestFirst.front());
+        bytesKept -= bytesOf (oldest->second);
+        known.erase (oldest);
         oldestFirst.pop_front();
     }
 }
@@ -157,4 +169,5 @@ void ThumbnailLoader::forgetAll()
 {
     known.clear();
     oldestFirst.clear();
+    bytesKept = 0;
 }

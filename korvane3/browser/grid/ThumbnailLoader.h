@@ -48,6 +48,7 @@ private:
     std::multimap<Key, juce::WeakReference<Receiver>> waiting;
     std::map<Key, juce::Image> known;
     std::deque<Key> oldestFirst;                  // of the known ones
+    size_t bytesKept = 0;
 
     std::mutex lock;                              // for what follows
     std::vector<Job> wanted, done;
