@@ -13,6 +13,7 @@ static std::vector<MyProductData> getVolumes()
 {
     auto volumes = MyProductsDB::getMyProducts();
     std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });    // these go the way they came
+    std::stable_sort (volumes.begin(), volumes.end(), [] (auto& a, auto& b) { return a.volumeName.compareNatural (b.volumeName) < 0; });
     return volumes;
 }
 
@@ -33,12 +34,14 @@ static Removal askWhich (const std::vector<MyProductData>& volumes)
 
     TzDialog dialog (TzDialogUninstall);
     auto list = std::make_unique<VolumeCheckList>();
-    const auto& chosen = *list;
+    auto& chosen = *list;
     list->setEntries (std::move (entries));
     dialog.body.setMessage ("Choose the products to uninstall.");
     dialog.body.addCustomCompoent (std::move (list), { 109, 45, 345, 190 });
     dialog.body.addCheckButton ("Delete the previews also", true);
-    dialog.body.addButton ("Uninstall", 1);
+    auto& uninstall = dialog.body.addButton ("Uninstall", 1);
+    uninstall.setEnabled (false);
+    chosen.onTick = [&] { uninstall.setEnabled (chosen.isAnyTicked()); };
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
     Removal removal;
 

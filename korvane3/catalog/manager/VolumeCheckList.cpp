@@ -28,7 +28,11 @@ juce::Component* VolumeCheckList::refreshComponentForRow (int row, bool, juce::C
     if (button == nullptr)
     {
         button = std::make_unique<KvCustomButton>();
-        button->onTick = [this] (int changed, bool isTicked) { entries[(size_t) changed].isTicked = isTicked; };
+        button->onTick = [this] (int changed, bool isTicked)
+        {
+            entries[(size_t) changed].isTicked = isTicked;
+            onTick();
+        };
     }
 
     const auto& entry = entries[(size_t) row];
