@@ -2,7 +2,6 @@
 #include <kit/files/FileJobs.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/KvFileUtils.h>
-#include <kit/files/Unzip_MAC.h>
 #include <platform/Archive.h>
 #include <testkit/TestKit.h>
 
@@ -156,20 +155,14 @@ TEST_F (Files, aSequenceOfOneFrameBecomesThatImage)
     EXPECT_EQ (countIn (folder), 1);
 }
 
-TEST_F (Files, aDamagedArchiveIsNoSuccess)
+TEST_F (Files, anEntryOfAnArchiveBecomesAFile)
 {
-    const auto zip = folder.getChildFile ("a.zip"), target = folder.getChildFile ("target");
+    const auto zip = folder.getChildFile ("a.zip");
     write (folder.getChildFile ("in/file"), "text");
     desktop::Archive::pack (folder.getChildFile ("in"), zip);
-
-    Unzip_MAC unzip;
-    std::atomic<double> progress { 0.5 };
-    EXPECT_EQ (unzip.startUnZipping (zip, target, false, progress), Unzip_MAC::unpacked);
-    EXPECT_EQ (progress, 0.0);
     EXPECT_EQ (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "in/file", "sub", false, folder.getFullPathName() + "/")).loadFileAsString(), "text");
 
     zip.replaceWithText ("no archive");
-    EXPECT_EQ (unzip.startUnZipping (zip, target, false, progress), Unzip_MAC::failed);
     EXPECT_FALSE (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "other", {}, true, {})).exists());
 }
 

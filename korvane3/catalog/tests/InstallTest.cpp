@@ -6,7 +6,6 @@
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
-#include <korvane3/catalog/install/UnzipThread.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -378,30 +377,10 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     disc.deleteRecursively();
 }
 
-TEST (FileJobs, UnpackAndDeleteInTheBackground)
+TEST (FileJobs, FoldersAreDeletedInTheBackground)
 {
     const auto folder = test::temporaryFolder(), target = folder.getChildFile ("target");
-    std::vector<File> archives;
-
-    for (auto* name : { "a", "b", "c" })
-    {
-        folder.getChildFile (name).replaceWithText (name);
-        archives.push_back (folder.getChildFile (String (name) + ".zip"));
-        ASSERT_TRUE (desktop::Archive::pack (folder.getChildFile (name), archives.back()));
-    }
-
-    archives[1].replaceWithText ("damaged");
-    UnzipThread unzipper ("Unzip");
-
-    for (const auto& archive : archives)
-        unzipper.AddIntoStrArr (archive, target);
-
-    unzipper.startThread();
-    EXPECT_TRUE (unzipper.waitForThreadToExit (10000));
-    EXPECT_FALSE (unzipper.IsUnZipSuccess());
-    EXPECT_EQ (unzipper.getStatus(), UnzipThread::finished);
-    EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 2);
-    EXPECT_TRUE (! archives[0].exists() && archives[1].exists() && ! archives[2].exists());
+    folder.getChildFile ("a").replaceWithText ("a");
 
     // Empty files and folders go too, and what a link leads to stays.
     target.getChildFile ("x/y/empty").create();
