@@ -1,13 +1,15 @@
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/DrawnItem.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <mediagate/Utility.h>
 #include <motionstage/render/OffscreenRenderer.h>
 
+static constexpr int enough = 512;
+
 // The composition is drawn at about the size that is needed.
 static float getDivisor (const Composition& composition)
 {
-    constexpr int enough = 512;
     const int size = juce::jmax ((int) (composition.width * composition.pixelAspect), composition.height);
     int divisor = 1;
 
@@ -15,6 +17,19 @@ static float getDivisor (const Composition& composition)
         divisor *= 2;
 
     return (float) divisor;
+}
+
+static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade, const Composition& original)
+{
+    const auto composition = original.CreateCopy();
+    const auto frame = facade.prepareThumbnail (item, *composition);
+    const auto renderer = OffscreenRenderer::create();
+
+    if (! renderer->LoadComposition (composition.get()) || ! renderer->SetOffScreenResolution (getDivisor (*composition)))
+        return {};
+
+    const auto* drawn = renderer->GetRenderedCanvas (frame);
+    return drawn != nullptr ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
 }
 
 void updateThumbnail (KvBatchItemDS& item)
@@ -28,16 +43,11 @@ void updateThumbnail (KvBatchItemDS& item)
          || images == nullptr || facade == nullptr)
         return;
 
-    const auto composition = settings->composition->CreateCopy();
-    const auto frame = facade->prepareThumbnail (item, *composition);
-    const auto renderer = OffscreenRenderer::create();
+    const auto* own = dynamic_cast<const DrawnItem*> (settings);
 
-    if (! renderer->LoadComposition (composition.get()) || ! renderer->SetOffScreenResolution (getDivisor (*composition)))
-        return;
-
-    if (const auto* drawn = renderer->GetRenderedCanvas (frame))
+    if (const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition); picture.isValid())
     {
-        images->image = KvBatchImages::convert24To32 (Utility::toImage (*drawn));
+        images->image = picture;
         item.batchListImage = {};    // the cell fits it anew
         item.imageChanged = false;
     }

@@ -11,7 +11,7 @@ namespace
 
 struct KvSettingsHolderComponent::Section
 {
-    bool isThere() const     { return panel != nullptr && panel->shown; }
+    bool isThere() const     { return panel != nullptr && panel->shown && panel->getSettingsComponentHeight() > 0; }    // some items lack all rows
     bool isOpen() const      { return bar == nullptr || bar->getToggleState(); }
     int getHeight() const
     {

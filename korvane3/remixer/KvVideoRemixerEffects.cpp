@@ -17,13 +17,31 @@ KvVideoRemixerEffects::~KvVideoRemixerEffects()    { layers.removeChangeListener
 
 void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
 {
+    // As the other panels, which keep their values, so that nothing jumps when a render starts and ends.
+    if (newItem != nullptr)
+        pictureOfLayers = {};
+    else if (item != nullptr)
+        pictureOfLayers = layers.createComponentSnapshot (layers.getLocalBounds());
+
     item = newItem;
     videoSettings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
     layers.setUIStateMap (videoSettings != nullptr ? &videoSettings->getUIStateInfoMap() : nullptr);
     layers.setItemBatchData (videoSettings != nullptr ? videoSettings->composition.get() : nullptr);
+    repaint();
 }
 
-void KvVideoRemixerEffects::resized()    { layers.setBounds (0, 0, getWidth(), layers.getEffectsComponentHeight()); }
+int KvVideoRemixerEffects::getSettingsComponentHeight()
+{
+    return pictureOfLayers.isValid() ? pictureOfLayers.getHeight() : layers.getEffectsComponentHeight();
+}
+
+void KvVideoRemixerEffects::paint (juce::Graphics& g)
+{
+    g.setOpacity (0.5f);
+    g.drawImageAt (pictureOfLayers, 0, 0);
+}
+
+void KvVideoRemixerEffects::resized()    { layers.setBounds (0, 0, getWidth(), getSettingsComponentHeight()); }
 
 void KvVideoRemixerEffects::markEdited()
 {

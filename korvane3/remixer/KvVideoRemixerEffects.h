@@ -15,10 +15,11 @@ public:
     ~KvVideoRemixerEffects() override;
 
     void setItemBatchData (KvBatchItemDS*) override;
-    int getSettingsComponentHeight() override                           { return layers.getEffectsComponentHeight(); }
+    int getSettingsComponentHeight() override;
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
+    void paint (juce::Graphics&) override;
     void resized() override;
 
 protected:
@@ -31,4 +32,5 @@ private:
     void markEdited();
 
     KvBatchItemDS* item = nullptr;
+    juce::Image pictureOfLayers;                                        // in their place while no item is edited
 };

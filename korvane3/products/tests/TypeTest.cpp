@@ -134,3 +134,82 @@ TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)
     EXPECT_EQ (text.editor.getCanvasWidth(), 400);
     EXPECT_EQ (text.editor.getText(), "Tz Fonts Demo");
 }
+
+TEST_F (Type, ThumbnailsShowTheText)
+{
+    auto& text = textOf (prepare (0));
+    text.editor.SetCanvasSize (1000, 500, false);
+    const auto picture = text.drawThumbnail (200);
+    EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (200, 100));
+    EXPECT_GT (count (picture, brick), 200);
+    EXPECT_EQ (picture.getPixelAt (199, 99), juce::Colours::black);
+}
+
+TEST_F (Type, KeepsWhatOtherVersionsStore)
+{
+    const auto stored = textOf (prepare (0)).GetXml (true);
+    stored->createNewChildElement ("PARENTINFO")->createNewChildElement ("Parent")->setAttribute ("fileName", "a.tzfont");
+    stored->getChildByName ("Canvas")->setAttribute ("CUnit", 2);
+    stored->getChildByName ("EditorBackgroundInfo")->setAttribute ("ScalingOption", 4);
+
+    LettrifySettings loaded;
+    ASSERT_TRUE (loaded.LoadFromXml (stored.get(), true));
+    const auto copy = loaded.createCopy();
+    const auto again = dynamic_cast<LettrifySettings&> (*copy).GetXml (true);
+    EXPECT_EQ (again->getChildByName ("Canvas")->getIntAttribute ("CUnit"), 2);
+    EXPECT_EQ (again->getChildByName ("EditorBackgroundInfo")->getIntAttribute ("ScalingOption"), 4);
+    ASSERT_NE (again->getChildByName ("PARENTINFO"), nullptr);
+    EXPECT_TRUE (again->getChildByName ("PARENTINFO")->isEquivalentTo (stored->getChildByName ("PARENTINFO"), false));
+}
+
+TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
+{
+    auto& item = prepare (0);
+    auto& output = outputOf (item);
+    LettrifyOutputSettings panel;
+    panel.setItemBatchData (&item);
+    EXPECT_EQ (output.saveName, "Tz_Fonts_Demo");
+
+    const auto type = [&] (const char* words)
+    {
+        bool goOn = true;
+        textOf (item).editor.setText (words);
+        panel.handleNotification (SettingsMessage::layerEditedOnCanvas, {}, goOn);
+        return output.saveName;
+    };
+    EXPECT_EQ (type ("50/50 off\nnow"), "5050_offnow");
+    EXPECT_EQ (type (""), "5050_offnow");
+    output.autoName = false;
+    EXPECT_EQ (type ("Other"), "5050_offnow");
+}
+
+// A number that is stepped or dragged counts as one that is typed.
+TEST_F (Type, NumbersOfThePanelFormatWhatIsTypedNext)
+{
+    auto& item = prepare (0);
+    auto& editor = textOf (item).editor;
+    editor.setText ("a");
+    editor.setCaretPosition (1);
+    LettrifyRemixerSettings panel;
+    panel.setItemBatchData (&item);
+
+    const std::function<KvDraggableLabel* (juce::Component&)> findSize = [&] (juce::Component& parent) -> KvDraggableLabel*
+    {
+        for (auto* child : parent.getChildren())
+            if (child->getName() == "Font Size")
+                return dynamic_cast<KvDraggableLabel*> (child);
+            else if (auto* found = findSize (*child))
+                return found;
+
+        return nullptr;
+    };
+
+    auto* size = findSize (panel);
+    ASSERT_NE (size, nullptr);
+    size->setValue (80);
+    size->sendSynchronousChangeMessage();
+    editor.insertTextAtCursor ("b");
+    EXPECT_EQ (editor.GetCgFontAt (1).getHeight(), 200);
+    EXPECT_EQ (editor.GetCgFontAt (2).getHeight(), 80);
+    panel.setItemBatchData (nullptr);
+}

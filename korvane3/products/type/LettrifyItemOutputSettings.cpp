@@ -22,6 +22,12 @@ LettrifyItemOutputSettings::Sharpening LettrifyItemOutputSettings::GetSharpenVal
     return {};
 }
 
+void LettrifyItemOutputSettings::nameAfter (const String& text)
+{
+    if (const auto name = juce::File::createLegalFileName (text.trim().replaceCharacter (' ', '_').removeCharacters ("\r\n")); name.isNotEmpty())
+        saveName = name;
+}
+
 KvVideoOutputSettings& LettrifyItemOutputSettings::operator= (const KvOutputSettings& other)
 {
     if (const auto* same = dynamic_cast<const LettrifyItemOutputSettings*> (&other))

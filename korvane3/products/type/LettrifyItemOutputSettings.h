@@ -14,7 +14,7 @@ struct TextOutputValues
     bool categorizeGroups = false;                 // those of a word between markers
     int  fontScalingQuality = 5;
     ImageQuality imageQuality = ImageQuality::crisp;
-    bool autoName = true;
+    bool autoName = true;                          // the file is named after the text
 };
 
 class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutputValues
@@ -24,6 +24,7 @@ public:
 
     struct Sharpening { double amount = 0; int radius = 0, threshold = 0; };
     static Sharpening GetSharpenValues (ImageQuality);
+    void nameAfter (const juce::String& text);     // without any text the name stays
 
     std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<LettrifyItemOutputSettings> (*this); }
     KvVideoOutputSettings& operator= (const KvOutputSettings&) override;

@@ -1,4 +1,5 @@
 #include <korvane3/products/type/LettrifyOutputSettings.h>
+#include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/KvSettingsView.h>
 
 using juce::dontSendNotification;
@@ -16,14 +17,35 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     subLayers.onClick = edits ([this] { output->preserveSubLayers = subLayers.getToggleState(); });
     visibleOnly.onClick = edits ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
 
+    autoName.setTooltip ("The file is named after the text");
+    autoName.onClick = edits ([this] { output->autoName = autoName.getToggleState(); nameAfterText(); });
+
     setItemBatchData (nullptr);
 }
 
 void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     table.setEnabled (take (newItem, output));
-    place.show (item);
+    nameAfterText();
     show();
+}
+
+void LettrifyOutputSettings::nameAfterText()
+{
+    const auto* text = output != nullptr ? dynamic_cast<const LettrifySettings*> (item->itemSettings.get()) : nullptr;
+    const bool isAutomatic = text != nullptr && output->autoName;
+
+    if (isAutomatic)
+        output->nameAfter (text->editor.getText());
+
+    place.show (item);
+    place.setNameEditable (! isAutomatic);
+}
+
+void LettrifyOutputSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (code == SettingsMessage::layerEditedOnCanvas)
+        nameAfterText();
 }
 
 void LettrifyOutputSettings::show()
@@ -40,6 +62,7 @@ void LettrifyOutputSettings::show()
         layers.setSelectedId (output->psdRenderingType, dontSendNotification);
         subLayers.setToggleState (output->preserveSubLayers, dontSendNotification);
         visibleOnly.setToggleState (output->renderVisibleLayersOnly, dontSendNotification);
+        autoName.setToggleState (output->autoName, dontSendNotification);
     }
 
     KvSettingsView::layOutAround (*this);

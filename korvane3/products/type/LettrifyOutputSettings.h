@@ -11,17 +11,20 @@ public:
     LettrifyOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:
     void show();
+    void nameAfterText();
 
     LettrifyItemOutputSettings* output = nullptr;
     juce::ComboBox format { "Format Combo" }, quality { "Image Quality" }, layers { "Layer Options" };
-    juce::ToggleButton subLayers, visibleOnly;
+    juce::ToggleButton subLayers, visibleOnly, autoName;
     SettingsTable::Row& formatRow = table.addRow ("Format", { format });
     SettingsTable::Row& layersRow = table.addRow ("Layer Options", { layers });
     SettingsTable::Row& subLayersRow = table.addRow ("Preserve Sub-Layers", { subLayers });
     SettingsTable::Row& visibleOnlyRow = table.addRow ("Export Visible Layers Only", { visibleOnly });
     SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { { quality, SettingsTable::shortControl } });
     OutputPlace place { table };
+    SettingsTable::Row& autoNameRow = table.addRow ("Auto Name", { autoName });
 };

@@ -1,5 +1,6 @@
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -41,6 +42,12 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
     editor.Load();
     editor.SetBBoxVisibility (true);
+    constexpr int rotationAndOrder = 3;
+    editor.SupportPlugins (rotationAndOrder, true);
+
+    if (editor.getCaretPosition() == 0)
+        editor.setCaretPosition (editor.getTotalNumChars());
+
     resized();
     showTools();
     editor.grabKeyboardFocus();
@@ -51,6 +58,18 @@ void LettrifyPlayerComponent::edited()
 {
     item->edited = item->imageChanged = true;
     KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+void LettrifyPlayerComponent::formatted()
+{
+    edited();
+    notifyTarget (SettingsMessage::layerChosenOnCanvas);
+}
+
+void LettrifyPlayerComponent::textEditorTextChanged (CgTextEditor&)
+{
+    formatted();
+    notifyTarget (SettingsMessage::layerEditedOnCanvas);
 }
 
 //---- From the panels
@@ -81,9 +100,9 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
     {
         case eUndo:         return text->editor.doUndoRedo (false);
         case eRedo:         return text->editor.doUndoRedo (true);
-        case eZoomIn:       return zoomBy (1.25);
-        case eZoomOut:      return zoomBy (0.8);
-        case eZoomToFit:    text->zoomToFit = true; return applyZoom();
+        case eZoomIn:       return zoomStep (true);
+        case eZoomOut:      return zoomStep (false);
+        case eZoomToFit:    return fitCanvas();
         default:            return;
     }
 }
@@ -121,7 +140,6 @@ void LettrifyPlayerComponent::applyZoom()
         constexpr int margin = 20;
         const auto across = (editor.getWidth() - margin) / (double) editor.getCanvasWidth(), down = (editor.getHeight() - margin) / (double) editor.getCanvasHeight();
         text->zoom = 100 * std::max (0.01, std::min (across, down));
-        editor.SetPanValue (0, 0);
     }
 
     editor.SetZoomValue ((float) text->zoom / 100);
@@ -132,10 +150,23 @@ void LettrifyPlayerComponent::applyZoom()
         toolBar.updateZoomComboBox (text->zoom, true);
 }
 
-void LettrifyPlayerComponent::zoomBy (double factor)
+void LettrifyPlayerComponent::setZoom (double percent)
 {
     text->zoomToFit = false;
-    text->zoom = juce::jlimit (1.0, 800.0, text->zoom * factor);
+    text->zoom = percent;
+    applyZoom();
+}
+
+void LettrifyPlayerComponent::zoomStep (bool larger)
+{
+    const auto zoom = text->zoom / 100;
+    setZoom (larger ? KvDataModel::getNextZoomOutValue (zoom) : KvDataModel::getNextZoomInValue (zoom));    // named after the view
+}
+
+void LettrifyPlayerComponent::fitCanvas()
+{
+    text->zoomToFit = true;
+    text->editor.SetPanValue (0, 0);
     applyZoom();
 }
 
@@ -151,14 +182,13 @@ void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& mess
 
         case ToolBarMessage::panDoubleClicked:
         case ToolBarMessage::fitChosen:
-            text->zoomToFit = true;
-            return applyZoom();
+            return fitCanvas();
 
         case ToolBarMessage::controlUsed:
             if (message.control == "Pan Button")
                 text->editor.SetEditorMode (toolBar.getPanBtnToggleState() ? CgTextEditor::panning : CgTextEditor::textEditing);
             else if (toolBar.getZoomPercent() > 0)
-                zoomBy (toolBar.getZoomPercent() / text->zoom);
+                setZoom (toolBar.getZoomPercent());
             return;
 
         default:

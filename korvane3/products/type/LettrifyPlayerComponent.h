@@ -25,27 +25,30 @@ public:
 
 private:
     //---- What the user does on the canvas
-    void textEditorTextChanged (CgTextEditor&) override             { edited(); }
+    void textEditorTextChanged (CgTextEditor&) override;
     void BoundingBoxChanged (CgTextEditor&) override                { edited(); }
     void cursorPositionChanged (CgTextEditor&) override             { notifyTarget (SettingsMessage::layerChosenOnCanvas); }
-    void FontSizeChanged (CgTextEditor&) override                   { edited(); }
-    void FontSpacingChanged (CgTextEditor&) override                { edited(); }
-    void TextAlignmentChanged (CgTextEditor&) override              { edited(); }
+    void FontSizeChanged (CgTextEditor&) override                   { formatted(); }
+    void FontSpacingChanged (CgTextEditor&) override                { formatted(); }
+    void TextAlignmentChanged (CgTextEditor&) override              { formatted(); }
     void PanStateChanged (CgTextEditor&) override                   { showTools(); }
-    void DoZoomIn (CgTextEditor&) override                          { zoomBy (1.25); }
-    void DoZoomOut (CgTextEditor&) override                         { zoomBy (0.8); }
+    void DoZoomIn (CgTextEditor&) override                          { zoomStep (true); }
+    void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
     void edited();
+    void formatted();                                               // by keys: the panel shows it
 
     void changeListenerCallback (const ToolBarMessage&) override;
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
     void showTools();
     void setBackground();
     void applyZoom();
-    void zoomBy (double factor);
+    void setZoom (double percent);
+    void zoomStep (bool larger);
+    void fitCanvas();                                               // again in the middle
 
     KvBatchItemDS* item = nullptr;
     LettrifySettings* text = nullptr;                               // the item's
-    KvRemixerBottomToolBar toolBar { kBgOptionsCheckerAndColour };
+    KvRemixerBottomToolBar toolBar { kBgOptionsCustom };
 };
 
 class LettrifyPreview : public KvPreviewComponent

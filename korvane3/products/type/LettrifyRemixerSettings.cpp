@@ -4,6 +4,21 @@ using juce::dontSendNotification;
 
 static constexpr juce::Justification::Flags alignments[] { juce::Justification::left, juce::Justification::horizontallyCentred, juce::Justification::right };
 
+// Of the selected letters or, without any, of what is typed next.
+static CgFont fontOf (const LettrifySettings& text)
+{
+    const auto selection = text.editor.getSelection();
+    return selection.isEmpty() ? text.editor.GetCgFont() : text.editor.GetCgFontAt (selection.getStart() + 1);
+}
+
+static void setFontSize (CgTextEditor& editor, float size, float horizontalScale)
+{
+    if (editor.getSelection().isEmpty())
+        editor.SetFontSize (size, horizontalScale, false);
+    else
+        editor.SetFontSizeForSelectedText (size, horizontalScale, false, false);
+}
+
 LettrifyRemixerSettings::LettrifyRemixerSettings()
 {
     constexpr double smallestSide = 20, largestSide = 6000;
@@ -18,17 +33,17 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
 
     table.addHeading ("Text");
     table.addRow ("Font", { typeface });
-    addValue ("Font Size", 1, 2048, 1, [] (const Text& t) { return t.editor.GetCgFont().getHeight(); },
-              [] (Text& t, double v) { t.editor.SetFontSizeForSelectedText ((float) v, t.editor.GetCgFont().getHorizontalScale(), false, false); });
-    addValue ("Tracking", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getTrackingFactor() * 100; },
+    addValue ("Font Size", 1, 2048, 1, [] (const Text& t) { return fontOf (t).getHeight(); },
+              [] (Text& t, double v) { setFontSize (t.editor, (float) v, fontOf (t).getHorizontalScale()); });
+    addValue ("Tracking", -100, 100, 1, [] (const Text& t) { return fontOf (t).getTrackingFactor() * 100; },
               [] (Text& t, double v) { t.editor.SetTracking ((float) v / 100, false, false); });
-    addValue ("Kerning", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getExtraKerningFactor() * 100; },
+    addValue ("Kerning", -100, 100, 1, [] (const Text& t) { return fontOf (t).getExtraKerningFactor() * 100; },
               [] (Text& t, double v) { t.editor.SetKerning ((float) v / 100, false, false); });
-    addValue ("Leading", -100, 100, 1, [] (const Text& t) { return t.editor.GetCgFont().getLeadingFactor() * 100; },
+    addValue ("Leading", -100, 100, 1, [] (const Text& t) { return fontOf (t).getLeadingFactor() * 100; },
               [] (Text& t, double v) { t.editor.SetLeading ((float) v / 100, false, false); });
-    addValue ("Baseline", -1000, 1000, 1, [] (const Text& t) { return -t.editor.GetCgFont().GetBaselineY(); },
+    addValue ("Baseline", -1000, 1000, 1, [] (const Text& t) { return -fontOf (t).GetBaselineY(); },
               [] (Text& t, double v) { t.editor.SetBaseLine ((float) -v, false, false); });
-    addValue ("Rotation", -180, 180, 1, [] (const Text& t) { return t.editor.GetCgFont().GetRotationAngle(); },
+    addValue ("Rotation", -180, 180, 1, [] (const Text& t) { return fontOf (t).GetRotationAngle(); },
               [] (Text& t, double v) { t.editor.SetRotation ((int) v, false, false); });
     table.addRow ("Alignment", { { alignment, SettingsTable::shortControl } });
 
@@ -53,13 +68,37 @@ void LettrifyRemixerSettings::addValue (const char* caption, double lowest, doub
     label->setMaximum (highest);
     label->setDelta (step);
     label->setNumOfDecimalPlaces (0);
-    label->onTextChange = whileEditing ([this, set, &l = *label]
-    {
-        set (*text, l.getValue());
-        edited();
-    });
+    label->addChangeListener (this);
     table.addRow (caption, { { *label, 60 } });
     values.push_back ({ caption, std::move (label), std::move (get), std::move (set) });
+}
+
+void LettrifyRemixerSettings::changeListenerCallback (juce::ChangeBroadcaster* source)
+{
+    const auto value = std::find_if (values.begin(), values.end(), [=] (auto& v) { return v.label.get() == source; });
+
+    if (text == nullptr || value == values.end())
+        return;
+
+    const bool isButtonDown = juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
+
+    if (! std::exchange (isDragging, isButtonDown))
+        text->editor.newTransaction();
+
+    value->set (*text, value->label->getValue());
+    edited();
+
+    if (! isButtonDown)
+        triggerAsyncUpdate();
+}
+
+// After a number the user goes on typing, unless it is the next number.
+void LettrifyRemixerSettings::handleAsyncUpdate()
+{
+    const auto* focused = getCurrentlyFocusedComponent();
+
+    if (text != nullptr && (focused == nullptr || dynamic_cast<const KvDraggableLabel*> (focused) != nullptr || focused->isParentOf (this)))
+        text->editor.grabKeyboardFocus();
 }
 
 //---- The item

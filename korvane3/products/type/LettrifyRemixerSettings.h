@@ -5,7 +5,7 @@
 #include <korvane3/remixer/TablePanel.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
-class LettrifyRemixerSettings : public TablePanel
+class LettrifyRemixerSettings : public TablePanel, juce::ChangeListener, juce::AsyncUpdater
 {
 public:
     LettrifyRemixerSettings();
@@ -24,11 +24,14 @@ private:
 
     void addValue (const char* caption, double lowest, double highest, double step, std::function<double (const LettrifySettings&)> get,
                    std::function<void (LettrifySettings&, double)> set);
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;    // a number was typed, stepped or dragged
+    void handleAsyncUpdate() override;
     void show();
     void fontChosen();
     void edited();
 
     LettrifySettings* text = nullptr;
+    bool isDragging = false;                                        // one gesture is undone at once
     std::vector<Value> values;
     juce::ComboBox typeface { "Font" }, alignment { "Alignment" };
 };

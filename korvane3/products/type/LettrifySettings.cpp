@@ -13,7 +13,6 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr int pixels = 1, pixelsPerInch = 10;    // units of stored forms
 static constexpr float typefaceHeight = 2048;           // at which letters are drawn, before they are scaled
 
 LettrifySettings::LettrifySettings()
@@ -99,6 +98,23 @@ void LettrifySettings::refreshLetters()
     editor.EffectValueChanged();
 }
 
+juce::Image LettrifySettings::drawThumbnail (int size) const
+{
+    CgTextEditor small (editor);
+    small.SetZoomValue ((float) size / (float) std::max (editor.getCanvasWidth(), editor.getCanvasHeight()));
+    const auto letters = small.GetRenderedImageWithZoom (false);
+
+    if (! letters.isValid())
+        return {};
+
+    juce::Image picture (juce::Image::ARGB, letters.getWidth(), letters.getHeight(), true);
+    juce::Graphics g (picture);
+    small.getBackground().paint (g, picture.getBounds(), small.GetZoomValue());
+    g.setOpacity (1);
+    g.drawImageAt (letters, 0, 0);
+    return picture;
+}
+
 int LettrifySettings::getGlyphSize() const    { return face != nullptr ? face->getData().unitsPerEm : 0; }
 
 //---- Presets
@@ -127,8 +143,8 @@ std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
             effects->addChildElement (editor.GetEffectAt (i)->getXmlElement (i + 1).release());
     }
 
-    for (const auto& part : otherParts)
-        preset->addChildElement (new XmlElement (*part));
+    for (const auto& part : otherPartsOfPreset)
+        preset->addChildElement (new XmlElement (part));
 
     return preset;
 }
@@ -136,7 +152,7 @@ std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
 void LettrifySettings::takePreset (const XmlElement& preset)
 {
     deleteSources();
-    otherParts.clear();
+    otherPartsOfPreset.clear();
     editor.ClearEffects();
 
     for (const auto* child : preset.getChildIterator())
@@ -158,7 +174,7 @@ void LettrifySettings::takePreset (const XmlElement& preset)
         }
         else
         {
-            otherParts.push_back (std::make_unique<XmlElement> (*child));
+            otherPartsOfPreset.push_back (*child);
         }
     }
 
@@ -274,6 +290,10 @@ KvItemSettings& LettrifySettings::operator= (const KvItemSettings& other)
     static_cast<VideoItemValues&> (*this) = *same;
     resolution = same->resolution;
     canvasPreset = same->canvasPreset;
+    sizeUnit = same->sizeUnit;
+    resolutionUnit = same->resolutionUnit;
+    backgroundScaling = same->backgroundScaling;
+    otherParts = same->otherParts;
     kind = same->kind;
     glyphPictures = same->glyphPictures;
     sharpPictures = same->sharpPictures;
@@ -317,8 +337,8 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
     canvas.setAttribute ("Width", editor.getCanvasWidth());
     canvas.setAttribute ("Height", editor.getCanvasHeight());
     canvas.setAttribute ("Resolution", resolution);
-    canvas.setAttribute ("RUnit", pixelsPerInch);
-    canvas.setAttribute ("CUnit", pixels);
+    canvas.setAttribute ("RUnit", resolutionUnit);
+    canvas.setAttribute ("CUnit", sizeUnit);
     canvas.setAttribute ("PresetName", canvasPreset);
 
     float left, right, top;
@@ -352,9 +372,13 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
 
     if (full)
     {
+        background.setAttribute ("ScalingOption", backgroundScaling);
         background.setAttribute ("TileBackgroundImage", editor.getBackground().isTiled ? 1 : 0);
         background.setAttribute ("BackgroundImageFilePath", editor.GetBackgroundImagePath());
         root->setAttribute ("CustomBGColour", editor.GetBackGroundColour().toString());
+
+        for (const auto& part : otherParts)
+            root->addChildElement (new XmlElement (part));
     }
 
     return root;
@@ -381,6 +405,8 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         const auto side = [&] (const char* name) { return juce::jlimit (1, largest, canvas->getIntAttribute (name, 1)); };
         resolution = juce::jlimit (1, 2400, canvas->getIntAttribute ("Resolution", 72));
         canvasPreset = canvas->getStringAttribute ("PresetName");
+        sizeUnit = canvas->getIntAttribute ("CUnit", 1);
+        resolutionUnit = canvas->getIntAttribute ("RUnit", 10);
         editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"), (float) getNumber (*canvas, "TIndent"), false);
         editor.SetCanvasSize (side ("Width"), side ("Height"), false);
 
@@ -418,7 +444,15 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     {
         editor.SetBackgroundImagePath (background->getStringAttribute ("BackgroundImageFilePath"));
         editor.SetTilingOnForBGImage (background->getBoolAttribute ("TileBackgroundImage"));
+        backgroundScaling = background->getIntAttribute ("ScalingOption", 1);
     }
+
+    static const juce::StringArray known { "Canvas", "Font", presetTag, "EditorSettings", "Sections", "EditorBackgroundInfo" };
+    otherParts.clear();
+
+    for (const auto* child : root->getChildIterator())
+        if (! known.contains (child->getTagName()))
+            otherParts.push_back (*child);
 
     loadFace();
     return true;

@@ -2,11 +2,12 @@
 // with effects, which draw each letter.
 #pragma once
 
+#include <korvane3/data/DrawnItem.h>
 #include <korvane3/data/ItemProductSettings.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <motionstage/text/CgTextEditor.h>
 
-class LettrifySettings : public KvVideoItemSettings
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem
 {
 public:
     LettrifySettings();
@@ -25,6 +26,7 @@ public:
 
     juce::File getLetterPictures() const   { return sharpPictures; }      // none for installed fonts
     void refreshLetters();                 // after a change to the layers or their effects
+    juce::Image drawThumbnail (int size) const override;
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
@@ -61,5 +63,8 @@ private:
     juce::File glyphPictures, sharpPictures, drafts;     // of a typeface: its font, and the containers of its letters
     std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
     std::vector<Source*> sources;                        // of the layers
-    std::vector<std::unique_ptr<juce::XmlElement>> otherParts;    // of the preset, kept as they came
+
+    // Kept as they came, for versions that edit them
+    int sizeUnit = 1, resolutionUnit = 10, backgroundScaling = 3;
+    std::vector<juce::XmlElement> otherParts, otherPartsOfPreset;
 };

@@ -5,6 +5,20 @@
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
 #include <korvane3/remixer/KvVideoRemixerEffects.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
+
+// The layers of letters are stacked and coloured, but neither moved nor masked.
+class LettrifyLayers : public KvVideoRemixerEffects
+{
+public:
+    LettrifyLayers()
+    {
+        layers.SetRequiredComponentsForLayerComponents (KvLayerComponent::effectsSection);
+        layers.SetLayersToShowBlendAndOpacity (true);
+        layers.SetRightClickOptionEnabled (true);
+        layers.SetLayerComponentsDraggable (true);
+    }
+};
 
 class LettrifySettingsUI : public KvVideoSettingsUI
 {
@@ -13,7 +27,7 @@ public:
     {
         settings.addTarget (preview.getPlayer());
         effects.addTarget (preview.getPlayer());
-        preview.getPlayer()->addTarget (&settings);
+        preview.getPlayer()->addTargets ({ &settings, &output });
     }
 
     KvSettingsComponent* getSettingsComponent() override    { return &settings; }
@@ -23,7 +37,7 @@ public:
 
 private:
     LettrifyRemixerSettings settings;
-    KvVideoRemixerEffects effects;
+    LettrifyLayers effects;
     LettrifyOutputSettings output;
     LettrifyPreview preview;
 };

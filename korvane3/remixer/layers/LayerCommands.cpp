@@ -1,5 +1,6 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <kit/dialogs/MessageDialog.h>
 
 using juce::ModifierKeys;
@@ -7,7 +8,7 @@ using juce::ModifierKeys;
 namespace
 {
     // What must be there for a command.
-    enum Need { nothing, oneLayer, oneLayerWithEffects, effectsToPaste, separator };
+    enum Need { nothing, layersThatStay, oneLayer, oneLayerWithEffects, effectsToPaste, separator };
 
     struct Command
     {
@@ -40,7 +41,7 @@ namespace
         static const std::vector<Command> commands
         {
             { "Duplicate Layer(s)", { 'd', command, 0 }, nothing, tell<SettingsMessage::duplicateLayers> },
-            { "Delete Layer", juce::KeyPress (juce::KeyPress::deleteKey), nothing, deleteLayers },
+            { "Delete Layer", juce::KeyPress (juce::KeyPress::deleteKey), layersThatStay, deleteLayers },
             { "Rename Layer", {}, oneLayer, [] (KvLayerComponent& panel) { panel.renameLayer(); } },
             { nullptr, {}, separator, nullptr },
             { "Copy Layer Effects", { 'c', command | alt, 0 }, oneLayerWithEffects, tell<SettingsMessage::copyEffectsOfLayer> },
@@ -51,8 +52,18 @@ namespace
         return commands;
     }
 
+    // Nothing could be added to an empty list.
+    bool doLayersStay (const KvLayerComponent& panel)
+    {
+        const auto* list = panel.getCompositionComponent();
+        return list == nullptr || (int) list->GetSelectedLayerComps().size() < list->GetLayerComponents().size();
+    }
+
     bool isPossible (KvLayerComponent& panel, Need need)
     {
+        if (need == layersThatStay)
+            return doLayersStay (panel);
+
         int selected = 1;
         bool nothingToPaste = true;
 

@@ -14,6 +14,7 @@ public:
     explicit OutputPlace (SettingsTable&, bool isInBatchList = true);
 
     void show (KvBatchItemDS*);    // null: no item is edited
+    void setNameEditable (bool editable)    { name.setEnabled (editable && item != nullptr); }    // until another item is shown
 
 private:
     void edited();

@@ -70,6 +70,21 @@ namespace
     };
 }
 
+TEST (TextEditor, FormatsAreUndoneBeforeTheWords)
+{
+    Typewriter editor ("abc");
+    editor.newTransaction();
+    editor.setHighlightedRegion (1, 2);
+    editor.SetFontSizeForSelectedText (80, 1, false, false);
+    EXPECT_EQ (editor.sizes(), "40 80 80");
+
+    editor.doUndoRedo (false);
+    EXPECT_EQ (editor.sizes(), "40 40 40");
+    EXPECT_EQ (editor.getFont().getHeight(), 40);
+    editor.doUndoRedo (true);
+    EXPECT_EQ (editor.sizes(), "40 80 80");
+}
+
 TEST (TextEditor, TypingPastingAndDeletingCanBeUndoneStepByStep)
 {
     Typewriter editor ("one two");

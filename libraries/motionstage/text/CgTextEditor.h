@@ -294,6 +294,7 @@ public:
 
 private:
     struct EditAction;
+    struct FormatAction;
     struct CanvasView;
     struct CaretTimer;
     struct GlyphListener;
@@ -333,7 +334,7 @@ private:
     static juce::Font matching (juce::Font, const CgFont&);     // measures what the other draws
     void setCurrentFont (const CgFont&);
     void takeFontFromCaret();
-    bool changeFonts (juce::Range<int>, const std::function<void (CgFont&)>&);      // false without any characters
+    bool changeFonts (juce::Range<int>, const std::function<void (CgFont&)>&, bool undoably = true);      // false without any characters
     void applyRandom (juce::Range<int>, const RandomSet&, const std::function<void (CgFont&, int)>&);
 
     // Caret

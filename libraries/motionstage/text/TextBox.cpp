@@ -150,7 +150,7 @@ void CgTextEditor::scaleBox (float scale, bool limited)
     {
         if (! limited || font.getHeight() * ratio >= 1)
             font.setHeight (font.getHeight() * ratio).SetBaselineY (font.GetBaselineY() * ratio);
-    });
+    }, false);
 
     setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight() * ratio).SetBaselineY (currentCgFont.GetBaselineY() * ratio));
     boxScaleFactor = scale;

@@ -205,7 +205,10 @@ void CgTextEditor::doUndoRedo (bool redo)
         return;
 
     if (redo ? undoManager.redo() : undoManager.undo())
+    {
+        takeFontFromCaret();
         textChanged();
+    }
 }
 
 void CgTextEditor::copy()

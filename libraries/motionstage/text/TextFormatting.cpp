@@ -35,25 +35,56 @@ void CgTextEditor::takeFontFromCaret()
     setCurrentFont (font);
 }
 
-bool CgTextEditor::changeFonts (juce::Range<int> range, const std::function<void (CgFont&)>& changeFont)
+// Other fonts for characters that stay.
+struct CgTextEditor::FormatAction : juce::UndoableAction
+{
+    using Fonts = std::vector<std::pair<juce::Font, CgFont>>;
+
+    FormatAction (CgTextEditor& owner, int index, Fonts newFonts) : editor (owner), start (index), fonts (std::move (newFonts)) {}
+
+    bool perform() override
+    {
+        auto& all = editor.change();
+
+        for (auto i = (size_t) start; auto& font : fonts)
+        {
+            auto& section = *all[i++];
+            auto old = std::pair (section.getFont(), section.getCgFont());
+            section.setFont (font.first, font.second, editor.passwordCharacter);
+            font = std::move (old);
+        }
+
+        editor.repaintText();
+        return true;
+    }
+
+    bool undo() override             { return perform(); }      // the fonts were exchanged
+    int getSizeInUnits() override    { return (int) fonts.size() + 16; }
+
+    CgTextEditor& editor;
+    const int start;
+    Fonts fonts;
+};
+
+bool CgTextEditor::changeFonts (juce::Range<int> range, const std::function<void (CgFont&)>& changeFont, bool undoably)
 {
     const auto characters = range.getIntersectionWith ({ 0, getTotalNumChars() });
 
     if (characters.isEmpty())
         return false;
 
-    auto& all = change();
+    FormatAction::Fonts fonts;
 
     for (auto i = characters.getStart(); i < characters.getEnd(); ++i)
     {
-        auto& section = *all[(size_t) i];
+        const auto& section = *sections[(size_t) i];
         auto font = section.getCgFont();
         changeFont (font);
-        section.setFont (matching (section.getFont(), font), font, passwordCharacter);
+        fonts.emplace_back (matching (section.getFont(), font), font);
     }
 
-    repaintText();
-    return true;
+    auto action = std::make_unique<FormatAction> (*this, characters.getStart(), std::move (fonts));
+    return undoably ? undoManager.perform (action.release()) : action->perform();
 }
 
 //---- Size and spacing
@@ -404,7 +435,7 @@ void CgTextEditor::UpdateTextWithCurrentPlugin()
     if ((pluginFlags & 1) == 0)
     {
         currentCgFont.SetRotationAngle (0);
-        changeFonts ({ 0, getTotalNumChars() }, [] (CgFont& font) { font.SetRotationAngle (0); });
+        changeFonts ({ 0, getTotalNumChars() }, [] (CgFont& font) { font.SetRotationAngle (0); }, false);
     }
 
     repaintText();
