@@ -169,6 +169,25 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
     KvDataModel::getInstance()->SetMenuBarEnability (true);
 }
 
+// A folder stands for what it holds.
+void KvBatchComponent::addListedItem (const KvBatchItemDS& item)
+{
+    auto* facade = item.productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) : nullptr;
+
+    if (facade == nullptr)
+        return;
+
+    if (const auto content = facade->getFolderItems (item))
+    {
+        for (auto* inside : *content)
+            addListedItem (*inside);
+    }
+    else if (const auto converted = facade->forBatchList (item.createCopy()))
+    {
+        addBatchItem (*converted, false, false);
+    }
+}
+
 void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& listed)
 {
     if (getView() == disc || listed.empty())
@@ -177,13 +196,7 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
     const auto countBefore = getBatchListCount();
 
     for (auto* item : listed)
-    {
-        auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
-
-        if (facade != nullptr)
-            if (const auto converted = facade->forBatchList (item->createCopy()))
-                addBatchItem (*converted, false, false);
-    }
+        addListedItem (*item);
 
     if (getBatchListCount() == countBefore)
         return;

@@ -66,6 +66,7 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
+    void addListedItem (const KvBatchItemDS&);
     View getView() const;
     ComponentMatrix& getGridInView();
     KvBatchItemCell& append (std::unique_ptr<KvBatchItemDS>);

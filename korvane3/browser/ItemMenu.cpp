@@ -20,13 +20,15 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::Strin
     if (numSelected == 1 && item != nullptr)
     {
         menu.addItem (info, "Info...");
-        const auto* line = KvFacadeFactory::getInstance()->getLine (item->productData->productType);
-        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
+        const auto ownLine = item->productData->getOwnLine();
+        const auto* line = KvFacadeFactory::getInstance()->getLine (ownLine);
+        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (ownLine);
+        const bool isListedThere = ownLine == item->productData->productType;    // only then an editor can open it
 
-        if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded)
+        if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
             menu.addItem (wizard, line->wizard, facade->offersWizard());
 
-        if (facade != nullptr)
+        if (facade != nullptr && isListedThere)
             facade->addToMenu (menu, *item);
     }
 

@@ -77,7 +77,7 @@ std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
     std::vector<VolumeInfo> list;
 
     for (const auto row : select ("SELECT VID, Version, VDName, VType, source_folder_path, qff_file_name, VNum FROM Tz_Download_Contents "
-                                  "WHERE type2 = ? GROUP BY VID, Version ORDER BY VNum, min (rowid)", contentType))
+                                  "WHERE type2 = ? AND VID <> '' GROUP BY VID, Version ORDER BY VNum, min (rowid)", contentType))
     {
         auto& volume = list.emplace_back();
         volume.volumeName = row.text ("VID");

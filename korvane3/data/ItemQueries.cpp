@@ -63,24 +63,32 @@ SqlStatement KorvaneDB::sqlForQuotedKeys (const String& word, std::string_view c
               .text ("), ', ', ','), ' ,', ',') || ',' LIKE ?)", "%," + word + ",%");
 }
 
-SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
-                                         const String& volume, const String& version, const std::vector<int>& filters)
+SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view column)
 {
-    SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table WHERE ");
-
-    const std::string_view column = kind == kCatalogKeywords ? "keywords" : "userKeywords";
     auto words = juce::StringArray::fromTokens (searchText, "+", {});
     words.trim();
     words.removeEmptyStrings();
 
     if (words.isEmpty())
-        return statement.text ("0");
+        return "(0)";
+
+    SqlStatement all ("(1");
 
     for (const auto& word : words)
     {
         const bool isWhole = word.length() > 2 && word.startsWithChar ('"') && word.endsWithChar ('"');
-        statement.add (isWhole ? sqlForQuotedKeys (word.unquoted().trim(), column) : sqlForUnQuotedKeys (word, column)).text (" AND ");
+        all.text (" AND ").add (isWhole ? sqlForQuotedKeys (word.unquoted().trim(), column) : sqlForUnQuotedKeys (word, column));
     }
+
+    return all.text (")");
+}
+
+SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
+                                         const String& volume, const String& version, const std::vector<int>& filters)
+{
+    SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table WHERE ");
+
+    statement.add (sqlForKeys (searchText, kind == kCatalogKeywords ? "keywords" : "userKeywords")).text (" AND ");
 
     if (category.isNotEmpty())
         statement.text ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category);

@@ -43,7 +43,8 @@ namespace KorvaneDB
     SqlStatement getSQLForSearch (const juce::String& searchText, bool installedOnly, SearchInformation, const juce::String& category,
                                   const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
 
-    // Conditions on a list of keywords, in parentheses: it has this one, or contains this text.
+    // Conditions on a list of keywords, in parentheses: it has all words of such a text, this one, or contains this text.
+    SqlStatement sqlForKeys (const juce::String& searchText, std::string_view column = "keywords");
     SqlStatement sqlForQuotedKeys (const juce::String& word, std::string_view column = "keywords");
     SqlStatement sqlForUnQuotedKeys (const juce::String& word, std::string_view column = "keywords");
 

@@ -62,6 +62,7 @@ public:
 
     // Double-clicks on what holds items of its own
     virtual bool openItem (KvBatchItemDS&)                                     { return false; }    // false: it is no folder
+    virtual std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&)    { return {}; }   // null likewise
     virtual void openFolder (const folderDataJuceStr&) {}
 
     // What the menu of an item offers beside Info (ProductLine::wizard). False: that is a wizard.

@@ -3,6 +3,7 @@
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/RecordStream.h>
+#include <korvane3/data/TzSettingsProductData.h>
 
 KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
 {
@@ -45,6 +46,21 @@ void KvProductData::fillFromCatalog (const CategoryInformation& category, const 
     songLength = row.text ("song_length");
     sourceFileSize = row.integer ("sourceFileSize");
     detailsLoaded = true;
+}
+
+void KvProductData::ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id)
+{
+    if (const auto settings = Utilities::LoadProductDataFromSettingsXml (xml, id))
+        takePackageSettings (*settings);
+}
+
+void KvProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    setItemID (settings.id);
+    setItemType (settings.iType);
+    songLength = settings.dur;
+    previewSuffix = settings.preSFX;
+    sourceSuffix = settings.srcSFX;
 }
 
 juce::String KvProductData::getAttributeText (const juce::String& column) const

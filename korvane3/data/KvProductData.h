@@ -8,6 +8,7 @@
 class KvBatchItemDS;
 class RecordReader;
 class TzDownloadProductData;
+struct TzSettingsProductData;
 
 class KvProductData
 {
@@ -127,9 +128,14 @@ public:
     // An item of the catalog, without its keywords. A line takes its own keys besides the common ones.
     virtual void fillFromCatalog (const CategoryInformation&, const CatalogRow&);
 
-    // An item of a downloaded package, from the package's settings document and from its entry in the list of downloads.
-    virtual void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id) {}
+    // An item of a downloaded package, from the package's settings document and from its entry in the list of downloads. A line
+    // takes what it needs besides the common values. A document that can't be read changes nothing.
+    void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id);
+    virtual void takePackageSettings (const TzSettingsProductData&);
     virtual void CopyFromTzDProductData (const TzDownloadProductData&) {}
+
+    // The line that renders the item: of a downloaded one the line that it was made for.
+    virtual ProductTypes getOwnLine() const    { return productType; }
 
     // In old batch lists: the code of the line whose item is kept in the layout of this one; empty for the line's own.
     virtual juce::String getOriginLineCode() const    { return {}; }

@@ -1,4 +1,5 @@
 #include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/TzSettingsProductData.h>
 
 KvVideoProductData& KvVideoProductData::operator= (const KvProductData& other)
 {
@@ -47,6 +48,20 @@ void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, c
             if (known.code >= 0)      resolutionCode = known.code;
             break;
         }
+}
+
+void KvVideoProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    KvProductData::takePackageSettings (settings);
+    frames = (uint32_t) std::max (0, settings.frames);
+    originalFps = std::max (0.0, settings.opFPS);
+    width = std::max (0, settings.rx);
+    height = std::max (0, settings.ry);
+    alphaType = settings.alpha;
+
+    for (const auto& known : commonResolutions)
+        if (settings.res.equalsIgnoreCase (known.name))
+            resolutionCode = known.code;
 }
 
 juce::String KvVideoProductData::getAttributeText (const juce::String& column) const

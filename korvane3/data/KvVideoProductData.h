@@ -31,6 +31,7 @@ public:
     int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void takePackageSettings (const TzSettingsProductData&) override;
 
     // Where the items of a line are of several kinds, each with defaults of its own: the name of the item's, such as "HD".
     virtual juce::String getVariant() const                        { return {}; }

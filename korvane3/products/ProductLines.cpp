@@ -3,6 +3,7 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
@@ -24,6 +25,9 @@ std::vector<ProductLine> getProductLines()
 {
     return
     {
+        { .type = kTzDownloads, .facadeName = "TzDownloads", .create = facade<TzDownloadFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads", .view = LineView::asDownloads, .sound = true,
+          .showsSearchResults = true, .search = searchDownloads },
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard...",
           .previewLink = &KvPathsManager::SwoopetsPreviewsURL },

@@ -1,10 +1,20 @@
 #include <makemedia/Description.h>
 #include <makemedia/Outputs.h>
+#include <makemedia/Package.h>
 
 using juce::String;
 using juce::XmlElement;
 
 static const juce::StringArray ownElements { "media", "scene", "score", "letters", "beside", "Composite_Filters" };
+
+static void removeOwnElements (XmlElement& element)
+{
+    for (auto& name : ownElements)
+        element.deleteAllChildElementsWithTagName (name);
+
+    for (auto* child : element.getChildIterator())
+        removeOwnElements (*child);
+}
 
 static String fileName (const XmlElement& output, const Item& item)
 {
@@ -35,8 +45,19 @@ void Description::make (const juce::File& target, const String& discName)
 
     if (root.hasTagName ("library"))
         makeCollection (discName);
+    else if (root.hasTagName ("browser"))
+        makePackage();
     else
         makeVolume (root, discName);
+}
+
+void Description::makePackage()
+{
+    makeVolume (root, {});
+    auto catalog = root;
+    removeOwnElements (catalog);
+    catalog.removeAttribute ("package");
+    writePackage (catalog, folder, root.getStringAttribute ("package"));
 }
 
 void Description::makeVolume (const XmlElement& element, const String& discId)
@@ -137,15 +158,6 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
     {
         throw std::runtime_error ((id + ": " + error.what()).toStdString());
     }
-}
-
-static void removeOwnElements (XmlElement& element)
-{
-    for (auto& name : ownElements)
-        element.deleteAllChildElementsWithTagName (name);
-
-    for (auto* child : element.getChildIterator())
-        removeOwnElements (*child);
 }
 
 void Description::writeCatalog (const XmlElement& product, const String& discId)

@@ -7,6 +7,8 @@
 //   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own
 //   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name
 //
+// A package as it is downloaded is described by its own catalog, a browser element that also names the package.
+//
 // A collection is described by a library element with one product for each volume; its disc also has a list of them.
 #pragma once
 
@@ -27,6 +29,7 @@ private:
 
     void makeVolume (const juce::XmlElement&, const juce::String& discId);
     void makeCollection (const juce::String& discName);
+    void makePackage();
     void visit (const juce::XmlElement&, Words, const juce::XmlElement* media, bool listed);
     void makeContent (const juce::XmlElement&, const Words&, const juce::XmlElement* media, bool listed);
     void writeCatalog (const juce::XmlElement& product, const juce::String& discId);

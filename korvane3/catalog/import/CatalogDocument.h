@@ -41,6 +41,7 @@ struct TracksInfo
     int          trackId = -1;                     // -1: none
     juce::String name, defaultTrack, links;
     bool         state = true;
+    juce::String duration {};                      // downloaded songs only
 };
 
 // A folder of a preview disc

@@ -43,7 +43,7 @@ bool isInstalledAsDownload (const ProductDetail& detail)
         return false;
 
     Utilities::showErrorMessageDialog (TzDialogNotification, "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
-                                       "Please first uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads and then try again.");
+                                       "Please first uninstall the Tz Download using File > Uninstall Products and then try again.");
     return true;
 }
 

@@ -94,7 +94,7 @@ std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog 
     if (KorvaneDB::IsTzDVolume (volume, version))
     {
         ask ("The volume you are attempting to install from disc is already installed as a Tz Download.\n"
-             "Please first uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads and then try again.", Utilities::kButtonsOK);
+             "Please first uninstall the Tz Download using File > Uninstall Products and then try again.", Utilities::kButtonsOK);
         return {};
     }
 

@@ -13,19 +13,18 @@ juce::File getThumbnailPack (const KvVideoProductData& item)
     return juce::File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (juce::String (number) + ".tpk");
 }
 
-juce::Image LineBatchImages::findImage (const KvVideoProductData& data) const
+juce::Image LineBatchImages::findImage (const KvProductData& data) const
 {
-    return ThumbnailPack (getThumbnailPack (data)).getImage (data.contentIndex - 1);
+    const auto* record = dynamic_cast<const KvVideoProductData*> (&data);
+    return record != nullptr ? ThumbnailPack (getThumbnailPack (*record)).getImage (record->contentIndex - 1) : juce::Image();
 }
 
 void LineBatchImages::loadImages (KvBatchItemDS& item)
 {
-    const auto* data = dynamic_cast<const KvVideoProductData*> (item.productData.get());
-
-    if (image.isValid() || data == nullptr)
+    if (image.isValid() || item.productData == nullptr)
         return;
 
-    auto thumbnail = findImage (*data);
+    auto thumbnail = findImage (*item.productData);
 
     if (thumbnail.isNull())
         thumbnail = "dummy_thumbnail.png"_skin;

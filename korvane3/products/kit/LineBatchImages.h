@@ -3,6 +3,7 @@
 
 #include <korvane3/data/KvBatchImages.h>
 
+class KvProductData;
 class KvVideoProductData;
 
 class LineBatchImages : public KvBatchImages
@@ -11,7 +12,7 @@ public:
     void loadImages (KvBatchItemDS&) override;
 
 protected:
-    virtual juce::Image findImage (const KvVideoProductData&) const;    // invalid: there is none
+    virtual juce::Image findImage (const KvProductData&) const;    // invalid: there is none
     virtual juce::Point<int> fit (int width, int height) const;
 };
 

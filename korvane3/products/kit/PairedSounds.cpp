@@ -25,6 +25,25 @@ void PairedSounds::add (const juce::String& itemNumber)
         numbers.push_back (itemNumber.getIntValue());
 }
 
+void PairedSounds::add (const KvProductData& clip, const TzSettingsProductData& sound)
+{
+    auto* line = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+
+    if (line == nullptr)
+        return;
+
+    const auto name = ProductNames::getProductNameOnProductType (kNoisewell);
+    auto record = line->newRecord();
+    record->setProductProperties (kNoisewell, name, name);
+    record->takePackageSettings (sound);
+    record->itemName = sound.id;
+    record->description = clip.description;
+    record->containerState = clip.containerState;
+    record->qffFileName = clip.qffFileName;
+    record->previewPathOnDisc = clip.previewPathOnDisc;
+    records.push_back (std::move (record));
+}
+
 KvProductData* PairedSounds::get (int index) const
 {
     if (records.empty() && ! numbers.empty())

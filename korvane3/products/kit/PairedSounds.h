@@ -2,6 +2,7 @@
 // are read when first asked for. A record with sounds derives through RecordWithSounds.
 #pragma once
 
+#include <korvane3/data/TzSettingsProductData.h>
 #include <korvane3/products/kit/LineRecord.h>
 
 class PairedSounds
@@ -12,6 +13,7 @@ public:
     PairedSounds& operator= (const PairedSounds&);
 
     void add (const juce::String& itemNumber);          // as the catalog has it; empty: none
+    void add (const KvProductData& clip, const TzSettingsProductData& sound);    // that lies in the same package as the clip
     int size() const                                    { return (int) std::max (numbers.size(), records.size()); }
     KvProductData* get (int index) const;               // null: there is none, or the catalog doesn't know it
 
@@ -42,6 +44,15 @@ public:
     {
         KvVideoProductData::fillFromCatalog (category, row);
         sounds.add (row.text ("audio_file"));
+    }
+
+    void takePackageSettings (const TzSettingsProductData& settings) override
+    {
+        KvVideoProductData::takePackageSettings (settings);
+
+        for (const auto& part : settings.children)
+            if (part.fType == TzSettingsProductData::sound)
+                sounds.add (*this, part);
     }
 
     void writeProductDataToFile (juce::OutputStream& out) const override

@@ -134,8 +134,12 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
         tab->setSubItemsVisiblity (false);
     }
 
-    if (! showsAllProducts())
-        volumes = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line));
+    if (! showsAllProducts())    // lists of the line's own, which have no version, stay
+    {
+        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line));
+        std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
+        std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
+    }
 
     for (const auto& volume : volumes)
     {

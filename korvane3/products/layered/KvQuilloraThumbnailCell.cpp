@@ -1,16 +1,9 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/products/layered/Quillora.h>
-#include <widgetry/skin/SkinImage.h>
-
-bool KvQuilloraThumbnailCell::isFolder() const
-{
-    const auto* record = dynamic_cast<const KvQuilloraProductData*> (getRecord());
-    return record != nullptr && record->isFolder;
-}
 
 std::vector<KvBatchItemDS*> KvQuilloraThumbnailCell::getItems()
 {
-    if (item->productData->getItemID() == "..")
+    if (isWayOut())
         return {};
 
     if (! isFolder())
@@ -29,16 +22,16 @@ static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component&
 
 void KvQuilloraThumbnailCell::select (bool isOneOfSeveral)
 {
-    LineCell::select (isOneOfSeveral);
+    FolderCell::select (isOneOfSeveral);
 
     if (auto* view = getShownPicture (*this); view != nullptr && ! isOneOfSeveral)
-        view->setItem (isFolder() || item->productData->getItemID() == ".." ? nullptr : item);
+        view->setItem (isFolder() || isWayOut() ? nullptr : item);
 }
 
 void KvQuilloraThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
 {
     const SafePointer<juce::Component> stillThere (this);
-    LineCell::mouseDoubleClick (e);
+    FolderCell::mouseDoubleClick (e);
 
     if (auto* view = stillThere != nullptr && ! e.mods.isPopupMenu() ? getShownPicture (*this) : nullptr)
         view->loadLayers();
@@ -47,39 +40,7 @@ void KvQuilloraThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
 // A folder shares its number with the item behind it, whose picture is the next one.
 ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
 {
-    auto place = LineCell::findThumbnail();
+    auto place = FolderCell::findThumbnail();
     place.entry += place.isSomewhere() && isFolder() ? 1 : 0;
     return place;
-}
-
-juce::Image KvQuilloraThumbnailCell::getPlaceholder() const
-{
-    return item->productData->getItemID() == ".." ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder();
-}
-
-// In a folder the picture looks out of it.
-juce::Rectangle<int> KvQuilloraThumbnailCell::getPlaceOf (const juce::Image& picture) const
-{
-    const juce::Rectangle<float> insideFolder (0.12f, 0.15f, 0.75f, 0.77f);
-    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder)) : LineCell::getPlaceOf (picture);
-}
-
-void KvQuilloraThumbnailCell::paintBehind (juce::Graphics& g)
-{
-    if (isFolder())
-        g.drawImage (isCellSelected() ? "folder_select.png"_skin : "folder_normal.png"_skin, getPictureBox().toFloat());
-    else
-        LineCell::paintBehind (g);
-}
-
-void KvQuilloraThumbnailCell::paintInFront (juce::Graphics& g)
-{
-    if (isFolder())
-        g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
-}
-
-void KvQuilloraThumbnailCell::paintMarks (juce::Graphics& g)
-{
-    if (! isFolder())
-        LineCell::paintMarks (g);
 }

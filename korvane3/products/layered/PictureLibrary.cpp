@@ -96,7 +96,7 @@ String LibraryPictureData::getAttributeText (const String& column) const
 
 //---- Pictures and cell
 
-juce::Image LibraryPictureImages::findImage (const KvVideoProductData& picture) const
+juce::Image LibraryPictureImages::findImage (const KvProductData& picture) const
 {
     String folder;
     auto option = kPreviewsOnWeb;

@@ -42,7 +42,7 @@ public:
 class LibraryPictureImages : public LineBatchImages
 {
 protected:
-    juce::Image findImage (const KvVideoProductData&) const override;
+    juce::Image findImage (const KvProductData&) const override;
 };
 
 class LibraryPictureCell : public KvQuilloraThumbnailCell

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/TzSettingsProductData.h>
 #include <kit/KvEventHandler.h>
 
 using juce::File;
@@ -39,6 +40,20 @@ void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category
     isFolder = row.text ("folderoption").equalsIgnoreCase ("yes");
     parentContentId = row.text ("parentcontentid");
     matteName = row.text ("matteName");
+}
+
+void KvQuilloraProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    KvVideoProductData::takePackageSettings (settings);
+
+    for (const auto& part : settings.children)
+    {
+        if (part.fType == TzSettingsProductData::matte)
+            matteName = part.id + "." + part.srcSFX;
+
+        if (part.fType == TzSettingsProductData::document)
+            document = KorvaneDB::LayeredSource { part.id + part.preSFX };
+    }
 }
 
 template <typename Self, typename Archive>
@@ -220,6 +235,8 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item, const S
     if (record == nullptr)
         return {};
 
-    record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
+    if (! record->isFromContainer() || ! record->document)    // the package's settings name it
+        record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
+
     return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
 }

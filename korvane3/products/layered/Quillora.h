@@ -4,6 +4,7 @@
 
 #include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/LayeredImageValues.h>
+#include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
@@ -46,6 +47,7 @@ public:
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void takePackageSettings (const TzSettingsProductData&) override;
 
     template <typename Self, typename Archive>
     static void fields (Self&, Archive&);
@@ -82,25 +84,18 @@ public:
     KvQuilloraItemOutputSettings();
 };
 
-class KvQuilloraThumbnailCell : public LineCell
+class KvQuilloraThumbnailCell : public FolderCell
 {
 public:
-    using LineCell::LineCell;
+    using FolderCell::FolderCell;
     std::vector<KvBatchItemDS*> getItems() override;
     void select (bool isOneOfSeveral) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
 
 protected:
     ThumbnailPlace findThumbnail() override;
-    juce::Image getPlaceholder() const override;
-    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
-    void paintBehind (juce::Graphics&) override;
-    void paintInFront (juce::Graphics&) override;
-    void paintMarks (juce::Graphics&) override;
-    bool isFolder() const;
 
 private:
-
     std::unique_ptr<KvBatchItems> content;
 };
 

@@ -17,6 +17,15 @@ void KvKtlProductData::fillFromCatalog (const CategoryInformation& category, con
     parentPeerId = category.parentPeerId;
 }
 
+void KvKtlProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    RecordWithSounds::takePackageSettings (settings);
+
+    for (const auto& part : settings.children)
+        if (part.fType == TzSettingsProductData::matte)
+            matteName = part.id + "." + part.srcSFX;
+}
+
 std::span<const KvVideoProductData::Resolution> KvKtlProductData::resolutions() const
 {
     static constexpr Resolution known[] { { "ntsc", 720, 486, 1 }, { "pal", 720, 576, 2 } };

@@ -16,6 +16,7 @@ public:
     using RecordWithSounds::RecordWithSounds;
     juce::String getCategoryID() const override      { return categoryId; }
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void takePackageSettings (const TzSettingsProductData&) override;
     std::span<const Resolution> resolutions() const override;
 
     bool hasMatteMovie() const;                      // that can be rendered: not every volume has them on its disc

@@ -1,4 +1,6 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/data/TzSettingsProductData.h>
 
 using juce::String;
 
@@ -16,6 +18,25 @@ void KvLayerhumProductData::fillFromCatalog (const CategoryInformation& category
     Tempo = row.text ("Tempo");
     pdfFilePath = row.text ("pdfFilePath");
     versionName = row.text ("versionName");
+}
+
+void KvLayerhumProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    KvProductData::takePackageSettings (settings);
+    srcSilenceOffset = settings.srcSilenceOffset;
+}
+
+void KvLayerhumProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
+{
+    prevSilenceOffset = download.silenceOffset;
+    tracks = download.tracks;
+    artist = download.artist;
+    composer = download.composer;
+    lyricist = download.lyricist;
+    publisher = download.publisher;
+    CRDate = download.copyright;
+    Tempo = download.tempo;
+    pdfFilePath = download.documentName;
 }
 
 //---- Rows and takes

@@ -31,6 +31,8 @@ public:
     bool isValidPath (const juce::String& root) const override;
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    void takePackageSettings (const TzSettingsProductData&) override;
+    void CopyFromTzDProductData (const TzDownloadProductData&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 

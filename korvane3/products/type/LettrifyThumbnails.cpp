@@ -1,6 +1,6 @@
 #include <korvane3/products/type/LettrifyThumbnails.h>
 
-static juce::File getPreview (const KvVideoProductData& typeface)
+static juce::File getPreview (const KvProductData& typeface)
 {
     if (juce::File::isAbsolutePath (typeface.catalogFolder))    // while it is listed
         return juce::File (typeface.catalogFolder);
@@ -17,4 +17,4 @@ ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
     return record != nullptr ? ThumbnailPlace { getPreview (*record) } : ThumbnailPlace();
 }
 
-juce::Image LettrifyBatchImages::findImage (const KvVideoProductData& typeface) const    { return juce::ImageFileFormat::loadFrom (getPreview (typeface)); }
+juce::Image LettrifyBatchImages::findImage (const KvProductData& typeface) const    { return juce::ImageFileFormat::loadFrom (getPreview (typeface)); }

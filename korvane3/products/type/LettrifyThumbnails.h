@@ -15,5 +15,5 @@ protected:
 
 class LettrifyBatchImages : public LineBatchImages
 {
-    juce::Image findImage (const KvVideoProductData&) const override;
+    juce::Image findImage (const KvProductData&) const override;
 };

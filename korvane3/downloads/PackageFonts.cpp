@@ -1,0 +1,43 @@
+#include <korvane3/downloads/PackageFonts.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
+#include <platform/Documents.h>
+#include <platform/Fonts.h>
+
+using juce::File;
+using juce::String;
+
+static bool isWanted (const File& font, const String& packageName)
+{
+    auto& all = TzDPreferences::GetInstance()->installsFonts;
+    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName + " also includes a matching System Font - " + font.getFileName()
+                                                     + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all, "Automatically Install all System Font in future.") == 1;
+}
+
+// Only those that match a face of the program's own.
+void installFontsOf (const File& package)
+{
+    const auto name = package.getFileNameWithoutExtension();
+    auto fonts = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (name).findChildFiles (File::findFiles, false, "*.otf;*.ttf");
+    fonts.sort();
+
+    for (const auto& font : fonts)
+    {
+        if (! font.withFileExtension ("phf").existsAsFile() || desktop::Fonts::isInstalled (font.getFileName()) || ! isWanted (font, name))
+            continue;
+
+        try
+        {
+            desktop::Fonts::folder().createDirectory();
+            desktop::copy (font, desktop::Fonts::folder().getChildFile (font.getFileName()));
+            desktop::Fonts::refresh();
+        }
+        catch (const desktop::Error& error)
+        {
+            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+            Utilities::showErrorMessageDialog (TzDialogNotification, "You do not have adequate rights to install " + font.getFileName()
+                                               + " font to the Fonts folder. Please log-in as an Administrator and try again.");
+        }
+    }
+}

@@ -1,0 +1,204 @@
+#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/DownloadCatalog.h>
+#include <korvane3/downloads/PackageFiles.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/TzDownloadInstallerThread.h>
+#include <kit/ProgramFolders.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFFileWriter.h>
+
+using juce::File;
+using juce::String;
+using namespace KorvaneDB;
+
+namespace
+{
+    const String browser = R"(<browser>
+        <folder id="F" displayname="Folder" type2="Swoopets">
+          <content id="A" displayname="First" type2="Swoopets" previewfilename="a.mov" originalfps="25" frames="80">
+            <keywords>fire, smoke</keywords>
+          </content>
+          <content id="B" type2="Swoopets"><additionalfilenames><name value="b1.ogg"/><name value="b2.ogg"/></additionalfilenames></content>
+        </folder>
+        <content id="C" displayname="Last" type2="Strumvault" song_length="2:07" previewfilename="c.ogg">
+          <tracks><track id="1" name="Low,High" state="1"/><track id="2" name="Bells"/></tracks>
+        </content>
+      </browser>)";
+
+    struct Downloads : TestCatalog
+    {
+        Downloads() : folder (test::temporaryFolder()) {}
+        ~Downloads() override    { TzDPreferences::DeleteInstance(); }
+
+        File write (const String& name, const String& description, const String& list = {}) const
+        {
+            const auto add = [&] (QFFFileWriter& writer, const String& text, const char* entry, QFFContentType type)
+            {
+                if (text.isNotEmpty())
+                    writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
+            };
+
+            QFFFileWriter writer;
+            const auto file = folder.getChildFile (name);
+            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+            add (writer, "preview", "a.mov", QFFContentType::preview);
+            add (writer, "picture", "a.jpg", QFFContentType::thumbnail);
+            add (writer, description, "Browser.xml", QFFContentType::xml);
+            add (writer, list, "ExtractInfo.xml", QFFContentType::xml);
+            EXPECT_TRUE (writer.WriteFile());
+            return file;
+        }
+
+        static bool install (const File& package)
+        {
+            TzDownloadInstallerThread installer ({ package });
+            installer.run();
+            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size(), 1u);
+            return installer.getFailed().empty();
+        }
+
+        static String ids (const std::unique_ptr<KvBatchItems>& items)
+        {
+            String all;
+
+            for (auto* item : *items)
+                all << item->productData->getItemID();
+
+            return all;
+        }
+
+        static int rows()
+        {
+            int all = 0;
+
+            for (auto* table : { "Tz_Download_Contents", "Tz_Additional_Contents", "Tz_Audio_Tracks", "Tz_Content_Keywords", "Tz_Folder_Contents" })
+                all += integerOf (SqlStatement ("SELECT count (*) FROM ").name (table));
+
+            return all;
+        }
+
+        const File folder;
+    };
+}
+
+TEST_F (Downloads, AreListedAsTheirPackageSays)
+{
+    ASSERT_TRUE (install (write ("Pack.tzd", browser)));
+    EXPECT_EQ (folder.getChildFile ("Pack/a.mov").loadFileAsString(), "preview");
+    EXPECT_EQ (folder.getChildFile ("Pack/a.jpg").loadFileAsString(), "picture");
+
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+    EXPECT_EQ (ids (GetTzDownloadedContents (2)), "");
+    const auto items = GetTzDownloadFolderItems ("F");
+    ASSERT_EQ (ids (items), "AB");
+
+    const auto& clip = *items->getFirst()->productData;
+    EXPECT_EQ (clip.getItemName(), "First");
+    EXPECT_EQ (clip.getOwnLine(), kSwoopets);
+    EXPECT_EQ (clip.getSongLengthInDisplayFormat(), "00:03:06");
+    EXPECT_EQ (clip.catalogFolder, folder.getChildFile ("Pack/a.mov").getFullPathName());
+    EXPECT_EQ (dynamic_cast<const TzDownloadProductData&> (*(*items)[1]->productData).additionalInfo.joinIntoString ("|"), "b1.ogg|b2.ogg");
+
+    const auto found = getDownloadsOnSearch ("fire+smoke", 3), song = GetTzDownloadedContents (3);
+    EXPECT_EQ (ids (found), "A");
+    EXPECT_EQ (ids (getDownloadsOnSearch ("fire+water", 3)), "");
+    EXPECT_EQ (song->getLast()->productData->getSongLengthInDisplayFormat(), "02:07:00");
+    EXPECT_EQ (dynamic_cast<const TzDownloadProductData&> (*song->getLast()->productData).tracks.size(), 2u);
+}
+
+TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
+{
+    const auto before = rows();
+    const auto package = write ("Pack.tzd", browser);
+    ASSERT_TRUE (install (package));
+    const auto installed = rows();
+    ASSERT_TRUE (install (package));
+    EXPECT_EQ (rows(), installed);
+
+    // An item that another package has too keeps its place.
+    ASSERT_TRUE (install (write ("More.tzd", "<browser><folder id='F'><content id='A' type2='Swoopets'/></folder></browser>")));
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+    EXPECT_TRUE (UnInstallDownloadedContent ("Pack.tzd"));
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "F");
+    EXPECT_EQ (ids (GetTzDownloadFolderItems ("F")), "A");
+    EXPECT_TRUE (UnInstallDownloadedContent ("More.tzd"));
+    EXPECT_EQ (rows(), before);
+}
+
+TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
+{
+    const auto before = rows();
+    const auto cutOff = write ("Cut.tzd", browser), changed = write ("Changed.tzd", browser), silent = write ("Silent.tzd", {}), empty = write ("Empty.tzd", "<browser/>"),
+               broken = write ("Broken.tzd", browser.dropLastCharacters (30));
+    juce::MemoryBlock data;
+    cutOff.loadFileAsData (data);
+    cutOff.replaceWithData (data.getData(), data.getSize() - 100);
+    data.reset();
+    changed.loadFileAsData (data);
+    data[data.getSize() - 50] ^= 1;
+    changed.replaceWithData (data.getData(), data.getSize());
+
+    for (const auto& package : { cutOff, changed, silent, empty, broken, folder.getChildFile ("missing.tzd") })
+        EXPECT_FALSE (install (package)) << package.getFileName();
+
+    // A file is in the way of a folder.
+    const auto blocked = write ("Blocked.tzd", browser, "<all><f type='3' Name='a.jpg' volumeName='New' destLocation='3'/><f type='2' Name='a.mov' volumeName='Taken/x' destLocation='3'/></all>");
+    folder.getChildFile ("Taken").create();
+    EXPECT_FALSE (install (blocked));
+
+    EXPECT_EQ (rows(), before);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories), 0);
+}
+
+TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
+{
+    const auto entry = [] (const char* name, const char* volume, int destination)
+    {
+        return "<f type='2' Name='" + String (name) + "' volumeName='" + volume + "' destLocation='" + String (destination) + "'/>";
+    };
+
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3) + entry ("a.mov", "/tmp/outside", 1) + entry ("none.mov", "Alpha", 3)
+                                                        + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9) + entry ("a.mov", "..", 2) + "</all>")));
+    EXPECT_TRUE (folder.getChildFile ("Alpha/a.mov").existsAsFile());
+    EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
+    EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
+    EXPECT_FALSE (File ("/tmp/outside").exists());
+    EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 1);
+}
+
+TEST_F (Downloads, KeepTheirWatchFolders)
+{
+    auto& preferences = *TzDPreferences::GetInstance();
+    const auto first = preferences.getDefaultWatchFolder();
+
+    for (int i = 0; i < 12; ++i)
+        EXPECT_EQ (preferences.AddWatchFolder (folder.getChildFile (String (i))), i < TzDPreferences::mostWatchFolders);
+
+    EXPECT_FALSE (preferences.AddWatchFolder (first));
+    preferences.ChangeDefaultWatchFolder (folder.getChildFile ("unknown"));
+    EXPECT_EQ (preferences.getDefaultWatchFolder(), first);
+    preferences.ChangeDefaultWatchFolder (folder.getChildFile ("3"));
+    preferences.installsNewPackages = true;
+    ASSERT_TRUE (preferences.WritePreferenceToXML (TzDPreferences::getFile()));
+    const auto folders = preferences.GetAllWatchFolders();
+    TzDPreferences::DeleteInstance();
+
+    EXPECT_EQ (TzDPreferences::GetInstance()->GetAllWatchFolders(), folders);
+    EXPECT_TRUE (TzDPreferences::GetInstance()->installsNewPackages);
+    EXPECT_EQ (folders[4], first);
+    TzDPreferences::getFile().deleteFile();
+}
+
+TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
+{
+    const auto package = write ("Photos.tzd", browser);
+    const auto own = folder.getChildFile ("Photos/mine.jpg");
+    own.create();
+    ASSERT_TRUE (install (package));
+    PackageFiles::removeBeside (package);
+    EXPECT_TRUE (own.existsAsFile());
+    EXPECT_FALSE (own.getSiblingFile ("a.mov").exists());
+    EXPECT_FALSE (install (write (".tzd", browser)));
+}

@@ -1,0 +1,73 @@
+// Downloads: what the user bought or was given online, in packages. It is listed, browsed and previewed here; on its way into the batch
+// list an item becomes one of the line that it was made for.
+#pragma once
+
+#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/downloads/TzDownloadPlayer.h>
+#include <korvane3/products/kit/FolderCell.h>
+#include <korvane3/products/kit/LineFacade.h>
+#include <qffcodec/ContainerLayout.h>
+
+class TzDownloadBatchImages : public LineBatchImages
+{
+    juce::Image findImage (const KvProductData&) const override;
+};
+
+class TzDownloadThumbnailCell : public FolderCell
+{
+public:
+    using FolderCell::FolderCell;
+
+protected:
+    ThumbnailPlace findThumbnail() override;
+    juce::String getCaption() const override;
+    std::vector<Mark> getMarks() const override;
+
+private:
+    const TzDownloadProductData& getDownload() const    { return static_cast<const TzDownloadProductData&> (*item->productData); }
+
+    bool isMissing = false;                // the package, when the cell came into view
+};
+
+class TzDownloadBrowserUI : public GridPage
+{
+public:
+    TzDownloadBrowserUI();
+};
+
+class TzDownloadFacade : public LineFacade
+{
+public:
+    using LineFacade::LineFacade;
+
+    static constexpr int contentTypes = (int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive;
+
+    KvBrowserUI* getBrowserUI() override                                         { return page.get(); }
+    bool isAlwaysVisibleInTreeView() const override                              { return true; }
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;                    // of the open folder, headed by "..", or those that lie in none
+    std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override      { return std::make_unique<TzDownloadThumbnailCell> (item); }
+    bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
+    bool needsItemPlayer (const KvBatchItemDS& item) override                    { return TzDownloadPlayer::isNeededFor (item.productData->getPreviewFileName()); }
+    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
+
+    std::unique_ptr<KvProductData> newRecord() override                          { return std::make_unique<TzDownloadProductData>(); }
+    std::unique_ptr<KvBatchImages> getBatchImages() override                     { return std::make_unique<TzDownloadBatchImages>(); }
+
+    // The lines of its items have these.
+    KvItemRenderer* getItemRenderer() override                                   { return nullptr; }
+    KvSettingsUI* getSettingsUI() override                                       { return nullptr; }
+    std::unique_ptr<KvItemSettings> getDefaultItemSettingsForUserPrefs() override        { return {}; }
+    std::unique_ptr<KvOutputSettings> getDefaultOutputSettingsForUserPrefs() override    { return {}; }
+    std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override    { return {}; }
+
+protected:
+    std::unique_ptr<KvItemSettings> newSettings() override                       { return {}; }
+    std::unique_ptr<KvOutputSettings> newOutputSettings() override               { return {}; }
+
+private:
+    MadeOnce<TzDownloadBrowserUI> page;
+};
+
+std::unique_ptr<KvBatchItems> searchDownloads (const juce::String& words);

@@ -1,0 +1,30 @@
+#include <korvane3/products/kit/FolderCell.h>
+#include <widgetry/skin/SkinImage.h>
+
+juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder(); }
+
+juce::Rectangle<int> FolderCell::getPlaceOf (const juce::Image& picture) const
+{
+    const juce::Rectangle<float> insideFolder (0.12f, 0.15f, 0.75f, 0.77f);
+    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder)) : LineCell::getPlaceOf (picture);
+}
+
+void FolderCell::paintBehind (juce::Graphics& g)
+{
+    if (isFolder())
+        g.drawImage (isCellSelected() ? "folder_select.png"_skin : "folder_normal.png"_skin, getPictureBox().toFloat());
+    else
+        LineCell::paintBehind (g);
+}
+
+void FolderCell::paintInFront (juce::Graphics& g)
+{
+    if (isFolder())
+        g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
+}
+
+void FolderCell::paintMarks (juce::Graphics& g)
+{
+    if (! isFolder())
+        LineCell::paintMarks (g);
+}
