@@ -301,6 +301,11 @@ namespace media
         return impl->load ("Sound", [&] { return openChangingSound (std::move (input)); });
     }
 
+    bool MoviePlayer::loadStill (juce::InputStream& picture, const juce::String& name)
+    {
+        return impl->load (name, [&] { return showStill (readStill (picture)); });
+    }
+
     bool MoviePlayer::loadMovieFromURL (const juce::URL& url, bool, juce::String)
     {
         if (! url.isWellFormed() || ! (url.getScheme() == "http" || url.getScheme() == "https"))

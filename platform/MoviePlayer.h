@@ -16,6 +16,9 @@ namespace media
         // True when the movie is open. Players bring buttons of their own, so no controller is ever shown.
         bool loadMovie (const juce::File&, bool controllerVisible = false);
 
+        // A still that doesn't lie in a file of its own. The name is for the log.
+        bool loadStill (juce::InputStream&, const juce::String& name);
+
         // True for a well-formed web address, which is then opened in the background and plays by itself. Its length and size
         // are 0 until it is open; when that fails, the movie closes.
         bool loadMovieFromURL (const juce::URL&, bool controllerVisible = false, juce::String = {});

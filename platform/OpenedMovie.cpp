@@ -19,9 +19,15 @@ namespace media
         }
     }
 
+    OpenedMovie showStill (Still still)
+    {
+        constexpr double seconds = 1.0 / 25;
+        const int width = still.width, height = still.height;
+        return { .still = std::move (still), .seconds = seconds, .width = width, .height = height };
+    }
+
     OpenedMovie openMovie (const juce::File& file)
     {
-        constexpr double stillSeconds = 1.0 / 25;
         OpenedMovie o;
 
         try
@@ -47,10 +53,7 @@ namespace media
         }
         catch (const Error&)
         {
-            o.still = readStill (file);
-            o.seconds = stillSeconds;
-            o.width = o.still.width;
-            o.height = o.still.height;
+            return showStill (readStill (file));
         }
 
         return o;

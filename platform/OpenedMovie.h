@@ -17,4 +17,5 @@ namespace media
 
     OpenedMovie openMovie (const juce::File&);
     OpenedMovie openChangingSound (Input);
+    OpenedMovie showStill (Still);
 }

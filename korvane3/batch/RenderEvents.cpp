@@ -4,6 +4,7 @@
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/KvStateManager.h>
@@ -84,7 +85,7 @@ static KvPreviewComponent* releaseEditedItem()
     return page->getPreviewComponent();
 }
 
-static void renderItems (KvBatchItems& items)
+void renderItems (KvBatchItems& items)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 

@@ -132,6 +132,10 @@ public:
     };
     int readLayerData (juce::InputStream&, bool full, const NewSources&);    // how many layers were stored
 
+    // Effects on the finished picture, which some lines store behind the composition.
+    void writeCompositionEffects (juce::OutputStream&) const;
+    void readCompositionEffects (juce::InputStream&);
+
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
     bool writeSettingXml (juce::XmlElement& parent) const override          { return writePrefernceXml (parent); }

@@ -116,18 +116,20 @@ static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& mas
     }
 }
 
-static void writeEffects (RecordWriter& write, const Layer& layer)
+static constexpr auto layerEffects = "EFFECTS", compositionEffects = "COMPOSITE EFFECTS";
+
+static void writeEffects (RecordWriter& write, const char* tag, const Layer& layer)
 {
     const auto oneLine = juce::XmlElement::TextFormat().singleLine().withoutHeader();
-    write (juce::String ("EFFECTS"), layer.GetNumberOfEffects());
+    write (juce::String (tag), layer.GetNumberOfEffects());
 
     for (const auto* effect : layer.GetAllEffects())
         write (effect->getXmlElement (1)->toString (oneLine));
 }
 
-static void readEffects (RecordReader& read, Layer& layer)
+static void readEffects (RecordReader& read, const char* tag, Layer& layer)
 {
-    if (read.next<juce::String>() != "EFFECTS")
+    if (read.next<juce::String>() != tag)
         return;
 
     juce::XmlElement known ("EFFECTS");
@@ -164,7 +166,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
         if (full)
             writeMasks (write, data->maskModels);
 
-        writeEffects (write, *layer);
+        writeEffects (write, layerEffects, *layer);
     }
 
     return true;
@@ -213,10 +215,22 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
         if (full)
             readMasks (read, data.maskModels);
 
-        readEffects (read, layer);
+        readEffects (read, layerEffects, layer);
     }
 
     return count;
+}
+
+void KvVideoItemSettings::writeCompositionEffects (juce::OutputStream& out) const
+{
+    RecordWriter write (out);
+    writeEffects (write, compositionEffects, *composition->GetCompositeLayer());
+}
+
+void KvVideoItemSettings::readCompositionEffects (juce::InputStream& in)
+{
+    auto read = readerOf (in, true);
+    readEffects (read, compositionEffects, *composition->GetCompositeLayer());
 }
 
 //---- The element "itemSettings"

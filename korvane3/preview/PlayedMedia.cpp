@@ -1,4 +1,15 @@
 #include <korvane3/preview/PlayedMedia.h>
+#include <korvane3/preview/TextureImporter.h>
+
+// A package has a picture to look at.
+static bool loadPicture (QTMovieComponent& player, const juce::File& file)
+{
+    if (! TextureImporter::isPackage (file))
+        return player.loadMovie (file);
+
+    const auto preview = TextureImporter (file).openPreview();
+    return preview != nullptr && player.loadStill (*preview, file.getFullPathName());
+}
 
 bool PreviewMovie::load (const PreviewSource& source)
 {
@@ -10,7 +21,7 @@ bool PreviewMovie::load (const PreviewSource& source)
 
     if (source.address.isEmpty())
     {
-        if (! picture.loadMovie (source.movie))
+        if (! loadPicture (picture, source.movie))
             return false;
 
         if (source.sound != juce::File())

@@ -3,6 +3,8 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/products/cutouts/Cutoutia.h>
+#include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
@@ -78,6 +80,10 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kTzFonts, .facadeName = "TzFonts", .create = facade<LettrifyFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts" },
+        { .type = kCutoutia, .facadeName = "Cutoutia", .create = facade<CutoutiaFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kGrainbench, .facadeName = "Grainbench", .create = facade<GrainbenchFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnailsAtFirst, .showsSearchResults = true },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

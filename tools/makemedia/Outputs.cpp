@@ -1,4 +1,5 @@
 #include <makemedia/Outputs.h>
+#include <makemedia/StillPackage.h>
 #include <makemedia/SongFile.h>
 #include <platform/Movie.h>
 #include <qdfcore/Compositor.h>
@@ -166,6 +167,13 @@ void writeFile (const File& file, const juce::MemoryBlock& data)
         fail ("can't write " + file.getFullPathName());
 }
 
+std::vector<juce::uint32> drawPixels (const Item& item, int width, int height)
+{
+    std::vector<juce::uint32> pixels ((size_t) width * (size_t) height);
+    copyPixels (sceneOf (item).draw (width, height), pixels);
+    return pixels;
+}
+
 // moment: where in the loop the picture is taken
 juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item& item, bool asJpeg)
 {
@@ -187,7 +195,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }
+        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "package", writeStillPackage }
     };
 
     const auto kind = kinds.find (output.getTagName());

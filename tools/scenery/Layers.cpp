@@ -257,11 +257,83 @@ namespace scenery
             }
     }
 
+    // How much of each pixel an outline covers, with so many more pixels on every side.
+    struct Cover
+    {
+        Cover (const Canvas& canvas, const juce::String& outline, int margin) : width (canvas.width + 2 * margin), height (canvas.height + 2 * margin)
+        {
+            juce::Image drawn (juce::Image::SingleChannel, width, height, true, juce::SoftwareImageType());
+
+            {
+                juce::Graphics g (drawn);
+                const auto across = (float) canvas.width / (2 * canvas.side()), down = (float) canvas.height;
+                g.fillPath (juce::Drawable::parseSVGPath (outline), juce::AffineTransform::scale (across, down).translated (0.5f * (float) width, 0.5f * (float) height));
+            }
+
+            const juce::Image::BitmapData data (drawn, juce::Image::BitmapData::readOnly);
+
+            for (int y = 0; y < height; ++y)
+                for (int x = 0; x < width; ++x)
+                    parts.push_back ((float) *data.getPixelPointer (x, y) / 255);
+        }
+
+        float& at (int x, int y)    { return parts[(std::size_t) (y * width + x)]; }
+
+        // Each pixel becomes the mean of those around it.
+        void blur (int radius)
+        {
+            for (int y = 0; y < height; ++y)
+                blurLine (&at (0, y), width, 1, radius);
+
+            for (int x = 0; x < width; ++x)
+                blurLine (&at (x, 0), height, width, radius);
+        }
+
+        const int width, height;
+
+    private:
+        static void blurLine (float* line, int length, int step, int radius)
+        {
+            std::vector<double> sums { 0 };
+
+            for (int i = 0; i < length; ++i)
+                sums.push_back (sums.back() + line[i * step]);
+
+            for (int i = 0; i < length; ++i)
+                line[i * step] = (float) (sums[(std::size_t) std::min (length, i + radius + 1)] - sums[(std::size_t) std::max (0, i - radius)]) / (float) (2 * radius + 1);
+        }
+
+        std::vector<float> parts;
+    };
+
+    // A thing with an outline, and nothing around it: path (as in SVG, in picture heights from the centre), colours (from the middle to
+    // the edge), round (how far the light bends at its edge), and what lit surfaces have
+    static void shape (Canvas& canvas, const Settings& settings, float)
+    {
+        const auto path = settings.text ("path");
+        const auto radius = std::max (1, (int) (settings.number ("round", 0.06) * (float) canvas.height)), margin = 3 * radius;
+        Cover cover (canvas, path, 0), body (canvas, path, margin);
+
+        for (int pass = 0; pass < 3; ++pass)
+            body.blur (radius);
+
+        auto lit = canvas;
+        const auto left = canvas.across (0), step = canvas.across (1) - left, top = canvas.down (0);
+        lightSurface (lit, settings, [&] (float u, float v)
+        {
+            return 1 - body.at (margin + (int) std::lround ((u - left) / step), margin + (int) std::lround ((v - top) * (float) canvas.height));
+        });
+
+        for (int y = 0; y < canvas.height; ++y)
+            for (int x = 0; x < canvas.width; ++x)
+                canvas.at (x, y) = lit.at (x, y) * cover.at (x, y) + canvas.at (x, y) * (1 - cover.at (x, y));
+    }
+
     Layer findLayer (const juce::String& name)
     {
         static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "tile", tile },
                                                            { "ripples", ripples }, { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
-                                                           { "text", text }, { "disc", disc } };
+                                                           { "text", text }, { "disc", disc }, { "shape", shape } };
         const auto kind = kinds.find (name);
 
         if (kind == kinds.end())

@@ -1,4 +1,5 @@
 #include <korvane3/browser/grid/ThumbnailLoader.h>
+#include <korvane3/preview/TextureImporter.h>
 
 JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
 
@@ -99,7 +100,8 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
         if (entries.front()->place.entry < 0)
         {
             juce::MemoryBlock data;
-            entries.front()->image = file.loadFileAsData (data) ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
+            entries.front()->image = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
+                                   : file.loadFileAsData (data)        ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
             continue;
         }
 

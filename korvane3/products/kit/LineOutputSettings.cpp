@@ -1,5 +1,4 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
-#include <korvane3/products/kit/SettingsArchive.h>
 
 static constexpr const char* blockTag = "OUTPUT SETTINGS";
 
@@ -23,6 +22,7 @@ bool LineOutputSettings::writeOutputSettingsToFile (juce::OutputStream& out, boo
 
     if (layout.premultiply)             write (engineSettings->_shouldPremultiply);
     if (layout.preset && full)          write (getPresetName());
+    writeOwnValues (write);
     write (engineSettings->SaveSettingsAsStr());
     if (layout.presetAgain)             write (getPresetName());
     if (layout.soundsSinceList >= 0)    write (audioFormat, getTrackOptions());
@@ -55,6 +55,7 @@ bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool
     if (layout.preset && full)
         read.above (1, [&] { read (presetName); });
 
+    readOwnValues (read);
     loadEngineSettings (format, read.next<juce::String>(), premultiply);
 
     if (layout.presetAgain)

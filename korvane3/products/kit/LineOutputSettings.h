@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/products/kit/SettingsArchive.h>
 
 struct OutputLayout
 {
@@ -23,17 +24,21 @@ protected:
     explicit LineOutputSettings (const OutputLayout&);
     LineOutputSettings (const LineOutputSettings&) = default;
 
+    // Of a line with more of them: they stand before the engine's settings.
+    virtual void writeOwnValues (SettingsWriter&) const {}
+    virtual void readOwnValues (SettingsReader&) {}
+
     const OutputLayout& layout;
 };
 
-template <typename Output>
-class LineOutputSettingsOf : public LineOutputSettings
+template <typename Output, typename Base = LineOutputSettings>
+class LineOutputSettingsOf : public Base
 {
 public:
-    using KvVideoOutputSettings::operator=;
+    using Base::operator=;
     std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<Output> (static_cast<const Output&> (*this)); }
 
 protected:
-    using LineOutputSettings::LineOutputSettings;
+    using Base::Base;
     LineOutputSettingsOf (const LineOutputSettingsOf&) = default;
 };

@@ -71,8 +71,9 @@ private:
     bool hasSoundBlocks (const SettingsReader&) const;
 };
 
-template <typename Settings>
-class LineSettingsOf : public LineSettings
+// Lines that share more than all do have a base of their own.
+template <typename Settings, typename Base = LineSettings>
+class LineSettingsOf : public Base
 {
 public:
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<Settings>(); }
@@ -93,5 +94,5 @@ public:
     }
 
 protected:
-    using LineSettings::LineSettings;
+    using Base::Base;
 };

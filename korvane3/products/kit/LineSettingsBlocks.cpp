@@ -39,6 +39,8 @@ void LineSettings::writeBlocks (SettingsWriter& write) const
     {
         if (layout.sharedSources)
             SourceBlocks::writeShared (write, composition->GetAllLayers());
+        else if (layout.taggedSources)
+            SourceBlocks::writeTagged (write, composition->GetAllLayers());
         else
             SourceBlocks::write (write, "SOURCES", composition->GetAllLayers(), layout.mattes);
 
@@ -50,6 +52,9 @@ void LineSettings::writeBlocks (SettingsWriter& write) const
     }
 
     writeCompositionData (write.out, write.isList);
+
+    if (layout.compositionEffects)
+        writeCompositionEffects (write.out);
 
     if (layout.trackMatte)
         write (renderTrackMatte ? 1 : 0);
@@ -126,13 +131,18 @@ void LineSettings::readBlocks (SettingsReader& read)
 
     if (read.isList)
     {
-        sources = layout.sharedSources ? SourceBlocks::readShared (read) : NewSources { SourceBlocks::read (read, "SOURCES", row.layers, layout.mattes), {} };
+        sources = layout.sharedSources ? SourceBlocks::readShared (read)
+                : layout.taggedSources ? SourceBlocks::readTagged (read)
+                                       : NewSources { SourceBlocks::read (read, "SOURCES", row.layers, layout.mattes), {} };
 
         if (hasSoundBlocks (read))
             soundSources = SourceBlocks::read (read, "AUDIOSOURCES", read.count (1));
     }
 
     readCompositionData (read.in, read.isList);
+
+    if (layout.compositionEffects)
+        readCompositionEffects (read.in);
 
     if (layout.trackMatte)
         renderTrackMatte = read.next<int>() != 0;

@@ -34,6 +34,8 @@ struct SettingsLayout
     bool trackMatte = false;                     // a number between the composition and its layers
     bool mattes = false;                         // sources in batch lists are followed by their mattes
     bool sharedSources = false;                  // layers may show the same source, which is stored once
+    bool compositionEffects = false;             // those on the finished picture are stored behind the composition
+    bool taggedSources = false;                  // one block for all layers, in which each source begins with "SOURCE"
     int miscMarker = 26;                         // behind "MISC" in batch lists; settings files have 0
     const char* variantWord = nullptr;           // the blocks name their variant; stands before it in messages ("Livewalls-")
 };

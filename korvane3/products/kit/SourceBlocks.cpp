@@ -77,14 +77,20 @@ std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int bl
     return ids;
 }
 
-void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Layer>& layers)
+static std::vector<const Source*> findSources (const juce::OwnedArray<Layer>& layers)
 {
-    std::vector<Source*> sources;
+    std::vector<const Source*> sources;
 
     for (const auto* layer : layers)
-        if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && std::find (sources.begin(), sources.end(), source) == sources.end())
+        if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && std::find (sources.begin(), sources.end(), source) == sources.end())
             sources.push_back (source);
 
+    return sources;
+}
+
+void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Layer>& layers)
+{
+    const auto sources = findSources (layers);
     write (juce::String ("SOURCES"), (int) sources.size());
 
     for (const auto* source : sources)
@@ -94,6 +100,15 @@ void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Laye
         sourceFields (*source, write, path);
         write (source->preMulColor != SourceSettings().preMulColor ? source->preMulColor.toString() : juce::String());
     }
+}
+
+static Source& readNewSource (RecordReader& read, KvVideoItemSettings::NewSources& sources)
+{
+    sources.storedIds.push_back (read.next<int>());
+    auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
+    readFile (read, *source);
+    sources.ids.push_back (source->id);
+    return *source;
 }
 
 KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read)
@@ -111,16 +126,48 @@ KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read)
 
     for (int i = read.count (entryMarker); --i >= 0;)
     {
-        sources.storedIds.push_back (read.next<int>());
-        auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
-        readFile (read, *source);
-        sources.ids.push_back (source->id);
+        auto& source = readNewSource (read, sources);
         read.above (20, [&]
         {
             if (const auto colour = read.next<juce::String>(); colour.isNotEmpty())
-                source->preMulColor = juce::Colour::fromString (colour);
+                source.preMulColor = juce::Colour::fromString (colour);
         });
     }
+
+    return sources;
+}
+
+static constexpr auto sourceTag = "SOURCE";
+
+void SourceBlocks::writeTagged (RecordWriter& write, const juce::OwnedArray<Layer>& layers)
+{
+    const auto sources = findSources (layers);
+    write (juce::String ("SOURCES"), (int) sources.size(), entryMarker * (int) sources.size());
+
+    for (const auto* source : sources)
+    {
+        auto path = source->file.getFullPathName();
+        write (juce::String (sourceTag), entryMarker, source->id, source->type);
+        sourceFields (*source, write, path);
+    }
+}
+
+KvVideoItemSettings::NewSources SourceBlocks::readTagged (RecordReader& read)
+{
+    KvVideoItemSettings::NewSources sources;
+
+    if (read.next<juce::String>() != "SOURCES")
+        return sources;
+
+    const int count = read.count (entryMarker);
+    read.dropped (0);
+
+    for (int i = 0; i < count; ++i)
+        if (read.next<juce::String>() == sourceTag)
+        {
+            read.dropped (entryMarker);
+            readNewSource (read, sources);
+        }
 
     return sources;
 }

@@ -12,9 +12,11 @@ namespace SourceBlocks
     // Makes a source in the project for each that is stored, and returns the new ids. A block with another tag has none.
     std::vector<int> read (RecordReader&, const char* tag, int blocks = 1, bool withMattes = false);
 
-    // One block for all layers, with each source once.
+    // One block for all layers, with each source once; or with a tag before each.
     void writeShared (RecordWriter&, const juce::OwnedArray<Layer>&);
+    void writeTagged (RecordWriter&, const juce::OwnedArray<Layer>&);
     KvVideoItemSettings::NewSources readShared (RecordReader&);
+    KvVideoItemSettings::NewSources readTagged (RecordReader&);
 
     void writeAudioLayers (SettingsWriter&, const juce::OwnedArray<Layer>&);
     void readAudioLayers (SettingsReader&, const juce::OwnedArray<Layer>&, const std::vector<int>& newSourceIds);

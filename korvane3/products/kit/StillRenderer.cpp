@@ -6,11 +6,12 @@ using juce::File;
 
 bool StillRenderer::bindStill (Layer& layer, const KvVideoProductData& picture, const juce::String& name)
 {
+    return findMedia (bindStill (layer, picture), picture, rootPath, picture.parentId, name);
+}
+
+Source& StillRenderer::bindStill (Layer& layer, const KvVideoProductData& picture)
+{
     auto& source = addSource (layer, SOURCE_TYPE::image);
-
-    if (! findMedia (source, picture, rootPath, picture.parentId, name))
-        return false;
-
     source.actualWidth = source.actualHeight = -1;    // of the file, not of its preview
     source.width = picture.width;
     source.height = picture.height;
@@ -18,18 +19,40 @@ bool StillRenderer::bindStill (Layer& layer, const KvVideoProductData& picture, 
     source.fielding = NoField;
     layer.SetSourceId (source.id);
     layer.startTime = layer.inPoint = layer.outPoint = 0;
-    return true;
+    return source;
 }
 
-std::unique_ptr<OutputRenderer> StillRenderer::makeRenderer() const    { return std::make_unique<AggGraphicsRenderer>(); }
+std::unique_ptr<OutputRenderer> StillRenderer::makeRenderer() const
+{
+    constexpr double radius = 1;
+    constexpr int threshold = 5;
+    auto renderer = std::make_unique<AggGraphicsRenderer>();
+
+    if (scaling)
+    {
+        renderer->SetScalingType (scaling->scalingQuality);
+        renderer->ApplySharpenMask (scaling->imageQuality != StillOutputValues::smooth);
+        renderer->SetSharpenEffectValue (radius, threshold, scaling->imageQuality == StillOutputValues::sharp ? 45 : 35);
+    }
+
+    return renderer;
+}
 
 juce::String StillRenderer::getReasonOf (RenderStatusCode failure) const
 {
     return failure == RenderSourceFailed ? "Rendering failed since it cann't load the source file." : PassRenderer::getReasonOf (failure);
 }
 
-std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings&, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
 {
+    const auto* values = dynamic_cast<const StillOutputValues*> (&output);
+    const auto* canvas = dynamic_cast<const StillCanvasValues*> (&settings);
+    auto* sequence = dynamic_cast<ImageSequenceOutputSettings*> (output.engineSettings.get());
+    scaling = values != nullptr ? std::optional (*values) : std::nullopt;
+
+    if (canvas != nullptr && canvas->resolution > 0 && sequence != nullptr)
+        sequence->_dpi = canvas->resolution;
+
     outputPath = {};
     std::vector<Pass> passes;
     passes.push_back (makePass (picture.getItemID(), output, output.saveName));

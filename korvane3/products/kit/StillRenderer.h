@@ -1,6 +1,7 @@
 // Renders the items of a line with pictures that don't move: each pass writes one file.
 #pragma once
 
+#include <korvane3/data/StillValues.h>
 #include <korvane3/products/kit/PassRenderer.h>
 
 class StillRenderer : public PassRenderer
@@ -13,9 +14,13 @@ protected:
     std::unique_ptr<OutputRenderer> makeRenderer() const override;    // one that opens a picture at a time: they are large
     juce::String getReasonOf (RenderStatusCode) const override;
 
-    // The picture for a layer. `name` has a suffix.
+    // The picture for a layer. `name` has a suffix. Without one the caller gives the source its file.
     bool bindStill (Layer&, const KvVideoProductData&, const juce::String& name);
+    Source& bindStill (Layer&, const KvVideoProductData&);
 
     // A file of this name, with a number behind it when there is one already.
     Pass makePass (const juce::String& label, const KvVideoOutputSettings&, const juce::String& name);
+
+private:
+    std::optional<StillOutputValues> scaling;    // of the item, where its line has it
 };

@@ -2,13 +2,9 @@
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/layered/Quillora.h>
-#include <platform/Documents.h>
 #include <qffcodec/QFFileReader.h>
 
-using juce::File;
 using juce::String;
-
-KvQuilloraRenderer::~KvQuilloraRenderer()    { stopThread (-1); }
 
 bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
 {
@@ -16,61 +12,21 @@ bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
 
     if (record == nullptr || settings == nullptr || item.outputSettings == nullptr || ! settings->copyPSD || ! record->document)
-        return StillRenderer::renderItem (item);
+        return DocumentRenderer::renderItem (item);
 
     const auto& output = *item.outputSettings;
-    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), ".psd");
-    copied = std::make_unique<KvQuilloraProductData> (*record);
-    progress = 0;
-    startThread();
-    startTimer (50);
-    return true;
-}
 
-//---- The document
-
-void KvQuilloraRenderer::run()
-{
-    isCopied = false;
-
-    if (copied->isFromContainer())
-    {
-        QFFileReader package;
-        isCopied = package.LoadFile (rootPath + ".tzd") && package.ValidateCheckSum (true)
-                    && package.ExtractFileToLocation (copied->getDocumentName(), outputPath, QFFContentType::source, false);
-        return;
-    }
-
-    try
-    {
-        isCopied = desktop::copyFile (copied->getSourceFile (rootPath), File (outputPath), [this] (double done)
+    if (! record->isFromContainer())
+        copyDocument (record->getSourceFile (rootPath), output.saveLocation, output.saveName);
+    else
+        writeDocument ([package = rootPath + ".tzd", name = record->getDocumentName()] (const juce::File& target)
         {
-            progress = done;
-            return ! threadShouldExit();
-        });
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-    }
-}
+            QFFileReader reader;
+            return reader.LoadFile (package) && reader.ValidateCheckSum (true)
+                    && reader.ExtractFileToLocation (name, target.getFullPathName(), QFFContentType::source, false);
+        }, output.saveLocation, output.saveName, ".psd");
 
-void KvQuilloraRenderer::timerCallback()
-{
-    reportProgress (progress);
-
-    if (isThreadRunning())
-        return;
-
-    stopTimer();
-    finish (isCopied, isCopied ? String() : String ("Copy Failed"));
-}
-
-void KvQuilloraRenderer::CancelledRendering()
-{
-    stopTimer();
-    stopThread (-1);
-    StillRenderer::CancelledRendering();
+    return true;
 }
 
 //---- The flattened picture
@@ -84,7 +40,7 @@ bool KvQuilloraRenderer::bindMedia (const KvVideoProductData& picture, const KvV
 
 std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
 {
-    auto passes = StillRenderer::makePasses (picture, settings, output);
+    auto passes = DocumentRenderer::makePasses (picture, settings, output);
     const auto& values = dynamic_cast<const KvQuilloraSettings&> (settings);
     const auto& record = dynamic_cast<const KvQuilloraProductData&> (picture);
 

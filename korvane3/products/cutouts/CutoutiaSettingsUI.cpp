@@ -1,0 +1,138 @@
+#include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/products/cutouts/PackagedStills.h>
+
+using juce::String;
+
+//---- Canvas
+
+CutoutiaRemixerSettings::CutoutiaRemixerSettings()
+{
+    addAndMakeVisible (table);
+    addAndMakeVisible (canvas);
+    table.addRow ("Presets", { presets });
+
+    canvas.onChange = [this]
+    {
+        if (settings != nullptr)
+            canvasChanged();
+    };
+    presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
+    presets.onNameChange = [this]
+    {
+        if (settings != nullptr)
+            settings->presetName = presets.getPreset();
+    };
+    presets.getValue = [this] { return getPresetValue(); };
+    presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
+}
+
+void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    settings = newItem != nullptr ? dynamic_cast<PackagedStillSettings*> (newItem->itemSettings.get()) : nullptr;
+    item = settings != nullptr ? newItem : nullptr;
+    itemSettings = settings;
+    presets.setEnabled (settings != nullptr);
+    canvas.setEnabled (settings != nullptr);
+
+    if (settings != nullptr)
+    {
+        settings->setPreviewPath (*item->productData);
+        update();
+    }
+}
+
+void CutoutiaRemixerSettings::update()
+{
+    const auto& c = *settings->composition;
+    presets.setPreset (settings->presetName);
+    canvas.RefreshComponent ({ c.width, c.height, settings->resolution, settings->canvasUnit, settings->resolutionUnit });
+}
+
+void CutoutiaRemixerSettings::canvasChanged()
+{
+    const auto& chosen = canvas.getCanvas();
+    auto& c = *settings->composition;
+    const bool isResized = c.width != chosen.width || c.height != chosen.height;
+    c.width = chosen.width;
+    c.height = chosen.height;
+    settings->resolution = chosen.resolution;
+    settings->canvasUnit = chosen.sizeUnit;
+    settings->resolutionUnit = chosen.resolutionUnit;
+    settings->presetName = PresetChooser::custom;
+    presets.setPreset (settings->presetName);
+    KvStateManager::getInstance()->setBatchAltered (true);
+
+    if (isResized)
+    {
+        settings->useSourceResolution = false;
+        settings->ScaleLayers();
+        item->edited = item->imageChanged = true;
+        notifyTarget (SettingsMessage::canvasSizeChanged);
+    }
+}
+
+// A document in one line, with single quotes
+String CutoutiaRemixerSettings::getPresetValue() const
+{
+    const auto& shown = canvas.getCanvas();
+    juce::XmlElement value ("LettrifyCanvas");
+    value.setAttribute ("Width", shown.width);
+    value.setAttribute ("Height", shown.height);
+    value.setAttribute ("Resolution", shown.resolution);
+    value.setAttribute ("RUnit", shown.resolutionUnit);
+    value.setAttribute ("CUnit", shown.sizeUnit);
+    return value.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()).replaceCharacter ('"', '\'');
+}
+
+bool CutoutiaRemixerSettings::presetChosen (const PresetsData& preset)
+{
+    const auto value = juce::parseXMLIfTagMatches (preset.presetValue, "LettrifyCanvas");
+
+    if (value == nullptr)
+        return preset.presetName == PresetChooser::custom;
+
+    const auto sizeUnit = value->getIntAttribute ("CUnit", kPixels), resolutionUnit = value->getIntAttribute ("RUnit", kPixelsPerInch);
+    canvas.RefreshComponent ({ std::max (1, value->getIntAttribute ("Width")), std::max (1, value->getIntAttribute ("Height")), value->getIntAttribute ("Resolution"),
+                               (SizeUnit) juce::jlimit<int> (kPixels, kPoints, sizeUnit),
+                               resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
+    canvasChanged();
+    return true;
+}
+
+void CutoutiaRemixerSettings::resized()
+{
+    auto area = getLocalBounds();
+    table.setBounds (area.removeFromTop (table.getNeededHeight()));
+    canvas.setBounds (area);
+}
+
+//---- Output
+
+CutoutiaOutputSettings::CutoutiaOutputSettings()
+{
+    addAndMakeVisible (table);
+    addAndMakeVisible (file);
+    quality.onChange = [] { KvStateManager::getInstance()->setBatchAltered (true); };
+}
+
+void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* item)
+{
+    quality.show (item != nullptr ? dynamic_cast<StillOutputValues*> (item->outputSettings.get()) : nullptr);
+    file.setItemBatchData (item);
+}
+
+void CutoutiaOutputSettings::resized()
+{
+    auto area = getLocalBounds();
+    table.setBounds (area.removeFromTop (table.getNeededHeight()));
+    file.setBounds (area);
+}
+
+//---- Page
+
+CutoutiaSettingsUI::CutoutiaSettingsUI()
+{
+    settings.addTarget (preview.getPlayer());
+    settings.addTarget (&output);
+}

@@ -1,0 +1,200 @@
+#include <korvane3/products/cutouts/PackagedStills.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/preview/TextureImporter.h>
+
+using juce::File;
+using juce::String;
+
+//---- Settings
+
+PackagedStillSettings::PackagedStillSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
+{
+    isStill = true;
+}
+
+void PackagedStillSettings::applyDefaultSettings (ProductTypes line)
+{
+    LineSettings::applyDefaultSettings (line);
+    static_cast<StillCanvasValues&> (*this) = {};
+}
+
+void PackagedStillSettings::fitCanvas (const KvVideoProductData& picture)
+{
+    composition->width = picture.width;
+    composition->height = picture.height;
+    composition->pixelAspect = 1;
+}
+
+void PackagedStillSettings::applySettingsFromProductData (const KvProductData& data)
+{
+    LineSettings::applySettingsFromProductData (data);
+
+    if (const auto* picture = dynamic_cast<const PackagedStill*> (&data))
+        resolution = picture->resDpi > 0 ? picture->resDpi : 300;
+}
+
+// The defaults say how large a picture becomes, not how large its canvas is.
+bool PackagedStillSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& preferences)
+{
+    const auto* chosen = dynamic_cast<const PackagedStillSettings*> (preferences.itemSettings.get());
+
+    if (chosen == nullptr || chosen == this)
+        return false;
+
+    const auto scale = chosen->composition->GetLayerAt (0)->transformation.scale.value;
+    composition->GetLayerAt (0)->transformation.scale.value = scale;
+    composition->width = juce::jmax (1, (int) (sourceWidth * scale.x));
+    composition->height = juce::jmax (1, (int) (sourceHeight * scale.x));
+
+    if (chosen->resolution > 0)
+        resolution = chosen->resolution;
+
+    return true;
+}
+
+void PackagedStillSettings::setPreviewPath (const KvProductData& data)
+{
+    LineSettings::setPreviewPath (data);
+    openPackage();
+}
+
+void PackagedStillSettings::openPackage()
+{
+    if (auto* source = Project::GetInstance().GetSourceWithId (composition->GetLayerAt (0)->GetSourceId()); source != nullptr && source->type == SOURCE_TYPE::image)
+        TextureImporter (source->file).showPicture (*source);
+}
+
+void PackagedStillSettings::takeOwnValues (const LineSettings& other)
+{
+    if (const auto* same = dynamic_cast<const PackagedStillSettings*> (&other))
+        static_cast<StillCanvasValues&> (*this) = *same;
+}
+
+bool PackagedStillSettings::writePrefernceXml (juce::XmlElement& parent) const
+{
+    auto* own = parent.createNewChildElement ("Canvas");
+    own->setAttribute ("Resolution", resolution);
+    own->setAttribute ("RUnit", resolutionUnit);
+    own->setAttribute ("CUnit", canvasUnit);
+    return LineSettings::writePrefernceXml (parent);
+}
+
+bool PackagedStillSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
+{
+    if (const auto* own = element.getChildByName ("Canvas"))
+    {
+        resolution = own->getIntAttribute ("Resolution", resolution);
+        resolutionUnit = (ResolutionUnit) own->getIntAttribute ("RUnit", resolutionUnit);
+        canvasUnit = (SizeUnit) own->getIntAttribute ("CUnit", canvasUnit);
+    }
+
+    return LineSettings::readPrefernceXml (element, isItemSettings);
+}
+
+//---- Output
+
+static constexpr OutputLayout outputLayout { .factoryFormat = kFormatPng };
+
+PackagedStillOutput::PackagedStillOutput() : LineOutputSettings (outputLayout) {}
+
+PackagedStillOutput& PackagedStillOutput::operator= (const KvOutputSettings& other)
+{
+    KvVideoOutputSettings::operator= (other);
+
+    if (const auto* same = dynamic_cast<const StillOutputValues*> (&other))
+        static_cast<StillOutputValues&> (*this) = *same;
+
+    return *this;
+}
+
+void PackagedStillOutput::writeOwnValues (SettingsWriter& write) const
+{
+    write (scalingQuality, imageQuality);
+    write.littleEndian (renderType);
+}
+
+void PackagedStillOutput::readOwnValues (SettingsReader& read)
+{
+    read (scalingQuality, imageQuality);
+    read.above (17, [&] { read.littleEndian (renderType); });
+}
+
+bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) const
+{
+    if (! LineOutputSettings::writePrefernceOutputXml (parent))
+        return false;
+
+    auto* element = parent.getChildByName ("outputSettings");
+    element->setAttribute ("ScalingQuality", scalingQuality);
+    element->setAttribute ("ImageQuality", imageQuality);
+    element->setAttribute ("RenderType", renderType);
+    return true;
+}
+
+bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent)
+{
+    if (const auto* element = parent.getChildByName ("outputSettings"))
+    {
+        scalingQuality = (FREE_IMAGE_FILTER) element->getIntAttribute ("ScalingQuality", scalingQuality);
+        imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
+        renderType = element->getIntAttribute ("RenderType", renderType);
+    }
+
+    return LineOutputSettings::readPrefernceOutputXml (parent);
+}
+
+//---- Thumbnails
+
+juce::Image PackagedStillImages::findImage (const KvVideoProductData& picture) const
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    picture.getPreviewsInstallPath (folder, option);
+    return File::isAbsolutePath (folder) ? TextureImporter (findBelow (File (folder), picture.getPreviewFileName())).GetThumbnailImageForTzX() : juce::Image();
+}
+
+ThumbnailPlace PackagedStillCell::findThumbnail()
+{
+    const auto& package = item->productData->catalogFolder;
+    return File::isAbsolutePath (package) ? ThumbnailPlace { File (package) } : ThumbnailPlace();
+}
+
+String PackagedStillCell::getCaption() const
+{
+    const auto name = item->productData->getItemName();
+    return name.isNotEmpty() ? name : LineCell::getCaption();
+}
+
+void PackagedStillCell::paintBehind (juce::Graphics& g)
+{
+    g.setColour (juce::Colours::black);
+    g.fillRect (getPictureBox());
+}
+
+//---- Renderer
+
+bool PackageRenderer::renderItem (KvBatchItemDS& item)
+{
+    const auto* picture = dynamic_cast<const PackagedStill*> (item.productData.get());
+    const auto* output = dynamic_cast<const PackagedStillOutput*> (item.outputSettings.get());
+
+    if (picture == nullptr || output == nullptr || output->getWhatToRender() == kRenderPicture)
+        return DocumentRenderer::renderItem (item);
+
+    copyDocument (picture->getSourceFile (rootPath), output->saveLocation, output->saveName);
+    return true;
+}
+
+bool PackageRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
+{
+    const TextureImporter package (dynamic_cast<const PackagedStill&> (picture).getSourceFile (rootPath));
+    auto* layer = copy.GetLayerAt (0);
+
+    if (layer == nullptr || ! package.isSound())
+    {
+        juce::Logger::writeToLog (picture.getItemID() + ": its picture can't be read from " + rootPath);
+        return false;
+    }
+
+    return package.showPicture (bindStill (*layer, picture));
+}

@@ -1,0 +1,78 @@
+// What the lines of stills in packages share: cut-outs and textures.
+#pragma once
+
+#include <korvane3/data/StillValues.h>
+#include <korvane3/products/kit/DocumentRenderer.h>
+#include <korvane3/products/kit/LineBatchImages.h>
+#include <korvane3/products/kit/LineCell.h>
+#include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/LineSettings.h>
+
+// Of a record
+struct PackagedStill
+{
+    virtual ~PackagedStill() = default;
+    virtual juce::File getSourceFile (const juce::String& root) const = 0;    // no file: it isn't there
+
+    int resDpi = 0;
+};
+
+class PackagedStillSettings : public LineSettings, public StillCanvasValues
+{
+public:
+    void applyDefaultSettings (ProductTypes) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
+    void applySettingsFromProductData (const KvProductData&) override;
+    void setPreviewPath (const KvProductData&) override;
+    bool writePrefernceXml (juce::XmlElement&) const override;
+    bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+
+protected:
+    PackagedStillSettings (const SettingsRow&, const SettingsLayout&);
+
+    void fitCanvas (const KvVideoProductData&) override;
+    void takeOwnValues (const LineSettings&) override;
+    void openPackage();                          // the preview's: stored settings name only its file
+};
+
+class PackagedStillOutput : public LineOutputSettings, public StillOutputValues
+{
+public:
+    PackagedStillOutput& operator= (const KvOutputSettings&) override;
+    bool writePrefernceOutputXml (juce::XmlElement&) const override;
+    bool readPrefernceOutputXml (const juce::XmlElement&) override;
+
+protected:
+    PackagedStillOutput();
+    PackagedStillOutput (const PackagedStillOutput&) = default;
+
+    void writeOwnValues (SettingsWriter&) const override;
+    void readOwnValues (SettingsReader&) override;
+};
+
+class PackagedStillImages : public LineBatchImages
+{
+protected:
+    juce::Image findImage (const KvVideoProductData&) const override;
+};
+
+class PackagedStillCell : public LineCell
+{
+public:
+    using LineCell::LineCell;
+
+protected:
+    ThumbnailPlace findThumbnail() override;
+    juce::String getCaption() const override;
+    void paintBehind (juce::Graphics&) override;
+};
+
+// Renders the picture in a package, or copies the document that it was made from.
+class PackageRenderer : public DocumentRenderer
+{
+public:
+    bool renderItem (KvBatchItemDS&) override;
+
+protected:
+    bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
+};

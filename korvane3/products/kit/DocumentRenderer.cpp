@@ -1,0 +1,60 @@
+#include <korvane3/products/kit/DocumentRenderer.h>
+#include <platform/Documents.h>
+
+using juce::File;
+using juce::String;
+
+DocumentRenderer::~DocumentRenderer()    { stopThread (-1); }
+
+void DocumentRenderer::writeDocument (Writer writer, const String& folder, const String& name, const String& suffix)
+{
+    outputPath = getUniqueOutputFilename (File (folder).getChildFile (name).getFullPathName(), suffix);
+    write = std::move (writer);
+    progress = 0;
+    startThread();
+    startTimer (50);
+}
+
+void DocumentRenderer::copyDocument (const File& document, const String& folder, const String& name)
+{
+    writeDocument ([this, document] (const File& target)
+    {
+        return desktop::copyFile (document, target, [this] (double done)
+        {
+            progress = done;
+            return ! threadShouldExit();
+        });
+    }, folder, name, document.getFileExtension());
+}
+
+void DocumentRenderer::run()
+{
+    isCopied = false;
+
+    try
+    {
+        isCopied = write (File (outputPath));
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}
+
+void DocumentRenderer::timerCallback()
+{
+    reportProgress (progress);
+
+    if (isThreadRunning())
+        return;
+
+    stopTimer();
+    finish (isCopied, isCopied ? String() : String ("Copy Failed"));
+}
+
+void DocumentRenderer::CancelledRendering()
+{
+    stopTimer();
+    stopThread (-1);
+    StillRenderer::CancelledRendering();
+}

@@ -1,0 +1,72 @@
+#include <korvane3/remixer/export/QuickExport.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/RenderItems.h>
+#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/export/QuickExportComp.h>
+#include <kit/KvEventHandler.h>
+#include <kit/MenuBarLock.h>
+#include <kit/dialogs/FakeWindow.h>
+#include <kit/skin/KvLookAndFeel.h>
+
+static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
+
+// True: the changes are to be kept.
+static bool run (KvBatchItemDS& item, bool addsToBatch)
+{
+    int result = QuickExportComp::cancelled;
+
+    {
+        FakeWindow window ("Korvane 3 - Quick Export", true);
+        const auto& content = window.setContentComponent (std::make_unique<QuickExportComp> (item, addsToBatch));
+        window.setBounds (Utilities::getXY (QuickExportComp::width, KvLookAndFeel::titleBarHeight + content.getHeightNeeded()));
+        const MenuBarLock lock;
+        result = window.runModalLoop();
+
+        if (result != QuickExportComp::cancelled && content.isDefault())
+            KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
+    }
+
+    if (result == QuickExportComp::exportedNow)
+    {
+        KvBatchItems items;
+        items.add (item.createCopy());
+        renderItems (items);
+    }
+
+    return result == QuickExportComp::kept;
+}
+
+void QuickExport::show (const KvBatchItemDS& listed)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (listed.productData->productType);
+    const auto item = facade->forBatchList (listed.createCopy());
+
+    if (item == nullptr)
+        return;
+
+    KvBatchComponent::applyDefaultSettingsToBatchItem (*item);
+
+    if (run (*item, true))
+    {
+        panel().addBatchItemFromWizard (*item);
+
+        if (! KvStateManager::getInstance()->isBatchShown())
+            KvEventHandler::getInstance()->handleEvent (Event::showBatchPane);
+    }
+}
+
+void QuickExport::edit (KvBatchItemDS& item)
+{
+    auto copy = item.createCopy();
+
+    if (! run (*copy, false))
+        return;
+
+    item.itemSettings = std::move (copy->itemSettings);
+    item.outputSettings = std::move (copy->outputSettings);
+    item.edited = item.imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    panel().updateThumbnails();
+}

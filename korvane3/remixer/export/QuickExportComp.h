@@ -1,0 +1,49 @@
+// Size, format and place of one still, to export it at once or to add it to the batch list. A still that comes with the document that it
+// was made from can be that instead. Changes go into the item while the dialog is open.
+#pragma once
+
+#include <korvane3/remixer/panels/CanvasComponent.h>
+#include <korvane3/remixer/panels/FormatRow.h>
+#include <korvane3/remixer/panels/OutputPlace.h>
+#include <korvane3/remixer/panels/PictureQualityRows.h>
+#include <kit/dialogs/DialogContent.h>
+#include <kit/widgets/CheckButton.h>
+#include <kit/widgets/KvJuceComboBox.h>
+
+class QuickExportComp : public DialogContent
+{
+public:
+    enum Result { cancelled, kept, exportedNow };
+
+    QuickExportComp (KvBatchItemDS&, bool addsToBatch);    // otherwise the item is in the batch list already
+
+    bool isDefault() const                      { return asDefault.getToggleState(); }
+    int getHeightNeeded() const;
+    static constexpr int width = 690;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void addButtons (bool addsToBatch);
+    bool canBeExported();
+    void whatChosen();
+    void scaleTyped();
+    void resizePicture (int width, int height);
+    void showSize();
+
+    KvBatchItemDS& item;
+    KvVideoItemSettings& settings;
+    KvVideoOutputSettings& output;
+    StillOutputValues* const outputValues;      // null: the line has none
+    const juce::Image picture;
+
+    SettingsTable sizeTable, fileTable;
+    juce::ComboBox what { "Export" };
+    KvJuceComboBox scale { "ScaleLbl" };
+    CanvasComponent canvas { CanvasComponent::Proportions::always };
+    FormatRow format { fileTable };
+    PictureQualityRows quality { fileTable };
+    OutputPlace place { fileTable, false };
+    CheckButton asDefault { "Save these as default settings" };
+};

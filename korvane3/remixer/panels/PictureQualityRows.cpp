@@ -1,0 +1,47 @@
+#include <korvane3/remixer/panels/PictureQualityRows.h>
+
+PictureQualityRows::PictureQualityRows (SettingsTable& table)
+{
+    scaling.addItem ("Lanczos (Best Quality)", FILTER_LANCZOS3);
+    scaling.addItem ("Bicubic", FILTER_BICUBIC);
+    scaling.addItem ("Bilinear (Fastest)", FILTER_BILINEAR);
+    sharpness.addItem ("Smooth", StillOutputValues::smooth);
+    sharpness.addItem ("Crisp", StillOutputValues::crisp);
+    sharpness.addItem ("Sharp", StillOutputValues::sharp);
+
+    // Boxes tell a choice later, when the item may be gone.
+    for (auto* box : { &scaling, &sharpness })
+        box->onChange = [this]
+        {
+            if (values == nullptr)
+                return;
+
+            values->scalingQuality = (FREE_IMAGE_FILTER) scaling.getSelectedId();
+            values->imageQuality = (StillOutputValues::Quality) sharpness.getSelectedId();
+
+            if (onChange != nullptr)
+                onChange();
+        };
+
+    table.addRow ("Scaling Quality", { scaling });
+    table.addRow ("Image Quality", { sharpness });
+    show (nullptr);
+}
+
+void PictureQualityRows::show (StillOutputValues* newValues)
+{
+    values = newValues;
+    setEnabled (values != nullptr);
+
+    if (values != nullptr)
+    {
+        scaling.setSelectedId (values->scalingQuality, juce::dontSendNotification);
+        sharpness.setSelectedId (values->imageQuality, juce::dontSendNotification);
+    }
+}
+
+void PictureQualityRows::setEnabled (bool enabled)
+{
+    scaling.setEnabled (enabled);
+    sharpness.setEnabled (enabled);
+}

@@ -1,0 +1,19 @@
+// The rows of an output panel for stills that say how a picture is scaled, and how sharp it becomes.
+#pragma once
+
+#include <korvane3/data/StillValues.h>
+#include <korvane3/remixer/SettingsTable.h>
+
+class PictureQualityRows
+{
+public:
+    explicit PictureQualityRows (SettingsTable&);
+
+    void show (StillOutputValues*);           // in which changes go at once; null: nothing is edited
+    void setEnabled (bool);
+    std::function<void()> onChange;           // by the user
+
+private:
+    StillOutputValues* values = nullptr;
+    juce::ComboBox scaling { "Scaling Quality" }, sharpness { "Image Quality" };
+};

@@ -1,0 +1,136 @@
+// Photo cut-outs: exported at once from the browser, and edited and rendered in the batch list.
+#include "Roads.h"
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/preview/PlayedMedia.h>
+#include <korvane3/remixer/export/QuickExport.h>
+#include <korvane3/remixer/export/QuickExportComp.h>
+#include <platform/Still.h>
+
+using juce::File;
+using test::ModalAnswers;
+
+namespace
+{
+    // The progress goes on by itself; the message at the end offers to show the files.
+    void rendering (juce::Component&) {}
+
+    void renderComplete (juce::Component& dialog)
+    {
+        test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    }
+
+    template <typename Type>
+    Type& named (juce::Component& dialog, const char* name)
+    {
+        return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+    }
+
+    // As the user types it.
+    void enter (juce::Component& dialog, const char* field, const juce::String& text)
+    {
+        auto& label = named<juce::Label> (dialog, field);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (text);
+        label.hideEditor (false);
+        test::pumpPosted();
+    }
+
+    struct Cutouts : Roads
+    {
+        Cutouts()
+        {
+            window().setSize (1200, 800);
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Cutoutia Demo");
+        }
+
+        static KvItemPreview& list()    { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
+        const File folder = test::temporaryFolder();
+    };
+}
+
+TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
+{
+    ASSERT_EQ (list().getNumOfItems(), 4);
+    PreviewMovie movie;
+    EXPECT_TRUE (movie.load (findPreview (*list().getDataForItem (0))));
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            EXPECT_EQ (named<juce::Label> (dialog, "Width").getText(), "1600");
+            enter (dialog, "Width", "400");
+            EXPECT_EQ (named<juce::Label> (dialog, "Height").getText(), "400");
+            EXPECT_EQ (named<juce::ComboBox> (dialog, "ScaleLbl").getText(), "25");
+            enter (dialog, "Resolution", "150");
+            enter (dialog, "saveLocation", folder.getFullPathName());
+            enter (dialog, "saveName", "Apple");
+            ModalAnswers::click ("Export Now") (dialog);
+        }, rendering, renderComplete } };
+        QuickExport::show (*list().getDataForItem (0));
+    }
+
+    const auto apple = media::readStill (folder.getChildFile ("Apple.png"));
+    EXPECT_EQ (apple.width, 400);
+    EXPECT_EQ (apple.height, 400);
+    EXPECT_EQ (apple.pixels.front() >> 24, 0u) << "nothing is around it";
+    EXPECT_EQ (apple.pixels[200 * 400 + 200] >> 24, 255u);
+    EXPECT_GT (apple.pixels[200 * 400 + 200] >> 16 & 255, 180u);
+}
+
+TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    list().selectAllItems();
+    send (Event::addToBatch);
+    const auto items = panel.getBatchListItems();
+    ASSERT_EQ (items.size(), 4u);
+
+    for (auto* item : items)
+    {
+        item->getBatchImages()->loadImages (*item);
+        EXPECT_TRUE (item->getBatchImages()->image.isValid());
+        item->outputSettings->saveLocation = folder.getFullPathName();
+    }
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            enter (dialog, "Height", "600");
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        QuickExport::edit (*items[1]);
+    }
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            named<juce::ComboBox> (dialog, "Export").setSelectedId (kCopyDocument, juce::sendNotificationSync);
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        QuickExport::edit (*items[2]);
+    }
+
+    // The list keeps all of it.
+    juce::MemoryOutputStream stored;
+    KvBatchItems saved, loaded;
+    saved.add (items[1]->createCopy());
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+    EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*loaded[0]->itemSettings).composition->width, 800);
+    EXPECT_EQ (loaded[0]->outputSettings->saveName, "CT0102");
+
+    {
+        ModalAnswers answers { { rendering, renderComplete } };
+        send (Event::renderAll);
+    }
+
+    const auto lemon = media::readStill (folder.getChildFile ("CT0102.png")), balloon = media::readStill (folder.getChildFile ("CT0104.png"));
+    EXPECT_EQ (lemon.width, 800);
+    EXPECT_EQ (lemon.height, 600);
+    EXPECT_EQ (balloon.width, 1200);
+    EXPECT_TRUE (folder.getChildFile ("CT0103.psd").hasIdenticalContentTo (getDemoDiscs().getChildFile ("DEMO_CTA_D01/PSD/CT0103.psd")));
+}
