@@ -1,7 +1,9 @@
-// Photo cut-outs: exported at once from the browser, and edited and rendered in the batch list.
+// Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
 #include "Roads.h"
 #include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/KvVideoItemSettings.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/remixer/export/QuickExport.h>
@@ -43,7 +45,20 @@ namespace
         Cutouts()
         {
             window().setSize (1200, 800);
-            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Cutoutia Demo");
+            chooseVolume ("Cutoutia Demo");
+        }
+
+        static void chooseVolume (const char* name)    { choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), name); }
+        static KvFacade& line()                        { return *KvFacadeFactory::getInstance()->getFacadeByType (kCutoutia); }
+
+        static juce::String names()
+        {
+            juce::StringArray names;
+
+            for (int i = 0; i < list().getNumOfItems(); ++i)
+                names.add (list().getDataForItem (i)->productData->getItemName());
+
+            return names.joinIntoString (", ");
         }
 
         static KvItemPreview& list()    { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
@@ -51,9 +66,29 @@ namespace
     };
 }
 
+TEST_F (Cutouts, LieInFolders)
+{
+    EXPECT_EQ (names(), "Food, Objects");
+    EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
+    EXPECT_EQ (names(), "Fruit, Bakery");
+    EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
+    EXPECT_EQ (names(), "Red Apple, Lemon");
+    EXPECT_FALSE (line().openItem (*list().getDataForItem (0)));
+
+    for (auto* above : { "Fruit, Bakery", "Food, Objects" })
+    {
+        line().getBrowserController()->getWayUp()();
+        EXPECT_EQ (names(), above);
+    }
+
+    EXPECT_EQ (line().getBrowserController()->getWayUp(), nullptr);
+}
+
 TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
 {
-    ASSERT_EQ (list().getNumOfItems(), 4);
+    for (int folders = 0; folders < 2; ++folders)
+        line().openItem (*list().getDataForItem (0));
+
     PreviewMovie movie;
     EXPECT_TRUE (movie.load (findPreview (*list().getDataForItem (0))));
 
@@ -133,4 +168,43 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     EXPECT_EQ (lemon.height, 600);
     EXPECT_EQ (balloon.width, 1200);
     EXPECT_TRUE (folder.getChildFile ("CT0103.psd").hasIdenticalContentTo (getDemoDiscs().getChildFile ("DEMO_CTA_D01/PSD/CT0103.psd")));
+}
+
+TEST_F (Cutouts, TexturesAreExportedInTheSameWay)
+{
+    chooseVolume ("Grainbench Demo");
+    ASSERT_EQ (names(), "Brushed Copper, Still Water");
+    const auto texture = NewKorvaneDB::GetProductDataOnFileUniqueId ("demo-water");
+    ASSERT_NE (texture, nullptr);
+    EXPECT_EQ (texture->getItemID(), "GB0102");
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            enter (dialog, "Width", "500");
+            enter (dialog, "saveLocation", folder.getFullPathName());
+            ModalAnswers::click ("Export Now") (dialog);
+        }, rendering, renderComplete } };
+        QuickExport::show (*list().getDataForItem (0));
+    }
+
+    const auto copper = media::readStill (folder.getChildFile ("GB0101.png"));
+    EXPECT_EQ (copper.width, 500);
+    const auto middle = copper.pixels[250 * 500 + 250];
+    EXPECT_GT (middle >> 16 & 255, middle & 255) << "it is red rather than blue";
+
+    // Edited on the settings card, and stored.
+    list().selectAllItems();
+    send (Event::addToBatch);
+    const auto items = KvBatchComponent::getPanel()->getBatchListItems();
+    ASSERT_EQ (items.size(), 2u);
+    dynamic_cast<KvVideoItemSettings&> (*items[1]->itemSettings).composition->width = 640;
+    juce::MemoryOutputStream stored;
+    KvBatchItems saved, loaded;
+    saved.add (items[1]->createCopy());
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+    ASSERT_EQ (loaded.size(), 1);
+    EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*loaded[0]->itemSettings).composition->width, 640);
 }

@@ -90,6 +90,7 @@ namespace
             { kCutoutia,            "Cutoutia" },
             { kShapebench,          "Shapebench" },
             { kTextures,            "Textures" },
+            { kGrainbench,          "Grainbench" },
             { kQuilloraCollections, "Quillora Collections" }
         } },
         { section, "Fonts", nullptr, { { kTzFonts, "Tz Fonts", "TzFonts" } } },

@@ -2,7 +2,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/PresetPackages.h>
+#include <korvane3/preview/ImageScaling.h>
 #include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/layered/ExternalEditor.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/files/FileJobs.h>
 
@@ -87,16 +89,22 @@ static std::shared_ptr<File> makeFolderForNow()
     return { new File (folder), [] (const File* old) { old->deleteRecursively(); delete old; } };
 }
 
+String CutoutiaProductData::getInstalled (const char* folder) const
+{
+    String previews;
+    auto previewOption = kPreviewsOnWeb;
+    getPreviewsInstallPath (previews, previewOption);
+    const auto path = previews + "/" + folder;
+    return isValidPath (path) ? path : String();
+}
+
 String CutoutiaProductData::findSourceFolder (RenderType what, double scale)
 {
     const auto& size = getSizeFor (scale);
     const auto folder = what == kCopyDocument ? documentFolder : what == kCopyVectors ? vectorFolder : size.folder;
     const bool isWhole = what != kRenderPicture || size.type == kInstallFull;
-    String previews;
-    auto previewOption = kPreviewsOnWeb;
-    getPreviewsInstallPath (previews, previewOption);
 
-    if (const auto installed = previews + "/" + folder; isValidPath (installed))
+    if (const auto installed = getInstalled (folder); installed.isNotEmpty())
         return installed;
 
     soughtDisc = isWhole ? fullDiscNumber : size.type == kInstallHigh ? discNumber : 1;
@@ -196,13 +204,33 @@ std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item, const Str
     return picture->findSourceFolder (output->getWhatToRender(), std::max (std::abs (scale.x), std::abs (scale.y)));
 }
 
+static void editOutside (CutoutiaProductData picture, double scale)
+{
+    const auto find = [&] { return Utilities::ExtractCTAToPNG (picture.getSourceFile (picture.findSourceFolder (kRenderPicture, scale))); };
+    picture.findSourceFolder (kRenderPicture, scale);    // names the disc
+    openInExternalEditor (find, picture.productName + " " + picture.getDiscIDWithProductName());
+}
+
 void CutoutiaFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
 {
-    if (item.productData->isFolder)
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+
+    if (picture == nullptr || picture->isFolder)
         return;
+
+    juce::PopupMenu editor;
+
+    for (int i = (int) std::size (sizes); --i >= 0;)
+    {
+        const auto& size = sizes[i];
+        editor.addItem (String ((int) (picture->width * size.scale)) + " x " + String ((int) (picture->height * size.scale)) + " px "
+                         + (picture->getInstalled (size.folder).isNotEmpty() ? "(Available)" : "(Requires DVD)"),
+                        [copy = *picture, &size] { editOutside (copy, size.scale); });
+    }
 
     menu.addSeparator();
     menu.addItem ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
+    menu.addSubMenu ("Open in External Editor...", editor);
 }
 
 bool CutoutiaFacade::editInOwnWindow (KvBatchItemDS& item)

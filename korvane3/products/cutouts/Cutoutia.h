@@ -35,6 +35,7 @@ public:
 
     // The folder with what the item is rendered from: installed, on a disc, or unpacked from an archive there. Empty: the disc is missing.
     juce::String findSourceFolder (RenderType, double scale);
+    juce::String getInstalled (const char* folder) const;                // its path. Empty: the item isn't there
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getPreviewFileName() const override                     { return "Low/" + getFileName (getSizes().front()); }
