@@ -1,0 +1,55 @@
+#include <korvane3/remixer/panels/CanvasComponent.h>
+#include <testkit/TestKit.h>
+
+namespace
+{
+    template <typename Type>
+    Type& named (juce::Component& root, const char* name)
+    {
+        return dynamic_cast<Type&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+    }
+
+    void enter (juce::Component& root, const char* field, const char* text)
+    {
+        auto& label = named<juce::Label> (root, field);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (text);
+        label.hideEditor (false);
+    }
+}
+
+TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
+{
+    CanvasComponent canvas (CanvasComponent::Proportions::free);
+    canvas.RefreshComponent ({ 3000, 1500, 300 });
+
+    struct Row { SizeUnit unit; const char *shown, *typed; int pixels; };
+
+    for (auto& [unit, shown, typed, pixels] : { Row { kInches, "10", "2", 600 }, { kCentimeters, "5.08", "2", 236 }, { kPoints, "56.64", "72", 300 },
+                                                { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 6000 } })
+    {
+        named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (unit, juce::sendNotificationSync);
+        EXPECT_EQ (named<juce::Label> (canvas, "Width").getText(), shown);
+        enter (canvas, "Width", typed);
+        EXPECT_EQ (canvas.getCanvas().width, pixels) << typed;
+    }
+
+    EXPECT_EQ (canvas.getCanvas().height, 1500);
+
+    named<juce::ComboBox> (canvas, "Resolution Unit").setSelectedId (kPixelsPerCentimeter, juce::sendNotificationSync);
+    enter (canvas, "Resolution", "40");
+    EXPECT_EQ (canvas.getCanvas().resolution, 101);
+    enter (canvas, "Resolution", "500");
+    EXPECT_EQ (canvas.getCanvas().resolution, 300);
+}
+
+TEST (CanvasComponent, KeepsProportionsWithinItsLimits)
+{
+    CanvasComponent canvas (CanvasComponent::Proportions::linked);
+    canvas.RefreshComponent ({ 1000, 750 });
+    enter (canvas, "Width", "800");
+    EXPECT_EQ (canvas.getCanvas().height, 600);
+    enter (canvas, "Height", "6000");
+    EXPECT_EQ (canvas.getCanvas().width, 6000);
+    EXPECT_EQ (canvas.getCanvas().height, 4500);
+}
