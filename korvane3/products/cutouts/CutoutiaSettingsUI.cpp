@@ -1,5 +1,4 @@
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
-#include <korvane3/data/KvStateManager.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
 
 using juce::String;
@@ -8,45 +7,29 @@ using juce::String;
 
 CutoutiaRemixerSettings::CutoutiaRemixerSettings()
 {
-    addAndMakeVisible (table);
     addAndMakeVisible (canvas);
     table.addRow ("Presets", { presets });
 
-    canvas.onChange = [this]
-    {
-        if (settings != nullptr)
-            canvasChanged();
-    };
+    canvas.onChange = whileEditing ([this] { canvasChanged(); });
     presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
-    presets.onNameChange = [this]
-    {
-        if (settings != nullptr)
-            settings->presetName = presets.getPreset();
-    };
+    presets.onNameChange = edits ([this] { settings->presetName = presets.getPreset(); });
     presets.getValue = [this] { return getPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
 }
 
 void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    settings = newItem != nullptr ? dynamic_cast<PackagedStillSettings*> (newItem->itemSettings.get()) : nullptr;
-    item = settings != nullptr ? newItem : nullptr;
-    itemSettings = settings;
-    presets.setEnabled (settings != nullptr);
-    canvas.setEnabled (settings != nullptr);
+    const bool isEdited = take (newItem, settings);
+    presets.setEnabled (isEdited);
+    canvas.setEnabled (isEdited);
 
-    if (settings != nullptr)
+    if (isEdited)
     {
+        const auto& c = *settings->composition;
         settings->setPreviewPath (*item->productData);
-        update();
+        presets.setPreset (settings->presetName);
+        canvas.RefreshComponent ({ c.width, c.height, settings->resolution, settings->canvasUnit, settings->resolutionUnit });
     }
-}
-
-void CutoutiaRemixerSettings::update()
-{
-    const auto& c = *settings->composition;
-    presets.setPreset (settings->presetName);
-    canvas.RefreshComponent ({ c.width, c.height, settings->resolution, settings->canvasUnit, settings->resolutionUnit });
 }
 
 void CutoutiaRemixerSettings::canvasChanged()
@@ -61,13 +44,13 @@ void CutoutiaRemixerSettings::canvasChanged()
     settings->resolutionUnit = chosen.resolutionUnit;
     settings->presetName = PresetChooser::custom;
     presets.setPreset (settings->presetName);
-    KvStateManager::getInstance()->setBatchAltered (true);
+    batchChanged();
 
     if (isResized)
     {
         settings->useSourceResolution = false;
         settings->ScaleLayers();
-        item->edited = item->imageChanged = true;
+        pictureChanged();
         notifyTarget (SettingsMessage::canvasSizeChanged);
     }
 }
@@ -111,22 +94,17 @@ void CutoutiaRemixerSettings::resized()
 
 CutoutiaOutputSettings::CutoutiaOutputSettings()
 {
-    addAndMakeVisible (table);
-    addAndMakeVisible (file);
-    quality.onChange = [] { KvStateManager::getInstance()->setBatchAltered (true); };
+    format.onChange = edits ([this] { format.update(); });
+    quality.onChange = [] { batchChanged(); };
 }
 
-void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* item)
+void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    quality.show (item != nullptr ? dynamic_cast<StillOutputValues*> (item->outputSettings.get()) : nullptr);
-    file.setItemBatchData (item);
-}
-
-void CutoutiaOutputSettings::resized()
-{
-    auto area = getLocalBounds();
-    table.setBounds (area.removeFromTop (table.getNeededHeight()));
-    file.setBounds (area);
+    const bool isEdited = take (newItem, settings, output);
+    format.setItem (settings, output);
+    format.setEnabled (isEdited);
+    quality.show (output);
+    place.show (item);
 }
 
 //---- Page
