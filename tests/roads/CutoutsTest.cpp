@@ -72,12 +72,10 @@ TEST_F (Cutouts, LieInFolders)
     EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
     EXPECT_EQ (names(), "Fruit, Bakery");
     EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
-    EXPECT_EQ (names(), "Fresh Fruit");
-    EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
-    EXPECT_EQ (names(), "Red Apple, Lemon");
+    EXPECT_EQ (names(), "Red Apple, Lemon") << "those of the deepest folders stand together";
     EXPECT_FALSE (line().openItem (*list().getDataForItem (0)));
 
-    for (auto* above : { "Fresh Fruit", "Fruit, Bakery", "Food, Objects" })
+    for (auto* above : { "Fruit, Bakery", "Food, Objects" })
     {
         line().getBrowserController()->getWayUp()();
         EXPECT_EQ (names(), above);
@@ -88,7 +86,7 @@ TEST_F (Cutouts, LieInFolders)
 
 TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
 {
-    for (int folders = 0; folders < 3; ++folders)
+    for (int folders = 0; folders < 2; ++folders)
         line().openItem (*list().getDataForItem (0));
 
     PreviewMovie movie;

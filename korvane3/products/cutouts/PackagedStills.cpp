@@ -145,7 +145,7 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
 
 //---- Thumbnails
 
-juce::Image PackagedStillImages::findImage (const KvVideoProductData& picture) const
+juce::Image PackagedStillImages::findImage (const KvProductData& picture) const
 {
     String folder;
     auto option = kPreviewsOnWeb;

@@ -53,7 +53,7 @@ protected:
 class PackagedStillImages : public LineBatchImages
 {
 protected:
-    juce::Image findImage (const KvVideoProductData&) const override;
+    juce::Image findImage (const KvProductData&) const override;
 };
 
 class PackagedStillCell : public LineCell

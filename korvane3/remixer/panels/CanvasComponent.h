@@ -23,7 +23,7 @@ public:
 
     void RefreshComponent (const CanvasData&);
     const CanvasData& getCanvas() const       { return canvas; }
-    void SetMinMaxLimit (int smallestSide, int largestSide)    { sides = { smallestSide, largestSide + 1 }; }
+    void SetMinMaxLimit (int smallestSide, int largestSide)    { sides = { smallestSide, largestSide }; }
     juce::String GetPresetDescription() const;          // "640 x 480 (pixels)"
 
     std::function<void()> onChange;                     // the user typed another size or resolution
@@ -42,7 +42,7 @@ private:
     CanvasData canvas;
     double resolution = 72;                             // exactly: pixels per centimetre make no whole number
     double linkedRatio = 0;                             // height by width; 0: the sides are free
-    juce::Range<int> sides { 20, 6001 };
+    juce::Range<int> sides { 20, 6000 };
 
     SettingsTable table;
     KvMyLabel width { "Width", {} }, height { "Height", {} }, dots { "Resolution", {} };

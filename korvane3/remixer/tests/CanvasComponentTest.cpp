@@ -9,6 +9,13 @@ namespace
         return dynamic_cast<Type&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
     }
 
+    void show (CanvasComponent& canvas)
+    {
+        canvas.setSize (300, 100);
+        canvas.addToDesktop (0);
+        canvas.setVisible (true);
+    }
+
     void enter (juce::Component& root, const char* field, const char* text)
     {
         auto& label = named<juce::Label> (root, field);
@@ -21,6 +28,7 @@ namespace
 TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
 {
     CanvasComponent canvas (CanvasComponent::Proportions::free);
+    show (canvas);
     canvas.RefreshComponent ({ 3000, 1500, 300 });
 
     struct Row { SizeUnit unit; const char *shown, *typed; int pixels; };
@@ -46,6 +54,7 @@ TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
 TEST (CanvasComponent, KeepsProportionsWithinItsLimits)
 {
     CanvasComponent canvas (CanvasComponent::Proportions::linked);
+    show (canvas);
     canvas.RefreshComponent ({ 1000, 750 });
     enter (canvas, "Width", "800");
     EXPECT_EQ (canvas.getCanvas().height, 600);
