@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/CatalogSql.h>
 #include <korvane3/data/MyProductsDB.h>
 #include <korvane3/data/ProductQueries.h>
@@ -140,6 +141,11 @@ void NewCatalogThread::repairUserCatalog()
 
         show ((i + 1.0) / folders.size());
     }
+
+    // Textures lie in a folder of their own, which all products share.
+    for (const auto& volume : KorvaneDB::getVolumes (ProductNames::getProductNameOnProductType (kGrainbench)))
+        if (! volumesToSkip.contains (volume.previewDiscId) && textureFolderOf (volume.volumeName).isDirectory())
+            restore (chosenFolder.getChildFile (volume.previewDiscId));
 }
 
 // Which qualities of the pictures are there: each needs the one before it.

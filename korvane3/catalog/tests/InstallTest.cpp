@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -400,7 +401,11 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     const auto foldersIn = [&] (const File& catalog)
     {
         const auto mine = MyProductsDB::getMyProducts();
-        return std::all_of (mine.begin(), mine.end(), [&] (auto& v) { return File (v.catalogFolder).getParentDirectory() == catalog && File (v.catalogFolder).isDirectory(); });
+        return std::all_of (mine.begin(), mine.end(), [&] (auto& v)
+        {
+            return textureFolderOf (v.volumeName).isDirectory()    // they stay where they are
+                    || (File (v.catalogFolder).getParentDirectory() == catalog && File (v.catalogFolder).isDirectory());
+        });
     };
 
     struct { const char* name; File to; std::function<void (NewCatalogThread&)> happens; NewCatalogThread::Status status; } cases[] =
