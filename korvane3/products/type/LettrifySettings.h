@@ -13,6 +13,8 @@ public:
     LettrifySettings();
     ~LettrifySettings() override;
 
+    static constexpr float typefaceHeight = 2048;    // at which letters are drawn, before they are scaled
+
     CgTextEditor editor;
     int resolution = 72;                   // pixels per inch
     juce::String canvasPreset = "Default";
@@ -49,6 +51,7 @@ public:
 
 private:
     enum Kind : int { typeface = 0, systemFont = 1 };
+    static constexpr const char* presetTag = "PRESET";
 
     int getGlyphSize() const;              // of which font sizes are percentages in stored forms
     std::unique_ptr<juce::XmlElement> getPreset() const;
