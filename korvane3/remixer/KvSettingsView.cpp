@@ -46,8 +46,7 @@ void KvSettingsView::resized()
     header.setBounds (area.removeFromTop (KvBrowserHeader::height).withTrimmedLeft (2));
     viewport.setBounds (area.withTrimmedLeft (4).withTrimmedTop (1).withTrimmedBottom (2));
 
-    // Without a scroll bar its place stays empty, so that folding a section up moves nothing sideways.
-    holder.setSize (viewport.getWidth() - viewport.getScrollBarThickness(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
+    holder.setSize (viewport.getMaximumVisibleWidth(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
     holder.resized();    // a panel may have changed within the same height
 }
 

@@ -4,6 +4,7 @@
 
 #include <korvane3/browser/KvBrowserHeader.h>
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
+#include <kit/widgets/JuceShownViewport.h>
 
 class KvSettingsView : public juce::Component
 {
@@ -25,6 +26,6 @@ private:
     void showMenu (juce::Component& button);
 
     KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
-    juce::Viewport viewport;
+    JuceShownViewport viewport;    // its scroll bar keeps its place, so that folding a section up moves nothing sideways
     KvSettingsHolderComponent holder;
 };
