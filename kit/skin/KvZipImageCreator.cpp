@@ -65,8 +65,9 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
     juce::GZIPDecompressorInputStream unzipped (file);
     juce::BufferedInputStream in (unzipped, 32768);
     const int count = in.readInt();
+    int done = 0;
 
-    for (int done = 0; ! in.isExhausted(); ++done)
+    for (; ! in.isExhausted(); ++done)
     {
         if (progress != nullptr && ! progress (juce::jlimit (0.0, 1.0, done / (double) juce::jmax (1, count))))
             return false;
@@ -84,5 +85,21 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
             return false;
     }
 
-    return true;
+    return done > 0;    // what is no archive has no files. Their count may be wrong
+}
+
+bool KvZipImageCreator::unpackMissing (const juce::String& skin, const File& skinsFolder)
+{
+    const auto name = File::createLegalFileName (skin);
+    const auto archive = skinsFolder.getChildFile (name + ".zip");
+
+    if (name.isEmpty() || skinsFolder.getChildFile (name).isDirectory() || ! archive.existsAsFile())
+        return false;
+
+    const bool isUnpacked = decompress_internal (archive, skinsFolder);
+
+    if (! isUnpacked)
+        juce::Logger::writeToLog ("The skin " + name + " could not be unpacked.");
+
+    return isUnpacked;
 }

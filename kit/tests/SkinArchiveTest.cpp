@@ -55,6 +55,19 @@ TEST_F (SkinArchive, bringsBackProfileAndPictures)
     EXPECT_FALSE (target.getChildFile ("Blue/readme.txt").exists());
 }
 
+TEST_F (SkinArchive, isUnpackedOnceWhenTheSkinIsMissing)
+{
+    write ("Blue/Skin.xml", "colours");
+    ASSERT_TRUE (KvZipImageCreator::compress_internal (folder.getChildFile ("Blue"), target.getChildFile ("Blue.zip")));
+    target.getChildFile ("Red.zip").replaceWithText ("damaged");
+
+    EXPECT_TRUE (KvZipImageCreator::unpackMissing ("Blue", target));
+    EXPECT_EQ (read (target, "Blue/Skin.xml"), "colours");
+
+    for (auto* name : { "Blue", "Red", "Green", "" })    // there already, damaged, unknown, none
+        EXPECT_FALSE (KvZipImageCreator::unpackMissing (name, target)) << name;
+}
+
 TEST_F (SkinArchive, writesNothingOutsideAndNothingHalf)
 {
     const auto inside = target.getChildFile ("Skins");

@@ -2,6 +2,7 @@
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/ProductQueries.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/KorvaneUpdatesDB.h>
 
 using juce::String;
 using juce::StringArray;
@@ -119,7 +120,11 @@ void KorvaneDB::SetProductKeys (int productIdentifier, StringArray keys)
 
 String KorvaneDB::GetCurrentKorvaneBuildVersion()
 {
-    return textOf ("SELECT version FROM Korvane_Updates_Table WHERE type = 2 AND name = 'Korvane 3.0.app'");
+    for (const auto& bundle : KorvaneUpdatesDB::GetItemDetailsFromDb())
+        if (bundle.type == 2 && bundle.name == "Korvane 3.0.app")
+            return bundle.version;
+
+    return {};
 }
 
 StringArray KorvaneDB::getListOfKorvaneCacheFolderNames()

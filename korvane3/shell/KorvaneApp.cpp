@@ -14,6 +14,7 @@
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/dialogs/MessageDialog.h>
+#include <kit/skin/KvZipImageCreator.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/KvPathsManager.h>
 #include <motionstage/engine/RenderEngineInterface.h>
@@ -98,7 +99,13 @@ bool KorvaneApp::loadPreferences()
 
     RenderEngineInterface::SessionInitialize (preferences.general().renderMode != GeneralPreferences::hardwareRenderer);
     KvStateManager::getInstance()->savePreferences = true;
-    preferences.setSkinType (SkinSelector::getSkinInstance().getSkinType());    // the list of skins knows which one is in use
+
+    auto& skin = SkinSelector::getSkinInstance();
+    preferences.setSkinType (skin.getSkinType());    // the list of skins knows which one is in use
+
+    if (KvZipImageCreator::unpackMissing (skin.getSkinType(), SkinSelector::getSkinsFolder()))
+        skin.getValuesFromXml();
+
     return wereLoaded;
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/data/tests/TestLine.h>
@@ -169,4 +170,19 @@ TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
     } } };
     send (Event::renderAll);
     EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+}
+
+TEST (RenderedItems, KnowTheirDayAndPlaceInCopiesToo)
+{
+    KvRenderedItemProductData item;
+    item.location = "/films";
+
+    for (auto* day : { "20261231", "20240229", "20260101" })
+    {
+        item.setDate (day);
+        const auto copy = item.createCopy();
+        const auto& same = dynamic_cast<const KvRenderedItemProductData&> (*copy);
+        EXPECT_EQ (same.date.formatted ("%Y%m%d %H:%M"), juce::String (day) + " 00:00");
+        EXPECT_EQ (same.location, "/films");
+    }
 }
