@@ -81,6 +81,26 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
+// The user may have chosen the very folder that it lies in.
+static bool areSame (const File& a, const File& b)    { return a == b || (b.exists() && a.getFileIdentifier() == b.getFileIdentifier()); }
+
+bool TzDownloadInstaller::place (const File& package, const File& target, bool moves, const std::function<bool (double)>& progress)
+{
+    if (areSame (package, target))
+        return true;
+
+    try
+    {
+        target.getParentDirectory().createDirectory();
+        return desktop::copyFile (package, target, progress) && (! moves || package.deleteFile());
+    }
+    catch (const std::exception& error)
+    {
+        juce::Logger::writeToLog (package.getFullPathName() + " can't be placed in a watch folder: " + String::fromUTF8 (error.what()));
+        return false;
+    }
+}
+
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
 static File placeInWatchFolder (const File& package, const String& name)
 {
@@ -93,19 +113,10 @@ static File placeInWatchFolder (const File& package, const String& name)
     if (answer == WatchFolderDialog::cancelled)
         return {};
 
-    const bool isThere = Job ((answer == WatchFolderDialog::moved ? "Moving " : "Copying ") + name, [&] (Job& job)
+    const bool isMoved = answer == WatchFolderDialog::moved;
+    const bool isThere = Job ((isMoved ? "Moving " : "Copying ") + name, [&] (Job& job)
     {
-        try
-        {
-            target.getParentDirectory().createDirectory();
-            desktop::copyFile (package, target, [&] (double fraction) { job.setProgress (fraction); return true; });
-            return answer != WatchFolderDialog::moved || package.deleteFile();
-        }
-        catch (const std::exception& error)
-        {
-            juce::Logger::writeToLog (package.getFullPathName() + " can't be placed in a watch folder: " + String::fromUTF8 (error.what()));
-            return false;
-        }
+        return TzDownloadInstaller::place (package, target, isMoved, [&] (double fraction) { job.setProgress (fraction); return true; });
     }).runWithWindow();
 
     if (! isThere)

@@ -25,5 +25,8 @@ public:
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);
 
+    // Copies or moves it; a package that lies there already stays. False: it failed, and the package is where it was.
+    static bool place (const juce::File& package, const juce::File& target, bool moves, const std::function<bool (double fraction)>& progress);
+
     static void showDownloads();
 };

@@ -168,6 +168,24 @@ TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
     EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 1);
 }
 
+TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
+{
+    const auto folder = test::temporaryFolder(), package = folder.getChildFile ("a.tzd"), link = folder.getChildFile ("link");
+    package.replaceWithText ("package");
+    ASSERT_TRUE (folder.createSymbolicLink (link, true));
+    const auto goOn = [] (double) { return true; };
+
+    for (const auto& sameFolder : { folder, link })
+        EXPECT_TRUE (TzDownloadInstaller::place (package, sameFolder.getChildFile ("a.tzd"), true, goOn));
+
+    EXPECT_FALSE (TzDownloadInstaller::place (package, folder.getChildFile ("a.tzd/below/a.tzd"), true, goOn));
+    EXPECT_EQ (package.loadFileAsString(), "package");
+
+    EXPECT_TRUE (TzDownloadInstaller::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
+    EXPECT_EQ (folder.getChildFile ("watched/a.tzd").loadFileAsString(), "package");
+    EXPECT_FALSE (package.exists());
+}
+
 TEST_F (Downloads, KeepTheirWatchFolders)
 {
     auto& preferences = *TzDPreferences::GetInstance();
