@@ -28,8 +28,6 @@ LhmComponent::LhmComponent() : KvPlayerComponent ("NormalPlayer")
     addChildComponent (view);
 }
 
-LhmComponent::~LhmComponent()    { unloadMovie(); }
-
 //---- The song
 
 PreviewSource LhmComponent::find (KvBatchItemDS& item)

@@ -10,7 +10,6 @@ class LhmComponent : public KvPlayerComponent
 {
 public:
     LhmComponent();
-    ~LhmComponent() override;
 
     bool playItem (KvBatchItemDS*) override;
     void unloadMovie() override;
