@@ -181,7 +181,7 @@ bool PassRenderer::load (KvBatchItemDS& item)
         pass.settings->_bufferSize = 10;
     }
 
-    int start = (int) settings->inPoint, stop = (int) settings->outPoint + 1;
+    auto [start, stop] = getFrames (*settings);
 
     if (fields != NoField)
     {
@@ -199,6 +199,8 @@ bool PassRenderer::load (KvBatchItemDS& item)
     juce::Logger::writeToLog ("The composition of " + clip->getItemID() + " can't be loaded");
     return false;
 }
+
+std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings) const    { return { (int) settings.inPoint, (int) settings.outPoint + 1 }; }
 
 std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const    { return std::make_unique<AggRenderer>(); }
 

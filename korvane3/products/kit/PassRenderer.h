@@ -37,6 +37,7 @@ protected:
     virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
     virtual double getPixelAspect (const KvVideoProductData& clip) const    { return KvVideoItemSettings::pixelAspectOfLines (clip.height); }
     virtual std::unique_ptr<OutputRenderer> makeRenderer() const;
+    virtual std::pair<int, int> getFrames (const KvVideoItemSettings&) const;    // the first, and the one behind the last
     virtual juce::String getReasonOf (RenderStatusCode failure) const;    // for the user
 
     //---- Pieces for them
