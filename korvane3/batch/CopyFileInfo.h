@@ -6,8 +6,8 @@
 struct CopyFileInfo
 {
     juce::String discId;              // empty: nothing to copy
-    juce::String pathOnDisc;          // below the disc's root; its first folder is the product's
+    juce::String pathOnDisc;          // below the disc's root
     juce::String insertMessage;       // for the user, while the disc is missing
-    juce::File   destinationFolder;   // none: a temporary file
+    juce::File   destinationFolder;   // of the settings' own: the copy keeps its name
     juce::File   localFile;           // the copy, once it exists
 };

@@ -1,4 +1,5 @@
 #include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/data/KvFacadeFactory.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -17,7 +18,8 @@ KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item) : discId (getDiscOf (
 
 String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)
 {
-    return item.productData->isFromContainer() ? String() : item.productData->discId;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    return facade == nullptr || facade->needsDisc (item) ? item.productData->discId : String();
 }
 
 void KvDiscItemCell::paint (juce::Graphics& g)

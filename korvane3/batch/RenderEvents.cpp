@@ -100,6 +100,7 @@ void renderItems (KvBatchItems& items)
         const DiscsInView discs;
         KvRenderProgressWindow window;
         window.setNumberOfProgressBars (2);
+        window.SetIfSkipRequired (items.size() > 1);
         window.SetShowImage (true);    // of the item in work
         KvRenderThread queue ("Render", items, window);
         window.setThread (&queue);

@@ -1,6 +1,5 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/batch/CopyFileInfo.h>
-#include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -15,15 +14,18 @@ String SourceFinder::find (KvBatchItemDS& item)
     letGo();
 
     if (item.itemSettings != nullptr)
-        if (const auto request = copySources (*item.itemSettings); request.isNotEmpty())
+        if (const auto request = copySources (*item.itemSettings, *item.productData); request.isNotEmpty())
             return request;
 
-    const auto reason = findRoot (item);
-    lastDisc = item.productData->discId;
-    return reason;
+    return findRoot (item);
 }
 
 //---- Root folder
+
+String askToInstallAgain (const KvProductData& data)
+{
+    return "Rendering failed. One of files required for rendering " + data.volumeDisplayName + " is missing. Re-install this volume and try again.";
+}
 
 static String askForDisc (const KvProductData& data)
 {
@@ -40,7 +42,7 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
     const auto& data = *item.productData;
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
 
-    if (auto ownRule = facade->sourceRoot (item, lastDisc))
+    if (auto ownRule = facade->sourceRoot (item))
     {
         root = *ownRule;
     }
@@ -49,32 +51,25 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
         root = File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName)).getChildFile (data.qffFileName).withFileExtension ({}).getFullPathName();
 
         if (data.isFromContainer())
-            return File (root + ".tzd").existsAsFile() ? String()
-                       : "Rendering failed. One of files required for rendering " + data.volumeDisplayName + " is missing. Re-install this volume and try again.";
+            return File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);
     }
     else
     {
         root = Utilities::getRootDriveForDisc (data.discId);
     }
 
-    return root.isNotEmpty() && data.isValidPath (root) ? String() : askForDisc (data);
+    if (root.isNotEmpty() && data.isValidPath (root))
+        return {};
+
+    const auto ownRequest = facade->askForSources (item);
+    return ownRequest.isNotEmpty() ? ownRequest : askForDisc (data);
 }
 
 //---- Copies
 
-static File getDestination (const CopyFileInfo& info, const File& source)
+String SourceFinder::copySources (KvItemSettings& settings, const KvProductData& data)
 {
-    if (! info.destinationFolder.isDirectory())
-        return File::createTempFile (source.getFileExtension());
-
-    const auto below = info.pathOnDisc.replaceCharacter ('\\', '/').fromFirstOccurrenceOf ("/", false, false);
-    const auto path = info.destinationFolder.getChildFile (below).withFileExtension ({}).getFullPathName();
-    return File (KvItemRenderer::getUniqueOutputFilename (path, source.getFileExtension()));
-}
-
-String SourceFinder::copySources (KvItemSettings& settings)
-{
-    const auto files = settings.GetCopyInfo();
+    const auto files = settings.GetCopyInfo (data);
 
     if (files.empty())
         return {};
@@ -94,19 +89,16 @@ String SourceFinder::copySources (KvItemSettings& settings)
 
         try
         {
-            const auto destination = getDestination (*info, source);
-            destination.getParentDirectory().createDirectory();
+            const auto destination = File (info->destinationFolder.getFullPathName() + "/" + source.getFileName());
             desktop::copy (source, destination);
             info->localFile = destination;
         }
         catch (const std::exception& error)
         {
-            juce::Logger::writeToLog ("A source can't be copied from its disc: " + String (error.what()));
-            return info->insertMessage;
+            return source.getFileName() + " can't be copied from its disc: " + String (error.what());
         }
     }
 
-    settings.CopyInfoUpdated (files);
     return {};
 }
 

@@ -17,8 +17,11 @@ public:
 
 private:
     juce::String findRoot (KvBatchItemDS&);
-    juce::String copySources (KvItemSettings&);
+    juce::String copySources (KvItemSettings&, const KvProductData&);
 
-    juce::String root, lastDisc;
+    juce::String root;
     KvItemSettings* withCopies = nullptr;
 };
+
+// For sources that no disc has.
+juce::String askToInstallAgain (const KvProductData&);

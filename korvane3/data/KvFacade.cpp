@@ -22,5 +22,5 @@ juce::String KvFacade::previewAddress (KvBatchItemDS& item)
         return {};
 
     const auto& link = KvPathsManager::getInstance()->*line->previewLink;
-    return link.isEmpty() ? juce::String() : link + item.productData->getPreviewFileName();
+    return link.isEmpty() ? juce::String() : link + item.productData->getPreviewNameOnWeb();
 }

@@ -96,7 +96,9 @@ public:
     virtual juce::String previewAddress (KvBatchItemDS&);                      // on the web; empty: none. By default link and id of the item
     virtual juce::String previewListAddress (const KvProductData&)             { return {}; }    // names what the volume has there; empty: all
     virtual bool needsItemPlayer (const KvBatchItemDS&)                        { return false; }    // what a movie player can't show
-    virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc)    { return {}; }
+    virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&)            { return {}; }    // on the queue's thread
+    virtual juce::String askForSources (const KvBatchItemDS&)                  { return {}; }    // that aren't there; empty: for the item's disc
+    virtual bool needsDisc (const KvBatchItemDS& item)                         { return ! item.productData->isFromContainer(); }    // any thread
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread

@@ -32,5 +32,6 @@ struct ProductLine
     bool         sound = false;                    // the player's volume control works
     juce::String KvPathsManager::* previewLink = nullptr;    // of the folder with the previews on the web
     bool         showsSearchResults = false;       // on its own page; other lines' are shown as one of the user's lists
+    bool         startsEmpty = false;              // the first frame of its clips shows little or nothing, so their middle stands for them
     std::unique_ptr<juce::OwnedArray<KvBatchItemDS>> (*search) (const juce::String& text) = nullptr;    // null: by the catalog's keywords
 };

@@ -4,6 +4,7 @@
 #include <korvane3/shell/ProgramStep.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
+#include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -56,12 +57,19 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
         return picture.isValid();
     }
 
-    documents.importImage (preview.movie, false, [player = SafePointer<TzDownloadPlayer> (this)] (std::unique_ptr<ImageReader> document)
+    documents.importImage (preview.movie, false, [player = SafePointer<TzDownloadPlayer> (this), load = loads] (std::unique_ptr<ImageReader> document)
     {
         const auto image = document != nullptr ? juce::ImageFileFormat::loadFrom (document->previewImage.getData(), document->previewImage.getSize()) : juce::Image();
-        juce::MessageManager::callAsync ([=] { if (player != nullptr) player->show (image); });
+        juce::MessageManager::callAsync ([=] { if (player != nullptr && player->loads == load) player->show (image); });
     });
     return true;
+}
+
+// The picture may still be on its way.
+void TzDownloadPlayer::LoadTzPlayerForCommunityBrowser (const File& file)
+{
+    unloadMovie();
+    show (file.existsAsFile() ? juce::ImageFileFormat::loadFrom (file) : juce::Image ("Loading.png"_skin));
 }
 
 void TzDownloadPlayer::show (const juce::Image& image)
@@ -74,6 +82,7 @@ void TzDownloadPlayer::show (const juce::Image& image)
 void TzDownloadPlayer::unloadMovie()
 {
     documents.stop();
+    ++loads;
     picture = {};
     notice.clear();
     repaint();

@@ -12,6 +12,7 @@ public:
     bool playItem (KvBatchItemDS*) override;
     bool setItem (KvBatchItemDS* item) override    { return playItem (item); }
     void unloadMovie() override;
+    void LoadTzPlayerForCommunityBrowser (const juce::File& picture) override;
 
     void paint (juce::Graphics&) override;
 
@@ -20,5 +21,6 @@ private:
 
     juce::Image picture;
     juce::String notice;                           // why there is none
+    int loads = 0;                                 // a picture that comes late belongs to an earlier one
     QDGraphicsImporter documents;
 };

@@ -48,7 +48,7 @@ public:
     virtual void unloadMovie() {}
     virtual void clearAll() {}
 
-    virtual void showFirstFrame (KvBatchItemDS*) {}           // of the item that is loaded and stands
+    virtual void LoadTzPlayerForCommunityBrowser (const juce::File& picture) {}    // of a shared preset, which is no item
     virtual void volumeEnableControl (bool) {}                // the item can have sound
 
     virtual bool ItemDoubleClicked()      { return true; }    // in the grid of thumbnails

@@ -27,16 +27,27 @@ static bool wantsItemPlayer (const KvBatchItemDS* item)
     return facade != nullptr && facade->needsItemPlayer (*item);
 }
 
-bool KvVideoPlayerProxy::playItem (KvBatchItemDS* item)
+KvPlayer* KvVideoPlayerProxy::useItemPlayer (bool isWanted)
 {
     unloadMovie();
-    const bool use = wantsItemPlayer (item) && GetTzDPlayer() != nullptr;
 
-    if (itemPlayer != nullptr)
-        itemPlayer->setVisible (use);
+    if (auto* player = isWanted ? GetTzDPlayer() : itemPlayer.get())
+        player->setVisible (isWanted);
 
     resized();
-    return use ? itemPlayer->playItem (item) : PreviewPlayer::playItem (item);
+    return inUse();
+}
+
+bool KvVideoPlayerProxy::playItem (KvBatchItemDS* item)
+{
+    auto* player = useItemPlayer (wantsItemPlayer (item));
+    return player != nullptr ? player->playItem (item) : PreviewPlayer::playItem (item);
+}
+
+void KvVideoPlayerProxy::LoadTzPlayerForCommunityBrowser (const juce::File& picture)
+{
+    if (auto* player = useItemPlayer (true))
+        player->LoadTzPlayerForCommunityBrowser (picture);
 }
 
 bool KvVideoPlayerProxy::isMoviePlaying()    { return inUse() != nullptr ? inUse()->isMoviePlaying() : PreviewPlayer::isMoviePlaying(); }

@@ -16,6 +16,7 @@ public:
     void pausePlaying() override;
     void stopPlaying() override;
     void unloadMovie() override;
+    void LoadTzPlayerForCommunityBrowser (const juce::File& picture) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
 
     KvPlayer* GetTzDPlayer();                      // made on the first call; null as long as nobody brings one
@@ -24,6 +25,7 @@ public:
 
 private:
     KvPlayer* inUse() const                        { return itemPlayer != nullptr && itemPlayer->isVisible() ? itemPlayer.get() : nullptr; }
+    KvPlayer* useItemPlayer (bool);                // null: it isn't wanted, or there is none
     void placePicture (juce::Rectangle<int> area);
     void placeLabels (bool shown, bool withTimes);
     void placeControls (bool shown);

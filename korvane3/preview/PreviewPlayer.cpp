@@ -87,7 +87,11 @@ void PreviewPlayer::lookAndFeelChanged()
         style (*value, skin.getPlayerPlayingTimeColour());
 }
 
-juce::String PreviewPlayer::getNameOf (const KvProductData& data) const    { return data.getItemID(); }
+juce::String PreviewPlayer::getNameOf (const KvProductData& data) const
+{
+    const auto speed = data.getPreviewSpeed();
+    return data.getItemID() + (speed.isEmpty() ? "" : " - " + speed);
+}
 
 void PreviewPlayer::showLabels()
 {

@@ -3,9 +3,8 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/data/VolumeQueries.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/WebFeatures.h>
-#include <kit/ProgramFolders.h>
 #include <kit/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -48,28 +47,60 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
         takeFiles (preview, getFacade (item)->previewFilesOnDisc (item, root));
 }
 
-// The same transition comes with a long and a short sound.
-static String getKeptName (const KvProductData& data)
+// Clips are silent; the sound that was chosen for one has a preview of its own.
+static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const String& folder)
 {
-    constexpr int shortSound = 2;
-    const auto sound = data.productType != kSlidewisps ? "" : data.getSoundChoice() == shortSound ? "_lite" : "_full";
-    return data.getItemID() + sound + ".mov";
+    auto files = getFacade (item)->previewFiles (item, folder);
+    const auto& data = *item.productData;
+
+    if (const int choice = data.getSoundChoice(); files.audioFile.isEmpty() && choice > 0 && choice <= data.getNumberOfSounds())
+        files.audioFile = findSoundPreview (data, choice - 1);
+
+    takeFiles (preview, files);
+}
+
+String findSoundPreview (const KvProductData& clip, int index)
+{
+    const auto* sound = clip.getSound (index);
+    auto* facade = sound != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell) : nullptr;
+    String folder;
+    auto option = kPreviewsOnWeb;
+
+    if (facade != nullptr)
+        sound->getPreviewsInstallPath (folder, option);
+
+    if (option != kPreviewsInstalled || ! File::isAbsolutePath (folder))
+        return {};
+
+    KvBatchItemDS item;
+    item.productData = sound->createCopy();
+    return facade->previewFiles (item, folder).movieFile;
 }
 
 // Movies that stream can be kept; then they play from this machine the next time.
 static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
 {
     constexpr int streamAndKeep = 2;
-    const juce::URL address (Utilities::getUrlToPlayFromWeb (item));
+    const auto& data = *item.productData;
+
+    if (isMultitrackSongLine (data.productType))
+        if (const File kept (getFacade (item)->previewFiles (item, K3MovieDownloadStack::getDownloadFolder().getFullPathName()).movieFile); kept.existsAsFile())
+        {
+            preview.movie = kept;
+            return;
+        }
+
+    const auto link = Utilities::getUrlToPlayFromWeb (item).replace (" ", "%20");
+    const juce::URL address (link);
 
     if (! address.isWellFormed())
         return;
 
     const bool isOnline = KvStateManager::getInstance()->internetReachable;
 
-    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && address.getFileName().endsWith (".mov"))
+    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && link.endsWith (".mov"))
     {
-        const auto kept = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads").getChildFile (getKeptName (*item.productData));
+        const auto kept = K3MovieDownloadStack::getKeptFile (data);
 
         if (kept.existsAsFile())
         {
@@ -77,8 +108,8 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
             return;
         }
 
-        if (const auto& keep = WebFeatures::get().previews.keep; keep != nullptr && isOnline)
-            keep (address, kept);
+        if (isOnline)
+            K3MovieDownloadStack::GetInstance()->AddToStack (link, kept.getFileName());
     }
 
     preview.isOffline = ! isOnline;
@@ -107,7 +138,7 @@ PreviewSource findPreview (KvBatchItemDS& item)
     data.getPreviewsInstallPath (folder, option);
 
     if (option == kPreviewsInstalled)
-        takeFiles (preview, facade->previewFiles (item, folder));
+        findInstalled (preview, item, folder);
     else if (option == kPreviewsOnDisc)
         findOnDisc (preview, item);
     else

@@ -5,6 +5,7 @@
 #include <toolkit/toolkit.h>
 
 class KvBatchItemDS;
+class KvProductData;
 
 struct PreviewSource
 {
@@ -22,6 +23,9 @@ struct PreviewSource
 
 // A preview that streams may be kept for the next time; the queue of downloads then fetches it, too.
 PreviewSource findPreview (KvBatchItemDS&);
+
+// The path of the preview of one of the sounds that play with a clip; empty when it has no such sound, or its previews aren't installed.
+juce::String findSoundPreview (const KvProductData& clip, int index);
 
 void tellProblem (PreviewSource);                            // modal. Nothing without one
 

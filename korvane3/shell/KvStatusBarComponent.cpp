@@ -1,4 +1,5 @@
 #include <korvane3/shell/KvStatusBarComponent.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -25,11 +26,11 @@ void KvStatusBarComponent::showStatusForMovieStreaming()    { startTimer (100); 
 
 void KvStatusBarComponent::timerCallback()
 {
-    const auto& getCurrent = WebFeatures::get().previews.getCurrent;
-    const auto current = getCurrent != nullptr ? getCurrent() : std::nullopt;
-    preview = current.value_or (WebFeatures::FetchedPreview());
+    auto& queue = *K3MovieDownloadStack::GetInstance();
+    streamingFileName = queue.getCurrentDownloadFileName (0);
+    streamingProgress = queue.GetProgress (0);
 
-    if (! current)
+    if (queue.getNumRows() == 0)
         stopTimer();
 
     turns += 0.075f;
@@ -38,8 +39,8 @@ void KvStatusBarComponent::timerCallback()
 
 juce::String KvStatusBarComponent::getText() const
 {
-    if (preview.fraction > 0)
-        return "Downloading " + preview.fileName + " from Web " + juce::String ((int) (preview.fraction * 100)) + " %";
+    if (streamingProgress > 0)
+        return "Downloading " + streamingFileName + " from Web " + juce::String ((int) (streamingProgress * 100)) + " %";
 
     if (itemCount < 1)
         return {};
@@ -55,7 +56,7 @@ void KvStatusBarComponent::paint (juce::Graphics& g)
 
     auto text = getLocalBounds().withLeft (textX);
 
-    if (preview.fraction > 0)
+    if (streamingProgress > 0)
     {
         const juce::Image icon = "Korvane_rotate_icon.png"_skin;
         const auto middle = icon.getBounds().toFloat().getCentre();

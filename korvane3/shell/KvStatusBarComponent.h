@@ -1,7 +1,7 @@
 // The strip at the bottom of the main window: how many items the browser shows, a message, or the preview that is being fetched.
 #pragma once
 
-#include <korvane3/shell/WebFeatures.h>
+#include <toolkit/toolkit.h>
 
 class KvStatusBarComponent : public juce::Component, juce::Timer
 {
@@ -22,6 +22,7 @@ private:
 
     int itemCount = 0, textX = 280;
     juce::String message;
-    WebFeatures::FetchedPreview preview;
+    juce::String streamingFileName;
+    double streamingProgress = 0;
     float turns = 0;                                       // of the icon beside the preview's name
 };

@@ -4,8 +4,6 @@
 
 #include <toolkit/toolkit.h>
 
-class KvBatchItemDS;
-
 struct WebFeatures
 {
     struct Account                                   // the customer's, at the maker's web service
@@ -15,25 +13,7 @@ struct WebFeatures
         std::function<juce::String()> getName;       // empty: signed out
     };
 
-    struct FetchedPreview
-    {
-        juce::String fileName;
-        double fraction = 0;
-    };
-
-    enum class PreviewState { none, running, queued };
-
-    struct Previews                                  // the queue of those that are kept after they streamed
-    {
-        std::function<std::optional<FetchedPreview>()> getCurrent;
-        std::function<PreviewState (const KvBatchItemDS&)> getState;
-        std::function<void (const juce::URL&, const juce::File&)> keep;    // fetches it into the file
-        std::function<bool()> isWindowVisible;
-        std::function<void (bool)> showWindow;
-    };
-
     Account account;
-    Previews previews;
 
     static WebFeatures& get()
     {

@@ -1,5 +1,5 @@
 #include <korvane3/shell/Commands.h>
-#include <korvane3/shell/WebFeatures.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <korvane3/shell/WindowPlacement.h>
 
 // Either card has a panel on its left, and both have the batch list on their right.
@@ -36,9 +36,8 @@ void toggleBothPanels()
 // The window with previews that are fetched from the web.
 struct Downloads
 {
-    static bool areOffered()    { return WebFeatures::get().previews.showWindow != nullptr; }
-    static bool areShown()      { return areOffered() && WebFeatures::get().previews.isWindowVisible(); }
-    static void toggle()        { WebFeatures::get().previews.showWindow (! areShown()); }
+    static bool areShown()    { return K3MovieDownloadStack::GetInstance()->IsDownloadsWindowVisible(); }
+    static void toggle()      { K3MovieDownloadStack::GetInstance()->ShowDownloadsWindow (! areShown()); }
 };
 
 static bool canTakeDefaultSize()
@@ -58,7 +57,7 @@ Commands windowCommands()
     {
         { 80, "Left Panel",          f5, [] { leftPanel().toggle(); }, Command::always, leftName },
         { 81, "Batch Panel",         f6, [] { batchPanel().toggle(); }, Command::always, batchName },
-        { 82, "Downloads...",        commandAnd ('j'), Downloads::toggle, Downloads::areOffered, downloadsName },
+        { 82, "Downloads...",        commandAnd ('j'), Downloads::toggle, Command::always, downloadsName },
         { 83, "Set to Default Size", {}, Event::defaultWindowSize, canTakeDefaultSize }
     };
 }

@@ -11,19 +11,10 @@
 #include <platform/Still.h>
 
 using juce::File;
-using test::ModalAnswers;
+using test::ModalAnswers, test::rendering, test::renderComplete;
 
 namespace
 {
-    // The progress goes on by itself; the message at the end offers to show the files.
-    void rendering (juce::Component&) {}
-
-    void renderComplete (juce::Component& dialog)
-    {
-        test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
-        ModalAnswers::click ("OK") (dialog);
-    }
-
     template <typename Type>
     Type& named (juce::Component& dialog, const char* name)
     {

@@ -181,11 +181,7 @@ TEST_F (Roads, LeadFromTheVolumeToTheFinishedFiles)
         checkSavedList (items);
 
         {
-            ModalAnswers answers
-            { {
-                [] (auto&) {},    // the progress, which goes on by itself
-                [] (auto& dialog) { test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification); ModalAnswers::click ("OK") (dialog); }
-            } };
+            ModalAnswers answers { { test::rendering, test::renderComplete } };
             send (Event::renderAll);
         }
 

@@ -64,7 +64,7 @@ namespace
         static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<RenderingFacade> (line.type, line.facadeName); }
         KvItemRenderer* getItemRenderer() override                           { return &renderer; }
 
-        std::optional<String> sourceRoot (KvBatchItemDS& item, const String&) override
+        std::optional<String> sourceRoot (KvBatchItemDS& item) override
         {
             const auto folder = test::temporaryFolder();    // that stands for the item's disc
             const auto source = folder.getChildFile (item.productData->itemId + ".mov");
@@ -140,7 +140,7 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
             [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
             [&] (auto& dialog) { after = getList (dialog); missing.createDirectory(); ModalAnswers::click ("Try Again") (dialog); },
             ModalAnswers::click ("Skip"),
-            [] (auto& dialog) { test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification); ModalAnswers::click ("OK") (dialog); }
+            test::renderComplete
         } };
         send (Event::renderAll);
     }
@@ -156,6 +156,23 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1);
     EXPECT_EQ (missing.getNumberOfChildFiles (File::findFiles), 5);    // those of the second try
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
+}
+
+TEST_F (RenderQueue, NamesDoNotLeadOutOfTheOutputFolder)
+{
+    const auto output = folder.getChildFile ("Output");
+    output.createDirectory();
+    const String names[] { "../Clip", folder.getChildFile ("Clip").getFullPathName().substring (0, 60), "~", ".." };
+
+    for (const auto& name : names)
+    {
+        add ("A", output);
+        KvBatchComponent::getPanel()->getBatchListItems().back()->outputSettings->saveName = name;
+    }
+
+    ModalAnswers answers { { test::rendering, test::renderComplete } };
+    send (Event::renderAll);
+    EXPECT_EQ (output.getNumberOfChildFiles (File::findFiles), (int) std::size (names));
 }
 
 TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)

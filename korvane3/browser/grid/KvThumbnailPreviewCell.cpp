@@ -6,11 +6,10 @@
 #include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/data/KvStateManager.h>
 #include <korvane3/shell/KvGuiManager.h>
-#include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
-using State = WebFeatures::PreviewState;
+using State = K3MovieDownloadStack::Status;
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 
@@ -83,28 +82,14 @@ void KvThumbnailPreviewCell::findPreview()
     const auto& data = *item->productData;
     const auto isThere = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); };
     previewAvailable = (data.option == kPreviewsInstalled && isThere (data.catalogFolder))
-                        || isThere (Utilities::getDefaultKorvane3CatalogPath() + "/Movie Downloads/" + data.getItemID() + ".mov");
-
-    if (! previewAvailable)
-        timerCallback();
+                        || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
 }
 
+// Runs while the preview is on its way.
 void KvThumbnailPreviewCell::timerCallback()
 {
-    const auto& getState = WebFeatures::get().previews.getState;
-    const auto state = getState != nullptr ? getState (*item) : State::none;
-    const bool isWaiting = state != State::none;
-
-    if (isWaiting || download != state)
-        repaint();
-
-    download = state;
     blinkOn = ! blinkOn;
-
-    if (! isWaiting)
-        stopTimer();
-    else if (! isTimerRunning())
-        startTimer (250);
+    repaint();
 }
 
 //---- Painting
@@ -129,6 +114,16 @@ juce::Rectangle<int> KvThumbnailPreviewCell::getBulletArea() const
 void KvThumbnailPreviewCell::paintBullet (juce::Graphics& g)
 {
     const auto place = getBulletArea().getPosition();
+    const bool hasRecord = item != nullptr && item->productData != nullptr;
+    const auto before = std::exchange (download, hasRecord ? K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (*item->productData) : State::none);
+
+    if (download != State::running)
+        stopTimer();
+    else if (! isTimerRunning())
+        startTimer (250);
+
+    if (download != before)
+        findPreview();
 
     if (download != State::none)
         g.drawImageAt ("butlet_nor.png"_skin, place.x, place.y);

@@ -5,7 +5,7 @@
 
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/browser/grid/ThumbnailLoader.h>
-#include <korvane3/shell/WebFeatures.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <widgetry/grid/MatrixCell.h>
 
 class KvThumbnailViewport;
@@ -74,7 +74,7 @@ private:
     static bool showsWithPlayer();
 
     juce::Image picture;
-    WebFeatures::PreviewState download = WebFeatures::PreviewState::none;
+    K3MovieDownloadStack::Status download = K3MovieDownloadStack::Status::none;
     bool previewAvailable = false, pictureMissing = false;
     bool highlighted = false;                                          // its menu was opened, until the next press
     bool dragged = false, popupClick = false, markClicked = false, oneOfSeveral = false, blinkOn = false;

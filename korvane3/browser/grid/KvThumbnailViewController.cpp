@@ -27,8 +27,6 @@ void KvThumbnailViewController::show (KvBatchItemDS& item, bool play)
 
     if (play)
         player->startPlaying();
-    else
-        player->showFirstFrame (&item);
 
     const auto* line = KvFacadeFactory::getInstance()->getLine (item.productData->productType);
     player->volumeEnableControl (line != nullptr && line->sound);

@@ -64,8 +64,8 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     sort();
     selectRowsOf (selected);
 
-    if (std::exchange (state().detailedViewSwitchPending, false) && ! selected.empty() && player != nullptr && player->playItem (selected.front()))
-        player->showFirstFrame (selected.front());
+    if (std::exchange (state().detailedViewSwitchPending, false) && ! selected.empty() && player != nullptr)
+        player->playItem (selected.front());
 
     KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (numRows - (isParentEntry (0) ? 1 : 0));
 
@@ -203,9 +203,7 @@ void DetailViewComponent::show (int row)
         player->stopPlaying();
         player->unloadMovie();
         playing = item;
-
-        if (player->playItem (item))
-            player->showFirstFrame (item);
+        player->playItem (item);
     }
 }
 

@@ -1,8 +1,7 @@
 // How the detailed list draws its rows, and what in them can be clicked.
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/WebFeatures.h>
-#include <kit/ProgramFolders.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -62,22 +61,21 @@ juce::Image DetailViewComponent::getStateImage (const KvBatchItemDS& item)
     const auto isThere = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); };
     const auto& data = *item.productData;
 
-    if (isThere (Utilities::getDefaultKorvane3CatalogPath() + "/Movie Downloads/" + data.getItemID() + (isAudioLine (data.productType) ? ".lhm" : ".mov")))
+    if (K3MovieDownloadStack::getKeptFile (data).withFileExtension (isAudioLine (data.productType) ? "lhm" : "mov").existsAsFile())
         return "butlet_amber.png"_skin;
 
     if (data.option == kPreviewsInstalled && isThere (data.catalogFolder))
         return "butlet_active.png"_skin;
 
-    const auto& getState = WebFeatures::get().previews.getState;
-    const auto download = getState != nullptr ? getState (item) : WebFeatures::PreviewState::none;
+    const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
 
-    if (download == WebFeatures::PreviewState::none)
+    if (download == K3MovieDownloadStack::Status::none)
         return {};
 
     if (! isTimerRunning())
         startTimer (250);
 
-    return download == WebFeatures::PreviewState::running && blinkOn ? "butlet_active.png"_skin : "butlet_nor.png"_skin;
+    return download == K3MovieDownloadStack::Status::running && blinkOn ? "butlet_active.png"_skin : "butlet_nor.png"_skin;
 }
 
 void DetailViewComponent::timerCallback()

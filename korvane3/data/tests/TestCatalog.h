@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/ProductQueries.h>
 #include <testkit/TestKit.h>
 
@@ -12,6 +13,9 @@ struct TestCatalog : testing::Test
         Databasefunc::DestroyInstance();
         Databasefunc::getCatalogFile().deleteFile();
         EXPECT_TRUE (Databasefunc::CreateCatalog());
+
+        for (const auto line : ProductNames::all())    // remembered from the catalog of the test before
+            KvDataModel::getInstance()->setSingleProductContentKeys (line, {});
     }
 
     ~TestCatalog() override    { Databasefunc::DestroyInstance(); }

@@ -1,11 +1,12 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/downloads/TzDownloadPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>
-#include <korvane3/shell/WebFeatures.h>
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
 
@@ -197,8 +198,6 @@ TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
     PreviewLine::address = server.address ("DB0101.mov");
     auto& streamOption = KvUserPreferences::getInstance()->general().streamOption;
     const juce::ScopedValueSetter<int> keep (streamOption, 2);
-    std::vector<std::pair<juce::URL, File>> kept;
-    WebFeatures::get().previews.keep = [&] (auto& address, auto& file) { kept.push_back ({ address, file }); };
 
     auto onWeb = item (movie);
     onWeb->productData->option = kPreviewsOnWeb;
@@ -208,18 +207,36 @@ TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
     EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() > 0.1; }));
     EXPECT_NEAR (positions (player).getMaximum(), 3, 0.1);
 
-    ASSERT_EQ (kept.size(), 1u);
-    kept[0].second.getParentDirectory().createDirectory();
-    movie.copyFileTo (kept[0].second);
+    const auto kept = K3MovieDownloadStack::getKeptFile (*onWeb->productData);
+    ASSERT_TRUE (pumpUntil ([] { return K3MovieDownloadStack::GetInstance()->getNumRows() == 0; }));
+    EXPECT_TRUE (kept.hasIdenticalContentTo (movie));
     status = 404;
     ASSERT_TRUE (player.playItem (onWeb.get()));    // from here, now
     EXPECT_GT (positions (player).getMaximum(), 2);
 
-    kept[0].second.deleteFile();
+    kept.deleteFile();
     player.playItem (onWeb.get());
     player.startPlaying();
     EXPECT_TRUE (pumpUntil ([&] { return ! player.isMoviePlaying(); }));
-    WebFeatures::get().previews = {};
+    delete K3MovieDownloadStack::GetInstance();
+}
+
+TEST_F (Players, ShowThePictureOfASharedPresetInPlaceOfTheItem)
+{
+    LinePlayers::get().newItemPlayer = [] { return std::make_unique<TzDownloadPlayer>(); };
+    const auto file = test::temporaryFolder().getChildFile ("preset.png");
+    juce::Image green (juce::Image::RGB, 200, 200, false);
+    green.clear (green.getBounds(), juce::Colours::lime);
+    juce::PNGImageFormat().writeImageToStream (green, *file.createOutputStream());
+
+    ASSERT_TRUE (player.playItem (item (movie).get()));
+    player.startPlaying();
+    player.LoadTzPlayerForCommunityBrowser (file);
+    EXPECT_FALSE (player.isMoviePlaying());
+    EXPECT_EQ (test::picture (player).getPixelAt (300, 200), juce::Colours::lime);
+
+    player.LoadTzPlayerForCommunityBrowser (file.getSiblingFile ("not yet here.png"));
+    EXPECT_NE (test::picture (player).getPixelAt (300, 200), juce::Colours::lime);
 }
 
 TEST_F (Players, LinesBringPlayersOfTheirOwn)

@@ -11,6 +11,9 @@
 // In an element's motion type, and in the choice of what is rendered
 enum MotionParts : int { entryPart = 1, loopPart = 2, exitPart = 4, wholeClip = 8 };
 
+// Of the library browser
+enum ElementTabs : int { animationsTab, projectsTab, vectorsTab, staticTexturesTab };
+
 class KvAbkProductData : public LineRecordOf<KvAbkProductData>
 {
 public:
@@ -18,6 +21,8 @@ public:
     KvAbkProductData (const KvAbkProductData&);
 
     juce::String getCategoryID() const override      { return categoryId; }
+    juce::String getListedPreviewName() const;       // by its tab: of the movie, or of a picture
+    juce::String getPreviewsPathInDisc() const override;
     bool isValidPath (const juce::String& root) const override;
     int  GetPasteOtionFor (const KvProductData& other) const override;
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -35,7 +40,7 @@ public:
 
     juce::String categoryId;
     juce::String trackMatteFileName, trackMatteFolder;
-    int  browserTabIndex = 0;                        // of the library browser, where the item was added
+    int  browserTabIndex = 0;                        // where the item is listed, or was when it was added
     bool invert = false;
     int  motionType = 0, selectedParts = 0;
     int  seamlessLevel = 9999;

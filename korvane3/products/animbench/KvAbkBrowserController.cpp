@@ -6,8 +6,6 @@
 
 using namespace NewKorvaneDB;
 
-enum Tabs : int { animations, projects, vectors, staticTextures };
-
 static const char* const parentEntry = "..";
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
@@ -29,10 +27,10 @@ std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs
 
 std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::vector<int>& filters) const
 {
-    if (tab == vectors)
+    if (tab == vectorsTab)
         return GetContentsForVctrTab (filters);
 
-    if (tab == staticTextures)
+    if (tab == staticTexturesTab)
         return GetContentsForExtrTab();
 
     if (! openSets.empty())
@@ -49,13 +47,14 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChange
     if (std::exchange (inView, chosen) != chosen)
         openSets.clear();
 
-    if (! hasSets())
-        return K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, filters);
-
-    auto items = listElements (filters);
+    auto items = hasSets() ? listElements (filters) : K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, filters);
 
     if (items == nullptr)
         items = std::make_unique<KvBatchItems>();
+
+    for (auto* item : *items)
+        if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()))
+            element->browserTabIndex = tab;
 
     if (! openSets.empty())
     {

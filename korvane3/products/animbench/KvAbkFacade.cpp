@@ -1,17 +1,78 @@
 #include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/catalog/SetListings.h>
+#include <korvane3/catalog/install/InstallJobs.h>
+#include <kit/web/KvPathsManager.h>
+
+using juce::File;
+using juce::String;
+
+static KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return static_cast<KvAbkProductData&> (*item.productData); }
 
 bool KvAbkFacade::openItem (KvBatchItemDS& item)
 {
     return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (*item.productData);
 }
 
-PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
+// What lies in a set is edited and rendered as that set, unless the set is no more than a folder.
+std::unique_ptr<KvBatchItemDS> KvAbkFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
-    const auto name = item.productData->getPreviewFileName();
+    if (auto set = NewKorvaneDB::GetParentAbk2Data (item->productData->itemIdentifier); set != nullptr && elementOf (*set).motionType != 0)
+    {
+        elementOf (*set).browserTabIndex = elementOf (*item).browserTabIndex;
+        return set;
+    }
 
-    for (const auto* quality : { "/24bit_Preview/", "/32bit_Previews/" })
-        if (const auto path = folder + quality + name; juce::File::isAbsolutePath (path) && juce::File (path).existsAsFile())
+    return item;
+}
+
+//---- Files
+
+PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    const auto& element = elementOf (item);
+    const auto name = element.getListedPreviewName();
+
+    if (element.volumeNumber <= 1)
+        return { folder + "/" + File::addTrailingSeparator (element.previewPathOnDisc) + name, {} };
+
+    if (element.browserTabIndex == vectorsTab)
+        return { folder + "/Vectors/" + name, {} };
+
+    // The catalogs of some volumes have a blank in the name that the file lacks.
+    const auto usual = folder + "/24bit_Preview/" + name;
+
+    for (const auto& path : { usual, folder + "/24bit_Preview/" + name.replace ("_ Full", "_Full", true), folder + "/32bit_Previews/" + name })
+        if (File::isAbsolutePath (path) && File (path).existsAsFile())
             return { path, {} };
 
-    return { folder + "/24bit_Preview/" + name, {} };
+    return { usual, {} };
+}
+
+String KvAbkFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto& element = elementOf (item);
+    const auto& links = *KvPathsManager::getInstance();
+    const bool isVector = element.browserTabIndex == vectorsTab;
+    const auto& link = isVector ? links.ABKVectorURL : links.ABKPreviewURL;
+    return link.isEmpty() ? String() : link + element.getItemID() + (isVector ? ".jpg" : element.volumeNumber <= 1 ? ".mov" : ".mp4");
+}
+
+// Sources can be installed, disc by disc.
+std::optional<String> KvAbkFacade::sourceRoot (KvBatchItemDS& item)
+{
+    const auto& element = elementOf (item);
+    String installed;
+    auto option = kPreviewsOnWeb;
+    element.getPreviewsInstallPath (installed, option);
+
+    if (element.isFromContainer() || ! File::isAbsolutePath (installed))
+        return {};
+
+    const File folder (folderForSources (installed, element.discId, element.parentId));
+
+    for (const auto& root : { folder.getParentDirectory().getFullPathName(), folder.getFullPathName(), installed + "/Source/" + element.parentId })
+        if (element.isValidPath (root))
+            return root;
+
+    return {};
 }

@@ -24,5 +24,8 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    juce::String previewAddress (KvBatchItemDS&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
 };

@@ -58,6 +58,14 @@ const KvAbkProductData* KvAbkProductData::getPart (MotionParts type) const
 
 //---- Files
 
+String KvAbkProductData::getListedPreviewName() const
+{
+    return browserTabIndex == vectorsTab        ? itemId + ".png"
+         : browserTabIndex == staticTexturesTab ? itemId.upToFirstOccurrenceOf (".", false, false) + ".jpg" : getPreviewFileName();
+}
+
+String KvAbkProductData::getPreviewsPathInDisc() const    { return "Korvane3/" + juce::File::addTrailingSeparator (previewPathOnDisc) + getListedPreviewName(); }
+
 String KvAbkProductData::GetOrigionFileName() const
 {
     for (const int behind : { 0, 1 })    // "Spin_B", "Spin_B2"

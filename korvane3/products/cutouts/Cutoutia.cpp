@@ -82,13 +82,6 @@ File CutoutiaProductData::getSourceFile (const String& root) const
                                                                                                   : "_" + name + ".tzcta"));
 }
 
-static std::shared_ptr<File> makeFolderForNow()
-{
-    const auto folder = File::createTempFile ({});
-    folder.createDirectory();
-    return { new File (folder), [] (const File* old) { old->deleteRecursively(); delete old; } };
-}
-
 String CutoutiaProductData::getInstalled (const char* folder) const
 {
     String previews;
@@ -191,7 +184,7 @@ PreviewFiles CutoutiaFacade::previewFiles (KvBatchItemDS& item, const String& fo
     return { package != File() ? package.getFullPathName() : folder + "/" + item.productData->getPreviewFileName(), {} };
 }
 
-std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item)
 {
     auto* picture = dynamic_cast<CutoutiaProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const CutoutiaSettings*> (item.itemSettings.get());
@@ -200,8 +193,17 @@ std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item, const Str
     if (picture == nullptr || settings == nullptr || output == nullptr || picture->isFromContainer())
         return {};
 
-    const auto scale = settings->composition->GetLayerAt (0)->transformation.scale.value;
-    return picture->findSourceFolder (output->getWhatToRender(), std::max (std::abs (scale.x), std::abs (scale.y)));
+    return picture->findSourceFolder (output->getWhatToRender(), settings->getScale());
+}
+
+// With the disc in the drive, asking for it again doesn't help.
+String CutoutiaFacade::askForSources (const KvBatchItemDS& item)
+{
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    const auto* output = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
+    const bool lacksVectors = picture != nullptr && output != nullptr && output->getWhatToRender() == kCopyVectors
+                               && Utilities::findDvdRoot (picture->fullDiscId) != File();
+    return lacksVectors ? "Korvane is not able to find the associated content of selected item(s).Please re-install the product." : "";
 }
 
 static void editOutside (CutoutiaProductData picture, double scale)

@@ -115,7 +115,8 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String askForSources (const KvBatchItemDS&) override;
     std::vector<SourceQuality> sourceQualities() const override;
     void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     bool editInOwnWindow (KvBatchItemDS&) override;

@@ -51,7 +51,30 @@ File GbkProductData::getSourceFile (const String& root) const
     return File::isAbsolutePath (root) ? findBelow (File (root), getPreviewFileName()) : File();
 }
 
-// The package has everything: what is installed of a texture is the texture.
+static constexpr auto standardFolder = "Standard";
+
+String GbkProductData::getFolderFor (double scale) const
+{
+    constexpr double sizeOfStandard = 0.625;
+    return scale > sizeOfStandard && parentId.isNotEmpty() ? parentId : String (standardFolder);
+}
+
+String GbkProductData::findInstalled (double scale) const
+{
+    auto folder = textureFolderOf (volumeName);
+
+    if (const auto needed = getFolderFor (scale); ! needed.equalsIgnoreCase (standardFolder))
+    {
+        String volume;
+        auto option = kPreviewsOnWeb;
+        KvVideoProductData::getPreviewsInstallPath (volume, option);
+        folder = File::isAbsolutePath (volume) ? findBelow (File (volume), needed) : File();
+    }
+
+    return isValidPath (folder.getFullPathName()) ? folder.getFullPathName() : String();
+}
+
+// The package is its own preview.
 void GbkProductData::getPreviewsInstallPath (String& path, PlayOption& option) const
 {
     KvVideoProductData::getPreviewsInstallPath (path, option);
@@ -158,6 +181,21 @@ bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool ful
     return true;
 }
 
+std::vector<CopyFileInfo*> GBKSettings::GetCopyInfo (const KvProductData& data)
+{
+    const auto* texture = dynamic_cast<const GbkProductData*> (&data);
+
+    if (texture == nullptr || texture->isFromContainer() || texture->findInstalled (getScale()).isNotEmpty())
+        return {};
+
+    folderOfCopy = makeFolderForNow();
+    copied = { texture->discId, texture->getFolderFor (getScale()) + "/" + texture->getPreviewFileName(),
+               "Please Insert " + texture->productName + " " + texture->getDiscIDWithProductName(), *folderOfCopy, {} };
+    return { &copied };
+}
+
+String GBKSettings::getFolderOfCopy() const    { return folderOfCopy != nullptr ? copied.localFile.getParentDirectory().getFullPathName() : String(); }
+
 //---- Cell
 
 std::vector<LineCell::Mark> TextureCell::getMarks() const
@@ -183,18 +221,23 @@ void GrainbenchFacade::UpdatePreviewInstallPathOnVolume (const String& volume, c
             item->productData->catalogFolder = textureFolderOf (item->productData->volumeName).getChildFile (item->productData->getPreviewFileName()).getFullPathName();
 }
 
-std::optional<String> GrainbenchFacade::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> GrainbenchFacade::sourceRoot (KvBatchItemDS& item)
 {
-    if (item.productData->isFromContainer())
+    const auto* texture = dynamic_cast<const GbkProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const GBKSettings*> (item.itemSettings.get());
+
+    if (texture == nullptr || settings == nullptr || texture->isFromContainer())
         return {};
 
-    const auto installed = textureFolderOf (item.productData->volumeName).getFullPathName();
+    const auto copy = settings->getFolderOfCopy();
+    return copy.isNotEmpty() ? copy : texture->findInstalled (settings->getScale());
+}
 
-    if (item.productData->isValidPath (installed))
-        return installed;
-
-    const auto disc = Utilities::findDvdRoot (item.productData->discId);
-    return disc != File() ? findBelow (disc, "Standard").getFullPathName() : String();
+bool GrainbenchFacade::needsDisc (const KvBatchItemDS& item)
+{
+    const auto* texture = dynamic_cast<const GbkProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const GBKSettings*> (item.itemSettings.get());
+    return LineFacadeOf::needsDisc (item) && (texture == nullptr || settings == nullptr || texture->findInstalled (settings->getScale()).isEmpty());
 }
 
 void GrainbenchFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)

@@ -1,6 +1,7 @@
 // Textures: stills that fill shapes and backgrounds. Their packages are installed in a place of their own, which the type line reads, too.
 #pragma once
 
+#include <korvane3/batch/CopyFileInfo.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/products/kit/LineFacade.h>
@@ -17,6 +18,10 @@ public:
     bool         isUnique = false;                                       // no other volume has it
 
     juce::String GetSeamInfoText() const;
+
+    // Some volumes have each texture twice: a smaller package that is always installed, and the whole one in a folder of the disc.
+    juce::String getFolderFor (double scale) const;                      // on the disc
+    juce::String findInstalled (double scale) const;                     // the folder with the package that is needed; empty: it is only on the disc
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getPreviewFileName() const override                     { return itemId + ".tzTexture"; }
@@ -44,7 +49,15 @@ public:
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
 
+    // Stills are rendered on the message thread, which must not wait for a disc.
+    std::vector<CopyFileInfo*> GetCopyInfo (const KvProductData&) override;
+    void ClearCopiedFile() override                                      { folderOfCopy.reset(); }
+    juce::String getFolderOfCopy() const;                                // empty: there is none
+
 private:
+    CopyFileInfo copied;
+    std::shared_ptr<juce::File> folderOfCopy;
+
     juce::XmlElement SaveSettingsAsLikeXML (bool full) const;
     void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
 };
@@ -77,6 +90,7 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    bool needsDisc (const KvBatchItemDS&) override;
     void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
 };

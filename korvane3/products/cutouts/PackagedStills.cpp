@@ -5,6 +5,13 @@
 using juce::File;
 using juce::String;
 
+std::shared_ptr<File> makeFolderForNow()
+{
+    const auto folder = File::createTempFile ({});
+    folder.createDirectory();
+    return { new File (folder), [] (const File* old) { old->deleteRecursively(); delete old; } };
+}
+
 //---- Settings
 
 PackagedStillSettings::PackagedStillSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
@@ -50,6 +57,12 @@ bool PackagedStillSettings::applyDefaultSettingsFromPreference (const ItemProduc
         resolution = chosen->resolution;
 
     return true;
+}
+
+double PackagedStillSettings::getScale() const
+{
+    const auto scale = composition->GetLayerAt (0)->transformation.scale.value;
+    return std::max (std::abs (scale.x), std::abs (scale.y));
 }
 
 void PackagedStillSettings::setPreviewPath (const KvProductData& data)

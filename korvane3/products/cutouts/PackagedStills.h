@@ -17,6 +17,9 @@ struct PackagedStill
     int resDpi = 0;
 };
 
+// For sources that are unpacked or copied; it goes, with all in it, when the last one lets go.
+std::shared_ptr<juce::File> makeFolderForNow();
+
 class PackagedStillSettings : public LineSettings, public StillCanvasValues
 {
 public:
@@ -26,6 +29,8 @@ public:
     void setPreviewPath (const KvProductData&) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+
+    double getScale() const;                     // of the picture, the larger of both ways
 
 protected:
     PackagedStillSettings (const SettingsRow&, const SettingsLayout&);

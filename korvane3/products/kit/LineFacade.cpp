@@ -134,6 +134,8 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     return item->outputSettings->readOutputSettingsFromFile (in, true, type) ? std::move (item) : nullptr;
 }
 
+int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)    { return line.startsEmpty ? (int) composition.duration / 2 : 0; }
+
 //---- The user's defaults
 
 std::unique_ptr<KvItemSettings> LineFacade::getDefaultItemSettingsForUserPrefs()

@@ -41,6 +41,7 @@ public:
     std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override;
     void getItemSettingsForBatch (const KvProductData&, KvItemSettings&) override;
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
+    int prepareThumbnail (const KvBatchItemDS&, Composition&) override;
 
     //---- The user's defaults
 

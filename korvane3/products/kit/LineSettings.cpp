@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/preview/PreviewSource.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/SourceBlocks.h>
@@ -142,16 +143,9 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
 }
 
 // The sound that plays with the preview, or a silent one.
-static juce::File findSoundPreview (const KvProductData& data)
+static juce::File findSoundOrSilence (const KvProductData& data)
 {
-    const auto* sound = data.getSound (0);
-    juce::String folder;
-    auto option = kPreviewsOnWeb;
-
-    if (sound != nullptr)
-        sound->getPreviewsInstallPath (folder, option);
-
-    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (sound->getPreviewFileName()) : juce::File();
+    const juce::File preview (findSoundPreview (data, 0));
     return preview.existsAsFile() ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
 }
 
@@ -176,7 +170,7 @@ void LineSettings::setPreviewPath (const KvProductData& data)
     if (auto* sound = composition->GetAudioLayerAt (0))
         if (auto* source = Project::GetInstance().GetSourceWithId (sound->GetSourceId()))
         {
-            source->file = findSoundPreview (data);
+            source->file = findSoundOrSilence (data);
             source->width = source->height = -1;
             source->fps = source->nativeFps = source->duration = -1;
         }

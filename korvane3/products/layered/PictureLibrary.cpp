@@ -276,7 +276,7 @@ static LibraryPictureData::Version chooseVersion (const LibraryPictureData& pict
     return found != versions.end() ? *found : versions.back();
 }
 
-std::optional<String> PictureLibraryFacade::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> PictureLibraryFacade::sourceRoot (KvBatchItemDS& item)
 {
     auto* picture = dynamic_cast<LibraryPictureData*> (item.productData.get());
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());

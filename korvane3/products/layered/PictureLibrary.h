@@ -95,7 +95,7 @@ public:
     juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
 
     std::vector<SourceQuality> sourceQualities() const override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
 
 private:
     KvQuilloraBrowserController controller;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/LibraryQueries.h>
 #include <korvane3/data/TzSettingsProductData.h>
 #include <kit/KvEventHandler.h>
 
@@ -29,6 +30,12 @@ File KvQuilloraProductData::getSourceFile (const String& root) const
 String KvQuilloraProductData::getDocumentName() const
 {
     return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
+}
+
+String KvQuilloraProductData::getDiscIDWithProductName() const
+{
+    const auto number = document && document->discId.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (document->discId) : String();
+    return number.isNotEmpty() ? volumeName + " Disc " + number : KvVideoProductData::getDiscIDWithProductName();
 }
 
 void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
@@ -227,7 +234,7 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
 }
 
 // The document may lie on a disc of its own. That of a downloaded package lies there, as the picture does.
-std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
 {
     auto* record = dynamic_cast<KvQuilloraProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());

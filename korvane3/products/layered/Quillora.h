@@ -42,7 +42,9 @@ public:
     juce::String getCategoryID() const override                          { return categoryId; }
     juce::String getCategoryName() const override                        { return categoryName; }
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
+    juce::String getDiscIDWithProductName() const override;              // of the document, while that is wanted
     juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix(); }
+    juce::String getPreviewNameOnWeb() const override                    { return getFileStem() + ".jpg"; }
     const char* getUsualPreviewSuffix() const override                   { return ".jpg"; }
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
@@ -121,7 +123,7 @@ public:
     bool openItem (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
     bool offersWizard() override                                 { return true; }
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override;

@@ -13,6 +13,7 @@ class KvClipvaultHDProductData : public RecordWithSpeeds<KvClipvaultHDProductDat
 {
 public:
     using RecordWithSpeeds::RecordWithSpeeds;
+    juce::String getPreviewNameOnWeb() const override    { return GetPreviewFolderName() + "/" + getItemID() + ".mp4"; }
 };
 
 class KvClipvaultHDSettings : public LineSettingsOf<KvClipvaultHDSettings>

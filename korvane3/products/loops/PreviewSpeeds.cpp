@@ -15,6 +15,7 @@ static constexpr Speed speeds[] { { "VerySlow_Previews", "Very Slow", "VerySlow_
                                   { "RealTime_Previews", "Real-Time", "RealTime_nor.png", "RealTime_sel.png", 1 } };
 
 juce::String PreviewSpeeds::getFolder() const                    { return speeds[juce::jlimit (0, 2, (int) selected)].folder; }
+juce::String PreviewSpeeds::getCaption() const                   { return juce::String (speeds[juce::jlimit (0, 2, (int) selected)].name).replaceCharacter ('-', ' '); }
 bool PreviewSpeeds::isOffered (PreviewOptions option) const      { return (clip.statusInfo & speeds[option].bit) != 0; }
 
 PreviewOptions PreviewSpeeds::getSlowest() const

@@ -12,6 +12,7 @@ public:
     explicit PreviewSpeeds (KvVideoProductData& record) : clip (record) {}
 
     juce::String getFolder() const;
+    juce::String getCaption() const;
     bool isOffered (PreviewOptions) const;
     PreviewOptions getSlowest() const;              // it has the most frames
     void readFromCatalog (int offered);
@@ -38,6 +39,7 @@ public:
     void SetSelectedPreviewOption (PreviewOptions option)         { speeds.selected = option; }
     juce::String GetPreviewFolderName() const                     { return speeds.getFolder(); }
     juce::String getPreviewFileName() const override              { return speeds.getFolder() + "/" + KvProductData::getPreviewFileName(); }
+    juce::String getPreviewSpeed() const override                 { return speeds.getCaption(); }
 
     void fillFromCatalog (const CategoryInformation& category, const CatalogRow& row) override
     {

@@ -1,9 +1,11 @@
 #include <korvane3/products/music/Noisewell.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/DiscQueries.h>
 #include <korvane3/data/ItemQueries.h>
 #include <korvane3/data/KvDataModel.h>
 #include <korvane3/data/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/MessageDialog.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
 
@@ -183,6 +185,52 @@ String KvNoisewellFacade::previewListAddress (const KvProductData& effect)
     const auto& link = KvPathsManager::getInstance()->NWXPreviewsXmlURL;
     return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + effect.volumeName + ".xml", false);
 }
+
+// An effect of an old batch list may lie on the disc that was made anew. With the new one in the drive, and the user's consent, it
+// becomes the same effect of the second version.
+static void moveToNewDisc (KvNoisewellProductData& effect)
+{
+    constexpr int withdrawnDisc = 5, agreed = 1;
+
+    if (effect.volumeName != reissued || effect.volumeVersion != "1" || effect.discNumber != withdrawnDisc
+         || KorvaneDB::isVolumeInstalled (reissued, "1") || Utilities::findDvdRoot ("NWX_V03D05D_V2") == File())
+        return;
+
+    if (KorvaneDB::getQuilloraVolumeState (reissued, "2") == kVolumeSuperseded)
+    {
+        if (Utilities::showErrorMessageDialog (InfoDialog, "An update to Noisewell III is required. Click OK to apply the update and continue rendering.",
+                                               Utilities::kButtonsOKCancel) != agreed)
+            return;
+
+        KorvaneDB::upgradeNWX3Version();
+    }
+
+    if (const auto again = KorvaneDB::getBatchItems (kNoisewell, reissued, "2", effect.getItemID()); again->productData != nullptr)
+        static_cast<KvProductData&> (effect) = *again->productData;
+}
+
+// Volumes that were sold under another product's name come without a disc.
+static bool comesWithoutDisc (const KvProductData& effect)    { return KorvaneDB::GetNewProdNameForDiscId (effect.discId).isNotEmpty(); }
+
+std::optional<String> KvNoisewellFacade::sourceRoot (KvBatchItemDS& item)
+{
+    auto* effect = dynamic_cast<KvNoisewellProductData*> (item.productData.get());
+
+    if (effect == nullptr || effect->isFromContainer())
+        return {};
+
+    moveToNewDisc (*effect);
+
+    if (! comesWithoutDisc (*effect))
+        return {};
+
+    String installed;
+    auto option = kPreviewsOnWeb;
+    effect->getPreviewsInstallPath (installed, option);
+    return effect->isValidPath (installed) ? std::optional (installed) : std::nullopt;
+}
+
+String KvNoisewellFacade::askForSources (const KvBatchItemDS& item)    { return comesWithoutDisc (*item.productData) ? "Please install Source" : ""; }
 
 // Effects have numbers for ids, which say nothing in a folder of the user's.
 std::unique_ptr<KvOutputSettings> KvNoisewellFacade::getOutputSettingsForBatch (const KvProductData& effect)

@@ -89,6 +89,8 @@ public:
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String askForSources (const KvBatchItemDS&) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override            { return runAudioWizard; }

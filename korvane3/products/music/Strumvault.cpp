@@ -106,7 +106,7 @@ String KvStrumvaultFacade::previewListAddress (const KvProductData& track)
 }
 
 // The renderer looks for the CD itself.
-std::optional<String> KvStrumvaultFacade::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> KvStrumvaultFacade::sourceRoot (KvBatchItemDS& item)
 {
     return KvStrumvaultRenderer::isOnAudioCd (*item.productData) ? std::optional<String> ("Audio CD") : std::nullopt;
 }

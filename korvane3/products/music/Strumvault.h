@@ -74,7 +74,8 @@ public:
 
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String askForSources (const KvBatchItemDS& item) override      { return "Please Insert " + item.productData->getDiscIDWithProductName(); }
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runAudioWizard; }
 
 protected:

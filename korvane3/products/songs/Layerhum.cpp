@@ -124,7 +124,7 @@ String SongFacadeOf<Line>::previewListAddress (const KvProductData& song)
 }
 
 template <typename Line>
-std::optional<String> SongFacadeOf<Line>::sourceRoot (KvBatchItemDS& item, const String&)
+std::optional<String> SongFacadeOf<Line>::sourceRoot (KvBatchItemDS& item)
 {
     const auto& song = *item.productData;
 

@@ -59,7 +59,7 @@ public:
     PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String& lastDisc) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
 };
 

@@ -1,7 +1,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
-#include <kit/ProgramFolders.h>
 
 using juce::File;
 using juce::String;
@@ -28,7 +28,7 @@ File findLayeredSong (const KvLayerhumProductData& song)
     const auto name = song.getItemID() + ".lhm", installed = getPreviewsFolder (song);
     const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
 
-    return firstThatExists ({ installed + "/" + name, Utilities::getDefaultKorvane3CatalogPath() + "/Movie Downloads/" + name, installed + "/Source/" + name,
+    return firstThatExists ({ installed + "/" + name, K3MovieDownloadStack::getDownloadFolder().getFullPathName() + "/" + name, installed + "/Source/" + name,
                               disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + name });
 }
 

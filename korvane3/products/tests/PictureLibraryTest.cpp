@@ -21,14 +21,14 @@ TEST_F (LineRoad, PicturesOfLibrariesAreRenderedInTheQualityThatTheCanvasNeeds)
     for (const auto& c : cases)
     {
         settings.composition->width = settings.composition->height = c.size;
-        const File root (*facade.sourceRoot (*item, {}));
+        const File root (*facade.sourceRoot (*item));
         EXPECT_EQ (root.getFileName(), c.folder);
         EXPECT_EQ (root.isAChildOf (disc), ! c.isInstalled);
         EXPECT_TRUE (item->productData->isValidPath (root.getFullPathName()));
     }
 
     settings.composition->width = settings.composition->height = 320;
-    ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item, {}))), "done");
+    ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
     const auto picture = juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath()));
     EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (320, 320));
 

@@ -1,5 +1,7 @@
 #include <korvane3/products/type/TzFonts.h>
+#include <korvane3/batch/SourceFinder.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/FontQueries.h>
 #include <korvane3/data/KvDataModel.h>
 
@@ -53,7 +55,9 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
     return items;
 }
 
-std::optional<juce::String> LettrifyFacade::sourceRoot (KvBatchItemDS& item, const juce::String&)
+std::optional<juce::String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
 {
-    return item.productData != nullptr ? std::optional<juce::String> (item.productData->presetPath) : std::nullopt;
+    return presetFolderOf (item.productData->volumeName).getFullPathName();
 }
+
+juce::String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return askToInstallAgain (*item.productData); }

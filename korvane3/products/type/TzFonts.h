@@ -29,5 +29,7 @@ public:
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
 
     // The presets are installed; no disc is needed.
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&, const juce::String&) override;
+    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String askForSources (const KvBatchItemDS&) override;
+    bool needsDisc (const KvBatchItemDS&) override                   { return false; }
 };

@@ -1,4 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <kit/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* texts[][2] =
@@ -29,6 +31,22 @@ KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (150)
     }
 
     choices[preferences().streamOption == streamAndKeep].setToggleState (true, juce::dontSendNotification);
+    choices[0].onClick = [this] { if (choices[0].getToggleState()) endDownloads(); };
+}
+
+// At once: cancelling the dialog doesn't bring them back.
+void KvPrefPreviewComponent::endDownloads()
+{
+    constexpr int yes = 1;
+
+    if (K3MovieDownloadStack::GetInstance()->getNumRows() == 0)
+        return;
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane is currently downloading previews from the web. Changing this preference will "
+                                           "cancel all the downloads that are queued. Do you wish continue?", Utilities::kButtonsYesNo) == yes)
+        K3MovieDownloadStack::GetInstance()->removeAll();
+    else
+        choices[1].setToggleState (true, juce::dontSendNotification);
 }
 
 void KvPrefPreviewComponent::update()    { preferences().streamOption = choices[1].getToggleState() ? streamAndKeep : stream; }

@@ -12,6 +12,8 @@ public:
 private:
     enum StreamOption { stream = 1, streamAndKeep };
 
+    void endDownloads();
+
     CheckButton choices[2];
     juce::Label explanations[2];
 };

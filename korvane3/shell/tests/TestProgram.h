@@ -6,6 +6,26 @@
 #include <platform/Programs.h>
 #include <testkit/TestKit.h>
 
+namespace test
+{
+    // Answers to the dialogs of a render: the progress goes on by itself; the message at the end offers to show the files.
+    inline void rendering (juce::Component&) {}
+
+    inline void renderComplete (juce::Component& dialog)
+    {
+        auto* showFiles = find<juce::ToggleButton> (dialog);
+
+        if (showFiles == nullptr)
+        {
+            ADD_FAILURE() << "the render isn't complete";
+            return dialog.exitModalState (0);
+        }
+
+        showFiles->setToggleState (false, juce::sendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    }
+}
+
 struct Program : testing::Test
 {
     Program()     { start(); }

@@ -1,0 +1,88 @@
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
+#include <korvane3/shell/tests/TestProgram.h>
+#include <testkit/WebServer.h>
+
+using juce::String;
+using test::ModalAnswers;
+using Status = K3MovieDownloadStack::Status;
+
+namespace
+{
+    struct PreviewQueue : Program
+    {
+        PreviewQueue()     { K3MovieDownloadStack::getDownloadFolder().deleteRecursively(); }
+        ~PreviewQueue()    { mayAnswer.signal(); }
+
+        static K3MovieDownloadStack& queue()    { return *K3MovieDownloadStack::GetInstance(); }
+        static Status statusOf (const char* id) { return queue().getMovieStreamAndDownloadStatus (*makeItem (id)->productData); }
+
+        void add (std::initializer_list<String> ids)
+        {
+            for (const auto& id : ids)
+                queue().AddToStack (server.address (id), id + ".mov");
+        }
+
+        static String fetched()
+        {
+            juce::StringArray names;
+
+            for (const auto& file : K3MovieDownloadStack::getDownloadFolder().findChildFiles (juce::File::findFiles, false))
+                names.add (file.getFileName());
+
+            names.sort (false);
+            return names.joinIntoString (" ");
+        }
+
+        juce::WaitableEvent mayAnswer { true };
+        test::WebServer server { [this] (auto& request)
+        {
+            mayAnswer.wait (10000);
+            return test::WebServer::Answer { "movie", request.path.contains ("gone") ? 404 : 200, request.path.contains ("cut") ? 100 : 0 };
+        } };
+    };
+}
+
+TEST_F (PreviewQueue, GoesOnBehindWhatFailsOrIsRemoved)
+{
+    add ({ "first", "gone", "first", "unwanted", "cut" });
+    queue().AddToStack ("no address", "nowhere.mov");
+    add ({ "last" });
+    EXPECT_EQ (queue().getNumRows(), 6);
+    EXPECT_TRUE (queue().IsDownloadsWindowVisible());
+    EXPECT_EQ (statusOf ("first"), Status::running);
+    EXPECT_EQ (statusOf ("gone"), Status::queued);
+
+    queue().RemoveFromStack (2);
+    EXPECT_EQ (statusOf ("unwanted"), Status::none);
+    queue().RemoveFromStack (0);
+    EXPECT_EQ (statusOf ("gone"), Status::running);
+
+    mayAnswer.signal();
+    ASSERT_TRUE (test::pumpUntil ([] { return queue().getNumRows() == 0; }));
+    EXPECT_TRUE (test::pumpUntil ([] { return fetched() == "last.mov"; }, 2000)) << fetched();
+}
+
+TEST_F (PreviewQueue, EndsWhenTheUserNoLongerWantsPreviewsKept)
+{
+    KvUserPreferences::getInstance()->general().streamOption = 2;
+    add ({ "first", "second" });
+    KvPrefPreviewComponent page;
+    auto& streamOnly = *test::find<juce::ToggleButton> (page);
+
+    for (const auto& [answer, left, option] : { std::tuple ("No", 2, 2), std::tuple ("Yes", 0, 1) })
+    {
+        ModalAnswers answers { { ModalAnswers::click (answer) } };
+        streamOnly.setToggleState (true, juce::sendNotification);
+        page.update();
+        EXPECT_EQ (queue().getNumRows(), left);
+        EXPECT_EQ (KvUserPreferences::getInstance()->general().streamOption, option);
+    }
+}
+
+TEST_F (PreviewQueue, KeepsFilesInItsFolderWhateverTheItemIsCalled)
+{
+    for (auto* id : { "../../x", "/etc/x", "~/x", "~root" })
+        EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData).getParentDirectory(), K3MovieDownloadStack::getDownloadFolder()) << id;
+}

@@ -1,0 +1,123 @@
+// What the lines call their previews, here and on the web.
+#include "LineRoad.h"
+#include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/products/loops/ClipvaultHD.h>
+#include <kit/web/KvPathsManager.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    struct Previews : LineRoad
+    {
+        ~Previews()    { KvPathsManager::destroyInstance(); }
+
+        static KvFacade& facadeOf (ProductTypes line)    { return *KvFacadeFactory::getInstance()->getFacadeByType (line); }
+
+        static std::unique_ptr<KvBatchItemDS> make (ProductTypes line, const char* id, int volume, int tab)
+        {
+            auto item = std::make_unique<KvBatchItemDS>();
+            item->productData = facadeOf (line).newRecord();
+            item->productData->productType = line;
+            item->productData->setItemID (id);
+            item->productData->volumeNumber = volume;
+            item->productData->previewSuffix = ".png";
+            item->productData->previewPathOnDisc = "Frames/";
+
+            if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()))
+                element->browserTabIndex = tab;
+
+            return item;
+        }
+    };
+}
+
+TEST_F (Previews, HaveOtherNamesOnTheWeb)
+{
+    auto& links = *KvPathsManager::getInstance();
+    links.LBKPreviewURL = links.CVTHDPreviewURL = links.ABKPreviewURL = links.QuilloraPreviewsURL = "web/";
+    links.ABKVectorURL = "vectors/";
+
+    const struct { ProductTypes line; const char* id; int volume, tab; const char* address; } cases[]
+    {
+        { kLayerbench,  "A",       1, 0,             "web/RealTime_Previews/A.mov" },
+        { kClipvaultHD, "A",       1, 0,             "web/RealTime_Previews/A.mp4" },
+        { kQuillora,    "A_LARGE", 1, 0,             "web/A.jpg" },
+        { kAnimbench,   "A",       1, animationsTab, "web/A.mov" },
+        { kAnimbench,   "A",       2, animationsTab, "web/A.mp4" },
+        { kAnimbench,   "A",       2, vectorsTab,    "vectors/A.jpg" },
+        { kSwoopets,    "A",       1, 0,             "" }    // no link is known
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (Utilities::getUrlToPlayFromWeb (*make (c.line, c.id, c.volume, c.tab)), c.address);
+}
+
+TEST_F (Previews, OfElementsLieWhereVolumeAndTabSay)
+{
+    const struct { const char* id; int volume, tab; const char* file; } cases[]
+    {
+        { "A",       1, animationsTab,     "Frames/A.mov" },
+        { "A",       1, vectorsTab,        "Frames/A.png" },
+        { "B",       2, animationsTab,     "24bit_Preview/B.mov" },
+        { "C_ full", 2, animationsTab,     "24bit_Preview/C_Full.mov" },
+        { "D",       2, animationsTab,     "32bit_Previews/D.mov" },
+        { "B",       2, vectorsTab,        "Vectors/B.png" },
+        { "E.tif",   2, staticTexturesTab, "24bit_Preview/E.jpg" }
+    };
+
+    const auto folder = test::temporaryFolder();
+
+    for (const auto& c : cases)
+        folder.getChildFile (c.file).create();
+
+    for (const auto& c : cases)
+        EXPECT_EQ (facadeOf (kAnimbench).previewFiles (*make (kAnimbench, c.id, c.volume, c.tab), folder.getFullPathName()).movieFile,
+                   folder.getChildFile (c.file).getFullPathName());
+}
+
+TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
+{
+    KvDataModel::getInstance()->setActiveCategory ("Musical");
+    KvDataModel::getInstance()->setActiveSubCategory ("Chimes");
+    KvDataModel::getInstance()->setActiveSubSubCategory ({});
+    const auto effects = list (facadeOf (kNoisewell), "Noisewell Demo", "1");
+    const auto& chime = *effects->getFirst()->productData;
+
+    for (const auto line : { kSwoopetsHD, kKinetiles })
+    {
+        KorvaneDB::SetProductKeys (line, { "id", "audio_file" });
+        const auto name = "Clips " + String (line);
+        const auto volume = addVolume (line, name, "1", kVolumeOwned, { { "catalogFolder", getDemoDiscs().getChildFile ("DEMO_SWP_D01/Korvane3").getFullPathName() } });
+        addItem (addCategory (volume, "Loops"), { "DB0101", String (chime.itemIdentifier) });
+        const auto items = list (facadeOf (line), name.toRawUTF8(), "1");
+        auto& clip = *items->getFirst();
+
+        const auto heard = findPreview (clip);
+        EXPECT_EQ (heard.problem, "");
+        EXPECT_EQ (heard.movie.getFileName(), "DB0101.mov");
+        EXPECT_EQ (heard.sound.getFullPathName(), chime.catalogFolder);
+        EXPECT_FALSE (heard.loops);
+
+        ASSERT_TRUE (clip.productData->useSwitch ("Noisewell", 0));
+        EXPECT_EQ (findPreview (clip).sound, File());
+    }
+}
+
+TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    auto& item = *items->getLast();
+    addSettings (facade, item);
+    dynamic_cast<KvAbkSettings&> (*item.itemSettings).composition->GetLayerAt (0)->inPoint = 5;    // nothing is there at first
+    item.imageChanged = true;
+    updateThumbnail (item);
+
+    const auto& picture = item.getBatchImages()->image;
+    EXPECT_FALSE (item.imageChanged);
+    EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getSaturation(), 0.2f);
+}

@@ -1,0 +1,158 @@
+// Where the render queue finds the sources of a line's items, and what it asks for when they aren't there.
+#include "LineRoad.h"
+#include <korvane3/batch/SourceFinder.h>
+#include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/products/cutouts/Grainbench.h>
+#include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/music/Noisewell.h>
+#include <korvane3/products/type/TzFonts.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct Sources : LineRoad
+    {
+        ~Sources()
+        {
+            finder.letGo();
+            item.reset();
+
+            for (const auto& disc : drives.findChildFiles (File::findDirectories, false))
+                disc.deleteRecursively();
+        }
+
+        // The last item of the volume, as the batch list has it.
+        KvProductData& take (ProductTypes line, const char* volume, const char* version = "1")
+        {
+            auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (line);
+            item = facade.forBatchList (list (facade, volume, version)->getLast()->createCopy());
+            addSettings (facade, *item);
+            return *item->productData;
+        }
+
+        File getInstalledFolder() const
+        {
+            String folder;
+            auto option = kPreviewsOnWeb;
+            item->productData->KvProductData::getPreviewsInstallPath (folder, option);
+            return File (folder);
+        }
+
+        const File drives = desktop::Folders::volumeRoots().getFirst();
+        std::unique_ptr<KvBatchItemDS> item;
+        SourceFinder finder;
+    };
+}
+
+TEST_F (Sources, OfElementsNeedNoDiscOnceTheyAreInstalled)
+{
+    const auto& element = take (kAnimbench, "Animbench Demo");
+    EXPECT_EQ (finder.find (*item), "Please Insert Animbench : Animbench Demo Disc 1");
+
+    const File installed (folderForSources (getInstalledFolder().getFullPathName(), element.discId, "Rings"));
+    ASSERT_TRUE (discOf (*item).getChildFile ("Rings").copyDirectoryTo (installed));
+    EXPECT_EQ (finder.find (*item), "");
+    EXPECT_EQ (File (finder.getRoot()), installed.getParentDirectory());
+    installed.deleteRecursively();
+}
+
+TEST_F (Sources, OfThePartOfASetAreThoseOfTheSet)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench);
+    ASSERT_TRUE (facade.openItem (*list (facade, "Animbench Demo", "1")->getLast()));
+    ASSERT_EQ (facade.getPlayItemList()->getLast()->productData->getItemID(), "AB0202_Out");
+
+    EXPECT_EQ (take (kAnimbench, "Animbench Demo").getItemID(), "AB0202");
+    EXPECT_EQ (dynamic_cast<KvAbkSettings&> (*item->itemSettings).composition->duration, 45);
+}
+
+TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
+{
+    auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    texture.parentId = "Full";
+    auto& scale = dynamic_cast<GBKSettings&> (*item->itemSettings).composition->GetLayerAt (0)->transformation.scale.value;
+
+    scale.x = scale.y = 0.6;
+    EXPECT_EQ (finder.find (*item), "");
+
+    scale.y = -0.7;
+    EXPECT_EQ (finder.find (*item), "Please Insert Grainbench Grainbench Demo Disc 1");
+
+    const auto onDisc = drives.getChildFile (texture.discId).getChildFile ("Full/GB0102.tzTexture");
+    onDisc.create();
+    onDisc.replaceWithText ("whole");
+    EXPECT_EQ (finder.find (*item), "");
+    onDisc.deleteFile();
+
+    const auto copy = texture.getSourceFile (finder.getRoot());
+    EXPECT_EQ (copy.loadFileAsString(), "whole");
+    finder.letGo();
+    EXPECT_FALSE (copy.getParentDirectory().exists());
+}
+
+TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
+{
+    auto& picture = take (kChapelvine, "Chapelvine Demo");
+    picture.discNumber = 7;    // of the flattened picture
+    auto& settings = dynamic_cast<KvQuilloraSettings&> (*item->itemSettings);
+
+    for (const auto& [wantsDocument, disc] : { std::pair (true, "1"), std::pair (false, "7") })
+    {
+        settings.copyPSD = wantsDocument;
+        EXPECT_EQ (finder.find (*item), "Please Insert Chapelvine : Chapelvine Demo Disc " + String (disc));
+    }
+}
+
+TEST_F (Sources, OfFontsAreOnNoDisc)
+{
+    auto& font = dynamic_cast<LettrifyProductData&> (take (kTzFonts, "Tz Fonts Demo"));
+    font.setItemID ("Gone");
+    EXPECT_TRUE (finder.find (*item).endsWith ("Re-install this volume and try again."));
+
+    font.setItemType ("ttf");    // the user's own, which has no preset
+    font.presetPath.clear();
+    EXPECT_EQ (finder.find (*item), "");
+}
+
+TEST_F (Sources, OfTheWithdrawnDiscOfEffectsAreFoundOnTheNewOne)
+{
+    constexpr auto volume = "Noisewell III";
+    const auto addVersion = [] (const char* version, VolumeState state, const char* disc, const char* folder)
+    {
+        addItem (addCategory (addVolume (kNoisewell, volume, version, state), folder, { { "discId", disc }, { "discNumber", 5 } }), { "WIND", "Wind" });
+    };
+
+    addVersion ("1", kVolumeCatalogued, "NWX_V03D05D", "Air");
+    addVersion ("2", kVolumeSuperseded, "NWX_V03D05D_V2", "Weather");
+    item = KorvaneDB::getBatchItems (kNoisewell, volume, "1", "WIND");
+    ASSERT_NE (item->productData, nullptr);
+    const String oldDisc = "Please Insert Noisewell : Noisewell III Disc 5";
+    EXPECT_EQ (finder.find (*item), oldDisc);
+
+    drives.getChildFile ("NWX_V03D05D_V2/Weather/WIND.wav").create();
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    EXPECT_EQ (finder.find (*item), oldDisc);
+    EXPECT_EQ (KorvaneDB::getQuilloraVolumeState (volume, "2"), kVolumeSuperseded);
+
+    EXPECT_EQ (finder.find (*item), "");
+    EXPECT_EQ (File (finder.getRoot()).getFileName(), "NWX_V03D05D_V2");
+    EXPECT_EQ (KorvaneDB::getQuilloraVolumeState (volume, "2"), kVolumeCatalogued);
+}
+
+TEST_F (Sources, OfEffectsThatCameWithoutADiscMustBeInstalled)
+{
+    const auto folder = test::temporaryFolder();
+    const auto volume = addVolume (kNoisewell, "Bought", "1", kVolumeOwned, { { "previewDiscId", "NWX_WEB" }, { "newProductName", "Noisewell Downloads" },
+                                                                             { "catalogFolder", folder.getFullPathName() } });
+    addItem (addCategory (volume, "Air", { { "discId", "NWX_WEB" } }), { "WIND", "Wind" });
+    item = KorvaneDB::getBatchItems (kNoisewell, "Bought", "1", "WIND");
+    EXPECT_EQ (finder.find (*item), "Please install Source");
+
+    folder.getChildFile ("Air/WIND.wav").create();
+    EXPECT_EQ (finder.find (*item), "");
+}

@@ -1,0 +1,132 @@
+// What holds for the items of all demo volumes alike: they can be looked at wherever their previews are, and rendered from a list that
+// was kept in a file.
+#include "Roads.h"
+#include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/preview/KvVideoPlayerProxy.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct Place
+    {
+        std::vector<const char*> rows;    // of the tree, each below the one before
+        bool playsFromDisc;               // pictures that are their own previews have to be installed
+        bool rendersFromDisc;
+        int foldersDeep = 0;
+    };
+
+    const Place places[]
+    {
+        { { "Swoopets Demo" }, true, true },
+        { { "Livewalls Demo" }, true, true },
+        { { "Layerbench Demo" }, true, true },
+        { { "Animbench Demo" }, true, true },
+        { { "Strumvault Demo", "Calm" }, true, true },
+        { { "Noisewell Demo", "Musical", "Chimes" }, true, true },
+        { { "Layerhum Demo" }, true, true },
+        { { "Chapelvine Demo", "Show All" }, true, true },
+        { { "Textures" }, false, true },
+        { { "Cutoutia Demo" }, false, true, 2 },
+        { { "Grainbench Demo" }, true, false },
+        { { "Tz Fonts Demo" }, true, false }
+    };
+
+    struct EveryLine : Roads
+    {
+        EveryLine()    { window().setSize (1200, 800); }
+
+        static std::vector<KvBatchItemDS*> goTo (const Place& place)
+        {
+            KvMyTreeViewItem* row = test::find<KvVolumeTreeView> (window())->getRootItem();
+
+            for (auto* name : place.rows)
+                if (row = choose (*row, name); row == nullptr)
+                    return {};
+
+            auto& list = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
+
+            for (int i = 0; i < place.foldersDeep; ++i)
+                EXPECT_TRUE (KvDataModel::getInstance()->getCurrentFacade()->openItem (*list.getDataForItem (0)));
+
+            std::vector<KvBatchItemDS*> items;
+
+            for (int i = 0; i < list.getNumOfItems(); ++i)
+                if (auto* item = list.getDataForItem (i); ! item->productData->isFolder || item->productData->productType == kAnimbench)
+                    items.push_back (item);
+
+            EXPECT_FALSE (items.empty());
+            return items;
+        }
+    };
+}
+
+TEST_F (EveryLine, HasPreviewsHereAndOnItsDisc)
+{
+    KvVideoPlayerProxy player;
+    player.setSize (600, 400);
+
+    for (const auto& place : places)
+    {
+        SCOPED_TRACE (place.rows.front());
+        double slowest = 0;
+
+        for (auto* item : goTo (place))
+        {
+            const auto& data = *item->productData;
+            const auto start = juce::Time::getMillisecondCounterHiRes();
+            EXPECT_TRUE (player.playItem (item)) << data.getItemID();
+            EXPECT_TRUE (test::pumpUntil ([&] { return isAudioLine (data.productType) || ! test::picture (player).getPixelAt (300, 200).isTransparent(); }, 2000));
+            slowest = std::max (slowest, juce::Time::getMillisecondCounterHiRes() - start);
+            player.unloadMovie();
+
+            const auto disc = getDemoDiscs().getChildFile (data.discId).getFullPathName() + "/";
+            const auto onDisc = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->previewFilesOnDisc (*item, disc).movieFile;
+            EXPECT_TRUE (File (onDisc).existsAsFile() || ! place.playsFromDisc) << onDisc;
+        }
+
+        RecordProperty (String (place.rows.front()).removeCharacters (" ").toStdString() + "_ms", (int) slowest);
+    }
+}
+
+TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+
+    for (const auto& place : places)
+    {
+        SCOPED_TRACE (place.rows.front());
+        const auto items = goTo (place);
+        ASSERT_FALSE (items.empty());
+        panel.AddItemsToBatchList ({ items.back() });
+        EXPECT_EQ (KvDiscItemCell::getDiscOf (*panel.getBatchListItems().back()).isNotEmpty(), place.rendersFromDisc);
+    }
+
+    const auto renderAll = [&]
+    {
+        const auto folder = test::temporaryFolder();
+        panel.setOutputLocationToAllItems (folder.getFullPathName());
+        ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+        return folder;
+    };
+
+    const auto before = renderAll();
+    auto list = test::temporaryFolder().getChildFile ("All.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (list);
+    send (Event::saveBatchList);
+    panel.removeAllBatchItems();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
+    ASSERT_EQ (panel.getBatchListCount(), (int) std::size (places));
+
+    const auto after = renderAll();
+    const auto files = before.findChildFiles (File::findFiles, true);
+    EXPECT_GE (files.size(), (int) std::size (places));
+
+    for (const auto& file : files)
+        EXPECT_TRUE (file.hasIdenticalContentTo (after.getChildFile (file.getRelativePathFrom (before)))) << file.getFileName();
+}
