@@ -31,19 +31,29 @@ struct K3MovieDownloadStack::Window : KvDocumentWindow
         setContentNonOwned (&table, false);
         setBounds (Utilities::getXY (width, height));
 
-        // It opens by itself: in the corner, not over the preview that has just begun to play.
-        if (const auto* main = KvGuiManager::getInstance()->statusBar.getTopLevelComponent(); main->isOnDesktop())
-            setTopLeftPosition (main->getScreenBounds().getBottomLeft().translated (12, -height - KvStatusBarComponent::height - 12));
+        // It opens by itself: at the bottom, not over the preview that has just begun to play.
+        if (const auto& statusBar = KvGuiManager::getInstance()->statusBar; statusBar.isShowing())
+            setTopLeftPosition (statusBar.localPointToGlobal (juce::Point ((statusBar.getWidth() - width) / 2, -height - 8)));
 
         addToDesktop();
     }
 
     ~Window() override    { clearContentComponent(); }
 
-    // The keys stay with the browser, where the user goes from item to item.
-    int getDesktopWindowStyleFlags() const override
+    // Window managers give the keys to what comes to the front. They stay with the browser, where the user goes from item to item.
+    void show()
     {
-        return KvDocumentWindow::getDesktopWindowStyleFlags() | juce::ComponentPeer::windowIgnoresKeyPresses;
+        if (auto* focused = getCurrentlyFocusedComponent(); focused != nullptr && focused->getTopLevelComponent() != this)
+            hasTheKeys = focused;
+
+        setVisible (true);
+        toFront (false);
+    }
+
+    void activeWindowStatusChanged() override
+    {
+        if (isActiveWindow() && hasTheKeys != nullptr && hasTheKeys->isShowing())
+            hasTheKeys->grabKeyboardFocus();
     }
 
     void lookAndFeelChanged() override
@@ -58,6 +68,7 @@ struct K3MovieDownloadStack::Window : KvDocumentWindow
     void closeButtonPressed() override              { setVisible (false); }
 
     juce::TableListBox table;
+    SafePointer<Component> hasTheKeys;
 };
 
 struct K3MovieDownloadStack::Entry : K3URLDownload
@@ -191,11 +202,10 @@ void K3MovieDownloadStack::ShowDownloadsWindow (bool show)
     if (window == nullptr && show)
         window = std::make_unique<Window> (*this);
 
-    if (window != nullptr)
-        window->setVisible (show);
-
     if (show)
-        window->toFront (false);
+        window->show();
+    else if (window != nullptr)
+        window->setVisible (false);
 }
 
 bool K3MovieDownloadStack::IsDownloadsWindowVisible() const    { return window != nullptr && window->isVisible(); }

@@ -123,6 +123,19 @@ TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
     ASSERT_EQ (panel.getBatchListCount(), (int) std::size (places));
 
+    // Looking at the settings changes nothing either.
+    send (Event::editBatchItem);
+
+    for (int i = 0; i < panel.getBatchListCount(); ++i)
+    {
+        panel.DeSelectAllBatchItems();
+        auto& grid = *test::find<BatchItemGrid> (panel);
+        grid.selectCell (grid.getCell (i));
+        test::pumpPosted();
+        EXPECT_EQ (panel.editedItem, panel.getBatchListItems()[(size_t) i]);
+    }
+
+    send (Event::cancelBatchEdit);
     const auto after = renderAll();
     const auto files = before.findChildFiles (File::findFiles, true);
     EXPECT_GE (files.size(), (int) std::size (places));
