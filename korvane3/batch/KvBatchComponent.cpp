@@ -169,12 +169,12 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
     KvDataModel::getInstance()->SetMenuBarEnability (true);
 }
 
-// A folder stands for what it holds.
+// A folder stands for what it holds, and the way out of one for nothing.
 void KvBatchComponent::addListedItem (const KvBatchItemDS& item)
 {
     auto* facade = item.productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) : nullptr;
 
-    if (facade == nullptr)
+    if (facade == nullptr || item.productData->getItemID() == "..")
         return;
 
     if (const auto content = facade->getFolderItems (item))

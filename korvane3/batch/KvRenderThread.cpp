@@ -128,10 +128,10 @@ void KvRenderThread::ejectDiscBefore (const KvBatchItemDS& next)
 {
     const auto disc = KvDiscItemCell::getDiscOf (next);
 
-    if (disc == discInUse)
+    if (disc.isEmpty() || disc == discInUse)
         return;
 
-    if (discInUse.isNotEmpty() && disc.isNotEmpty() && Utilities::findDvdRoot (disc) == juce::File())
+    if (discInUse.isNotEmpty() && Utilities::findDvdRoot (disc) == juce::File())
         if (const auto root = Utilities::findDvdRoot (discInUse); root != juce::File())
             desktop::ejectDisc (root);
 

@@ -57,6 +57,19 @@ namespace
     };
 }
 
+// As the list view hands them over: the rows themselves.
+TEST_F (Cutouts, FoldersGiveTheBatchListWhatTheyHold)
+{
+    ASSERT_TRUE (line().openItem (*list().getDataForItem (0)));
+    const auto wayOut = list().getDataForItem (0)->createCopy();
+    wayOut->productData->setItemID ("..");
+
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.AddItemsToBatchList ({ wayOut.get(), list().getDataForItem (0) });
+    ASSERT_EQ (panel.getBatchListCount(), 2);
+    EXPECT_EQ (panel.getBatchListItems()[1]->productData->getItemName(), "Lemon");
+}
+
 TEST_F (Cutouts, LieInFolders)
 {
     EXPECT_EQ (names(), "Food, Objects");

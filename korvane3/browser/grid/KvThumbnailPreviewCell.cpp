@@ -85,9 +85,9 @@ void KvThumbnailPreviewCell::findPreview()
                         || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
 }
 
-// Runs while the preview is on its way.
 void KvThumbnailPreviewCell::timerCallback()
 {
+    stopTimer();    // until the cell is drawn with its preview still on the way
     blinkOn = ! blinkOn;
     repaint();
 }
@@ -117,9 +117,7 @@ void KvThumbnailPreviewCell::paintBullet (juce::Graphics& g)
     const bool hasRecord = item != nullptr && item->productData != nullptr;
     const auto before = std::exchange (download, hasRecord ? K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (*item->productData) : State::none);
 
-    if (download != State::running)
-        stopTimer();
-    else if (! isTimerRunning())
+    if (download == State::running && ! isTimerRunning())
         startTimer (250);
 
     if (download != before)
@@ -183,6 +181,16 @@ juce::String KvThumbnailPreviewCell::getTooltip()
 }
 
 //---- Selection
+
+std::vector<KvBatchItemDS*> KvThumbnailPreviewCell::getItems()
+{
+    if (item == nullptr || isParentEntry())
+        return {};
+
+    auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+    content = facade != nullptr ? facade->getFolderItems (*item) : nullptr;
+    return content != nullptr ? std::vector<KvBatchItemDS*> (content->begin(), content->end()) : std::vector { item };
+}
 
 std::vector<KvBatchItemDS*> KvThumbnailPreviewCell::getSelectedItems()
 {

@@ -5,6 +5,7 @@
 
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/browser/grid/ThumbnailLoader.h>
+#include <korvane3/data/KvBatchItemDS.h>
 #include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <widgetry/grid/MatrixCell.h>
 
@@ -17,11 +18,7 @@ public:
     ~KvThumbnailPreviewCell() override;
 
     KvBatchItemDS* getItemInfo() const                                 { return item; }
-    virtual std::vector<KvBatchItemDS*> getItems()                     // what it adds to the batch list; a folder its content
-    {
-        return item != nullptr ? std::vector<KvBatchItemDS*> { item } : std::vector<KvBatchItemDS*>();
-    }
-
+    std::vector<KvBatchItemDS*> getItems();                            // what it adds to the batch list; a folder its content
     std::vector<KvBatchItemDS*> getSelectedItems() override;           // of the whole grid, in the order of selection
 
     void itemChanged();                                                // a search hit has got its details
@@ -74,6 +71,7 @@ private:
     static bool showsWithPlayer();
 
     juce::Image picture;
+    std::unique_ptr<KvBatchItems> content;                             // of a folder, as it was handed out last
     K3MovieDownloadStack::Status download = K3MovieDownloadStack::Status::none;
     bool previewAvailable = false, pictureMissing = false;
     bool highlighted = false;                                          // its menu was opened, until the next press

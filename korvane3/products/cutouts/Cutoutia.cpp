@@ -151,13 +151,9 @@ static CutoutiaBrowserController* getController()
     return facade != nullptr ? dynamic_cast<CutoutiaBrowserController*> (facade->getBrowserController()) : nullptr;
 }
 
-std::vector<KvBatchItemDS*> CutoutiaCell::getItems()
+std::unique_ptr<KvBatchItems> CutoutiaFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    if (! item->productData->isFolder)
-        return PackagedStillCell::getItems();
-
-    content = getController()->listFolder (item->productData->filterId);
-    return { content->begin(), content->end() };
+    return item.productData->isFolder ? getController()->listFolder (item.productData->filterId) : nullptr;
 }
 
 String CutoutiaCell::getCaption() const

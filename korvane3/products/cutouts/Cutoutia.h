@@ -78,13 +78,9 @@ class CutoutiaCell : public PackagedStillCell
 {
 public:
     using PackagedStillCell::PackagedStillCell;
-    std::vector<KvBatchItemDS*> getItems() override;                     // a folder adds what lies in it
 
 protected:
     juce::String getCaption() const override;
-
-private:
-    std::unique_ptr<KvBatchItems> content;
 };
 
 class CutoutiaBrowserUI : public LibraryPage
@@ -121,6 +117,7 @@ public:
     void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     bool editInOwnWindow (KvBatchItemDS&) override;
     bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
 
     std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override;
 };

@@ -1,18 +1,4 @@
-#include <korvane3/data/KvFacadeFactory.h>
 #include <korvane3/products/layered/Quillora.h>
-
-std::vector<KvBatchItemDS*> KvQuilloraThumbnailCell::getItems()
-{
-    if (isWayOut())
-        return {};
-
-    if (! isFolder())
-        return { item };
-
-    auto* facade = dynamic_cast<KvQuilloraFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType));
-    content = facade != nullptr ? facade->getFolderContent (item->productData->getItemID()) : nullptr;
-    return content != nullptr ? std::vector<KvBatchItemDS*> (content->begin(), content->end()) : std::vector<KvBatchItemDS*>();
-}
 
 static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component& cell)
 {

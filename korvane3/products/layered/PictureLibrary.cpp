@@ -158,16 +158,10 @@ static PictureLibraryFacade* facadeOf (ProductTypes line)
     return dynamic_cast<PictureLibraryFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (line));
 }
 
-std::vector<KvBatchItemDS*> LibraryPictureCell::getItems()
+std::unique_ptr<KvBatchItems> PictureLibraryFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    const auto* picture = pictureOf (*item);
-    auto* facade = picture != nullptr && picture->isFolder ? facadeOf (picture->productType) : nullptr;
-
-    if (facade == nullptr)
-        return KvQuilloraThumbnailCell::getItems();
-
-    content = facade->getBrowserController()->listFolder (picture->folderName);
-    return { content->begin(), content->end() };
+    const auto* picture = pictureOf (item);
+    return picture != nullptr && picture->isFolder ? controller.listFolder (picture->folderName) : nullptr;
 }
 
 std::unique_ptr<KvBatchItems> PictureLibraryFacade::search (const String& text)

@@ -49,7 +49,6 @@ class LibraryPictureCell : public KvQuilloraThumbnailCell
 {
 public:
     using KvQuilloraThumbnailCell::KvQuilloraThumbnailCell;
-    std::vector<KvBatchItemDS*> getItems() override;
 
 protected:
     ThumbnailPlace findThumbnail() override;
@@ -57,9 +56,6 @@ protected:
     std::vector<Mark> getMarks() const override;
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;                        // a folder has its name there
-
-private:
-    std::unique_ptr<KvBatchItems> content;
 };
 
 class LibraryPicturePage : public LibraryPage
@@ -91,6 +87,7 @@ public:
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     KvQuilloraBrowserController* getBrowserController() override         { return &controller; }
     bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
 

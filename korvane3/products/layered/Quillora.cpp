@@ -203,6 +203,11 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderContent (const String& 
     return items;
 }
 
+std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderItems (const KvBatchItemDS& item)
+{
+    return item.productData->isFolder ? getFolderContent (item.productData->getItemID()) : nullptr;
+}
+
 std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
 {
     const auto folder = KvDataModel::getInstance()->getActiveFolderItem();

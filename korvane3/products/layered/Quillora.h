@@ -90,15 +90,11 @@ class KvQuilloraThumbnailCell : public FolderCell
 {
 public:
     using FolderCell::FolderCell;
-    std::vector<KvBatchItemDS*> getItems() override;
     void select (bool isOneOfSeveral) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
 
 protected:
     ThumbnailPlace findThumbnail() override;
-
-private:
-    std::unique_ptr<KvBatchItems> content;
 };
 
 struct Quillora : LineClasses
@@ -119,6 +115,7 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     bool openItem (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
