@@ -5,6 +5,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/KvFacadeFactory.h>
 #include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <kit/files/FileNames.h>
 #include <platform/Discs.h>
 
 using juce::String;
@@ -104,20 +105,13 @@ void KvRenderThread::announce (KvBatchItemDS& item)
     });
 }
 
-// Names come from catalogs and from other people's batch lists too, and must not lead out of the folder.
-static String asFileName (const String& name)
-{
-    const auto plain = name.trim().replaceCharacter ('/', '-');
-    return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
-}
-
 // Why the item can't be rendered now; empty: it can.
 String KvRenderThread::prepare (KvBatchItemDS& item)
 {
     if (const auto reason = findTrouble (item); reason.isNotEmpty())
         return reason;
 
-    item.outputSettings->saveName = asFileName (item.outputSettings->saveName);
+    item.outputSettings->saveName = Utilities::asFileName (item.outputSettings->saveName);
     item.outputSettings->saveLocation = item.outputSettings->saveLocation.trim();
     ejectDiscBefore (item);
     return sources.find (item);

@@ -1,5 +1,4 @@
 #include <korvane3/batch/SourceFinder.h>
-#include <korvane3/batch/CopyFileInfo.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/DownloadQueries.h>
 #include <korvane3/data/KvFacadeFactory.h>
@@ -76,22 +75,17 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
 
     withCopies = &settings;
 
-    for (auto* info : files)
+    for (const auto& info : files)
     {
-        if (info->discId.isEmpty() || info->localFile.existsAsFile())
-            continue;
-
-        const auto disc = Utilities::findDvdRoot (info->discId);
-        const auto source = disc != File() ? findBelow (disc, info->pathOnDisc) : File();
+        const auto disc = Utilities::findDvdRoot (info.discId);
+        const auto source = disc != File() ? findBelow (disc, info.pathOnDisc) : File();
 
         if (! source.existsAsFile())
-            return info->insertMessage;
+            return info.insertMessage;
 
         try
         {
-            const auto destination = File (info->destinationFolder.getFullPathName() + "/" + source.getFileName());
-            desktop::copy (source, destination);
-            info->localFile = destination;
+            desktop::copy (source, File (info.destinationFolder.getFullPathName() + "/" + source.getFileName()));
         }
         catch (const std::exception& error)
         {

@@ -2,11 +2,11 @@
 // preferences and the render queue work through this interface.
 #pragma once
 
+#include <korvane3/data/CopyFileInfo.h>
 #include <kit/ProductTypes.h>
 
 class KvBatchItemDS;
 class KvProductData;
-struct CopyFileInfo;
 struct ItemProductSettings;
 
 class KvItemSettings
@@ -45,9 +45,9 @@ public:
     // New settings, converted for another line; null when there is no way.
     virtual std::unique_ptr<KvItemSettings> createCopyForCBK (ProductTypes) const    { return {}; }
 
-    // Source files that are copied from a disc before a render. The records stay with the settings, and learn where their copies lie.
-    virtual std::vector<CopyFileInfo*> GetCopyInfo (const KvProductData&)    { return {}; }
-    virtual void ClearCopiedFile() {}                                        // the render is over
+    // Source files that are copied from a disc before a render.
+    virtual std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&)    { return {}; }
+    virtual void ClearCopiedFile() {}                                       // the render is over
 
     virtual void removeEditingHelpers() {}    // what only the editors of one item need; stored defaults go without
 

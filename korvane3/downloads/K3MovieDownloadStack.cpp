@@ -5,6 +5,7 @@
 #include <korvane3/shell/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/FakeWindow.h>
+#include <kit/files/FileNames.h>
 #include <kit/web/K3URLDownload.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -105,12 +106,12 @@ static const ProgramStep givingUp { ProgramStep::stopWork, [] { delete K3MovieDo
 
 //---- Files
 
-// The same transition comes with a long and a short sound. The id is the catalog's, and must not lead out of the folder.
+// The same transition comes with a long and a short sound.
 static String getKeptName (const KvProductData& data)
 {
     constexpr int shortSound = 2;
     const auto sound = data.productType != kSlidewisps ? "" : data.getSoundChoice() == shortSound ? "_lite" : "_full";
-    return data.getItemID().replaceCharacter ('/', '-').trimCharactersAtStart ("~") + sound + ".mov";
+    return Utilities::asFileName (data.getItemID()) + sound + ".mov";
 }
 
 File K3MovieDownloadStack::getDownloadFolder()                        { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads"); }

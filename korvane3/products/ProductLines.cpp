@@ -54,7 +54,7 @@ std::vector<ProductLine> getProductLines()
           .previewLink = &KvPathsManager::LBKPreviewURL, .showsSearchResults = true, .startsEmpty = true },
         { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .libraryBrowser = true,
-          .previewLink = &KvPathsManager::ABKPreviewURL, .showsSearchResults = true, .startsEmpty = true },
+          .showsSearchResults = true, .startsEmpty = true },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kNoisewell, .facadeName = "Noisewell", .create = facade<KvNoisewellFacade>, .dragImage = "music_icon_verysml_star", .treeLogo = "NWX",

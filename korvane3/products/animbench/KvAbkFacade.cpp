@@ -68,9 +68,9 @@ std::optional<String> KvAbkFacade::sourceRoot (KvBatchItemDS& item)
     if (element.isFromContainer() || ! File::isAbsolutePath (installed))
         return {};
 
-    const File folder (folderForSources (installed, element.discId, element.parentId));
+    const auto ofDisc = File (folderForSources (installed, element.discId, element.parentId)).getParentDirectory();
 
-    for (const auto& root : { folder.getParentDirectory().getFullPathName(), folder.getFullPathName(), installed + "/Source/" + element.parentId })
+    for (const auto& root : { ofDisc.getFullPathName(), installed + "/Source/" + element.parentId })
         if (element.isValidPath (root))
             return root;
 

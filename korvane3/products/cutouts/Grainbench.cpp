@@ -181,7 +181,7 @@ bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool ful
     return true;
 }
 
-std::vector<CopyFileInfo*> GBKSettings::GetCopyInfo (const KvProductData& data)
+std::vector<CopyFileInfo> GBKSettings::GetCopyInfo (const KvProductData& data)
 {
     const auto* texture = dynamic_cast<const GbkProductData*> (&data);
 
@@ -189,12 +189,11 @@ std::vector<CopyFileInfo*> GBKSettings::GetCopyInfo (const KvProductData& data)
         return {};
 
     folderOfCopy = makeFolderForNow();
-    copied = { texture->discId, texture->getFolderFor (getScale()) + "/" + texture->getPreviewFileName(),
-               "Please Insert " + texture->productName + " " + texture->getDiscIDWithProductName(), *folderOfCopy, {} };
-    return { &copied };
+    return { { texture->discId, texture->getFolderFor (getScale()) + "/" + texture->getPreviewFileName(),
+               "Please Insert " + texture->productName + " " + texture->getDiscIDWithProductName(), *folderOfCopy } };
 }
 
-String GBKSettings::getFolderOfCopy() const    { return folderOfCopy != nullptr ? copied.localFile.getParentDirectory().getFullPathName() : String(); }
+String GBKSettings::getFolderOfCopy() const    { return folderOfCopy != nullptr ? folderOfCopy->getFullPathName() : String(); }
 
 //---- Cell
 

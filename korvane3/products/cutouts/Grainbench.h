@@ -1,7 +1,6 @@
 // Textures: stills that fill shapes and backgrounds. Their packages are installed in a place of their own, which the type line reads, too.
 #pragma once
 
-#include <korvane3/batch/CopyFileInfo.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/products/kit/LineFacade.h>
@@ -50,12 +49,11 @@ public:
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
 
     // Stills are rendered on the message thread, which must not wait for a disc.
-    std::vector<CopyFileInfo*> GetCopyInfo (const KvProductData&) override;
+    std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&) override;
     void ClearCopiedFile() override                                      { folderOfCopy.reset(); }
     juce::String getFolderOfCopy() const;                                // empty: there is none
 
 private:
-    CopyFileInfo copied;
     std::shared_ptr<juce::File> folderOfCopy;
 
     juce::XmlElement SaveSettingsAsLikeXML (bool full) const;

@@ -1,0 +1,14 @@
+// Names of files that come from outside: from catalogs, or from other people's batch lists.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace Utilities
+{
+    // As it was, but for what would lead out of the folder that it is put into.
+    inline juce::String asFileName (const juce::String& name)
+    {
+        const auto plain = name.trim().replaceCharacter ('/', '-');
+        return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
+    }
+}
