@@ -1,13 +1,13 @@
 // A catalog of 200,000 items in 100 volumes: listings and searches, records built, beside the SQL alone as a database shell
 // runs and prints it.
-#include <benchmarks/Case.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/products/ProductLines.h>
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
-#include <korvane3/catalog/Listings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/products/ProductLines.h>
+#include <benchmarks/Case.h>
 #include <sqlite3.h>
 
 namespace

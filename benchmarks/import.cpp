@@ -1,7 +1,7 @@
 // A volume enters the catalog, beside a shell that runs the same statements from a file.
-#include <benchmarks/Case.h>
 #include <korvane3/catalog/import/CatalogImport.h>
-#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <benchmarks/Case.h>
 
 namespace
 {

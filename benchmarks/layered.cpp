@@ -1,6 +1,6 @@
 // A print document of twenty layers becomes a small picture.
 #include <benchmarks/Case.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/PSDImage.h>

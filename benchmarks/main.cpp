@@ -1,5 +1,5 @@
 #include <benchmarks/Case.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 // Prints each case with both medians, their ratio and the goal. The ratio of the fastest repetitions stands beside it: on a busy
 // machine it tells more.

@@ -1,6 +1,6 @@
 // Writing and reading movies with each codec, beside the ffmpeg program with the same input, pixel format and threads.
 #include <benchmarks/Case.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <toolkit/WorkPool.h>
 #include <list>
 

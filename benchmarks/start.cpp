@@ -1,7 +1,7 @@
 // From the start of the process until the main window is painted, with everything in the file cache.
 #include <benchmarks/Case.h>
-#include <platform/Programs.h>
-#include <platform/System.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/System.h>
 #include <csignal>
 #include <spawn.h>
 #include <sys/wait.h>

@@ -1,7 +1,7 @@
 // The pictures of a page of thumbnails, and of a whole volume, beside a loop over the JPEG library.
-#include <benchmarks/Case.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <platform/Still.h>
+#include <benchmarks/Case.h>
+#include <platform/media/Still.h>
 #include <turbojpeg.h>
 
 namespace

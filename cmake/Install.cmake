@@ -1,7 +1,7 @@
 # cmake --install build --prefix FOLDER: the programs with all they need, a command to start them, and the documents that
-# they open. Libraries and bundles lie to each other as in the build folder, so every path inside holds.
+# they open. The installation is the one folder "Program", as in the build folder, and can be copied anywhere.
 set(own lib/korvane3)
-install(DIRECTORY "${KORVANE_BUNDLES}" "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
+install(DIRECTORY "${KORVANE_BUNDLES}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
 install(FILES resources/desktop/korvane3.desktop DESTINATION share/applications)
 install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)
 
@@ -11,7 +11,7 @@ install(CODE "
     set(root \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
     file(MAKE_DIRECTORY \"\${root}/bin\")
     file(CREATE_LINK \"../${own}/Program/Korvane 3.0.app/Contents/MacOS/Korvane3\" \"\${root}/bin/korvane3\" SYMBOLIC)
-    file(CREATE_LINK \"${gtk_folder}/libgtk-3.so.0\" \"\${root}/${own}/lib/libgtk-3.so\" SYMBOLIC)
-    file(CREATE_LINK \"${gtk_folder}/libwebkit2gtk-4.0.so.37\" \"\${root}/${own}/lib/libwebkit2gtk-4.0.so\" SYMBOLIC)
+    file(CREATE_LINK \"${gtk_folder}/libgtk-3.so.0\" \"\${root}/${own}/Program/Frameworks/libgtk-3.so\" SYMBOLIC)
+    file(CREATE_LINK \"${gtk_folder}/libwebkit2gtk-4.0.so.37\" \"\${root}/${own}/Program/Frameworks/libwebkit2gtk-4.0.so\" SYMBOLIC)
     execute_process(COMMAND update-mime-database \"\${root}/share/mime\")
     execute_process(COMMAND update-desktop-database \"\${root}/share/applications\")")

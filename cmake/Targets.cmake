@@ -13,6 +13,8 @@
 set(KORVANE_BUNDLES "${CMAKE_BINARY_DIR}/Program")
 set(KORVANE_RESOURCES "${KORVANE_BUNDLES}/Korvane 3.0.app/Contents/Resources")
 
+add_custom_target(installation)      # all that a user needs: the programs and what is shipped with them
+
 # Makes `folder` visible as <NAME/...> in an include folder of its own and returns that folder.
 function(korvane_include_root variable root name folder)
     set(path "${CMAKE_BINARY_DIR}/include/${root}")
@@ -137,6 +139,7 @@ function(korvane_program name)
         OUTPUT_NAME ${name} RUNTIME_OUTPUT_DIRECTORY "${KORVANE_BUNDLES}/${arg_BUNDLE}/Contents/MacOS")
     target_link_libraries(${name}_program PRIVATE ${arg_LINKS})
     target_precompile_headers(${name}_program REUSE_FROM toolkit_pch)
+    add_dependencies(installation ${name}_program)
 endfunction()
 
 function(korvane_tool name)

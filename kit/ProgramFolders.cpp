@@ -1,6 +1,6 @@
 #include <kit/ProgramFolders.h>
-#include <kit/ProgramState.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
+#include <widgetry/ProgramState.h>
 
 using juce::File;
 using juce::String;
@@ -85,11 +85,7 @@ namespace Utilities
         return true;
     }
 
-    String getProductSpecificFolder()
-    {
-        const auto folder = ProgramState::get().userSettingsFolder.get();
-        return (folder.isEmpty() ? getGDApplicationSupportLocation().getFullPathName() : folder) + "/Tessary/Shared/Product_Specific";
-    }
+    String getProductSpecificFolder()    { return ProgramState::get().getProductSpecificFolder(); }
 
     String getDefaultKorvane3CatalogPath()
     {

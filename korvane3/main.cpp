@@ -1,9 +1,9 @@
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/KorvaneApp.h>
-#include <platform/Fonts.h>
-#include <platform/Programs.h>
-#include <platform/System.h>
+#include <platform/desktop/Fonts.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/System.h>
 #include <iostream>
 
 static int runToolkit (int argc, char** argv)

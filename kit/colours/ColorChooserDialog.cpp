@@ -1,7 +1,7 @@
 #include <kit/colours/ColorChooserDialog.h>
-#include <kit/MenuBarLock.h>
 #include <kit/colours/ColourPresets.h>
-#include <kit/skin/KvLookAndFeel.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 
 using juce::Colour;
 using juce::KeyPress;

@@ -3,9 +3,9 @@
 #pragma once
 
 #include <kit/colours/CGColourSelector.h>
-#include <kit/dialogs/DialogContent.h>
-#include <kit/dialogs/FakeWindow.h>
 #include <kit/presets/LoadPresetsButton.h>
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 class ColorChooserDialogContent;
 

@@ -1,7 +1,7 @@
 #include <kit/colours/ColourPresets.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
-#include <kit/skin/KvPopupMenuLookAndFeel.h>
+#include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinImage.h>
 
 static const char* const presetType = "Color Picker";

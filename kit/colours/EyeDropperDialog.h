@@ -2,7 +2,7 @@
 // under the pointer; the next click takes that.
 #pragma once
 
-#include <kit/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 class EyeDropperDialog : public FakeWindow, juce::Timer
 {

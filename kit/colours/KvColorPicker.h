@@ -3,7 +3,7 @@
 #pragma once
 
 #include <kit/colours/RGBColorPickerButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvColorPicker : public juce::Component, public juce::ChangeBroadcaster, juce::ChangeListener
 {

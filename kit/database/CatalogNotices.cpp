@@ -1,8 +1,8 @@
 #include <kit/database/CatalogNotices.h>
-#include <kit/database/Databasefunc.h>
-#include <kit/dialogs/DialogTitles.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
+#include <kit/database/Databasefunc.h>
+#include <widgetry/dialogs/DialogTitles.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 // One trouble often fails a whole row of statements, on several threads.
 struct CatalogNotices::State

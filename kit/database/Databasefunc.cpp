@@ -1,6 +1,6 @@
 #include <kit/database/Databasefunc.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 std::function<void (SqlDbConnection::Trouble)> Databasefunc::onTrouble;
 

@@ -1,5 +1,5 @@
 #include <kit/dialogs/KvCatalogProgressWindow.h>
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 int KvCatalogProgressWindow::threadReportedError (juce::Thread*, const juce::String& message)
 {

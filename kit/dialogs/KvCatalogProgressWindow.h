@@ -1,7 +1,7 @@
 // The progress window of installs and other work on the catalog: an error can be tried again, skipped, or ends the work.
 #pragma once
 
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class KvCatalogProgressWindow : public TzThreadWithProgressWindow
 {

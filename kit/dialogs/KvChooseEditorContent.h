@@ -1,7 +1,7 @@
 // Asks for one path: the application that opens something, or a folder. The window ends with 1 when the user has agreed.
 #pragma once
 
-#include <kit/dialogs/DialogContent.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class KvChooseEditorContent : public DialogContent
 {

@@ -1,8 +1,8 @@
 #include <kit/files/FileJobs.h>
-#include <kit/dialogs/DialogTitles.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/files/KvFileUtils.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/DialogTitles.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 
 using juce::File;

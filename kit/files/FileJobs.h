@@ -1,8 +1,8 @@
 // File work that many features share.
 #pragma once
 
-#include <kit/KvThread.h>
 #include <kit/files/FolderCopy.h>
+#include <widgetry/dialogs/KvThread.h>
 
 namespace Utilities
 {

@@ -1,5 +1,5 @@
 #include <kit/files/FolderCopy.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 

@@ -1,6 +1,6 @@
 #include <kit/files/KvCopyThread.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <kit/files/FolderCopy.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 void KvCopyThread::run()
 {

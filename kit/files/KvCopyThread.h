@@ -1,7 +1,7 @@
 // Copies a folder with all that it holds while a progress window runs it. One object copies once.
 #pragma once
 
-#include <kit/KvThread.h>
+#include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;
 

@@ -1,5 +1,5 @@
 #include <kit/presets/LoadPresetsButton.h>
-#include <kit/ProgramState.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
 
 LoadPresetsButton::LoadPresetsButton (const juce::String& name, const juce::String& caption) : Button (name), currentText (caption)

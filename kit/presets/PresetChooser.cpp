@@ -1,7 +1,7 @@
 #include <kit/presets/PresetChooser.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/presets/SavePresetDialog.h>
-#include <kit/skin/KvPopupMenuLookAndFeel.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 
 using juce::String;
 

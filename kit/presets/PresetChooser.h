@@ -4,7 +4,7 @@
 
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/LoadPresetsButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class PresetChooser : public juce::Component
 {

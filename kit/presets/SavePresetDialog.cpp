@@ -1,6 +1,6 @@
 #include <kit/presets/SavePresetDialog.h>
 #include <kit/database/PresetsDB.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::KeyPress;
 

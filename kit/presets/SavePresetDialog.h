@@ -1,7 +1,7 @@
 // Asks for the name of a new preset. It takes none that the type has already; whoever asks stores the preset.
 #pragma once
 
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 class SavePresetDialog : public TzDialog
 {

@@ -1,10 +1,10 @@
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/ProgramFolders.h>
-#include <kit/ProgramState.h>
-#include <platform/Archive.h>
 #include <platform/InstallationSettings.h>
-#include <platform/Programs.h>
-#include <platform/System.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/System.h>
+#include <widgetry/ProgramState.h>
 #include <unistd.h>
 
 using juce::File;

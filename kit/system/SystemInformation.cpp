@@ -1,7 +1,7 @@
 #include <kit/system/SystemInformation.h>
-#include <platform/Discs.h>
 #include <platform/InstallationSettings.h>
-#include <platform/System.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/System.h>
 
 namespace Utilities
 {

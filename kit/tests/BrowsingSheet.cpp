@@ -1,8 +1,8 @@
 #include <widgetry/grid/ComponentMatrix.h>
-#include <kit/widgets/JuceSimpleListBox.h>
-#include <testkit/WidgetSheet.h>
+#include <widgetry/lists/JuceSimpleListBox.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/tree/KvMyTreeView.h>
+#include <testkit/WidgetSheet.h>
 
 using test::WidgetSheet;
 

@@ -1,10 +1,10 @@
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <kit/database/CatalogNotices.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/database/PresetsDB.h>
-#include <kit/dialogs/DialogTitles.h>
-#include <kit/KvEventHandler.h>
-#include <kit/ProgramFolders.h>
+#include <widgetry/dialogs/DialogTitles.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

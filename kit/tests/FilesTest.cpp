@@ -1,8 +1,8 @@
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/KvFileUtils.h>
-#include <platform/Archive.h>
+#include <platform/desktop/Archive.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

@@ -1,6 +1,6 @@
-#include <kit/widgets/KvJuceComboBox.h>
-#include <testkit/WidgetSheet.h>
+#include <widgetry/buttons/KvJuceComboBox.h>
 #include <widgetry/values/KvDraggableSlider.h>
+#include <testkit/WidgetSheet.h>
 
 using test::WidgetSheet;
 

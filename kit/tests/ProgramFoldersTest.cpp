@@ -1,5 +1,5 @@
 #include <kit/ProgramFolders.h>
-#include <kit/ProgramState.h>
+#include <widgetry/ProgramState.h>
 #include <testkit/TestKit.h>
 
 using namespace Utilities;

@@ -2,7 +2,7 @@
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
 

@@ -1,15 +1,15 @@
-#include <kit/dialogs/KvCMDialog.h>
-#include <kit/dialogs/TzDialog.h>
-#include <kit/skin/KvLookAndFeel.h>
-#include <kit/skin/KvPopupMenuLookAndFeel.h>
 #include <kit/skin/KvSkinsListBox.h>
-#include <kit/widgets/KvImageButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/KvLabel.h>
-#include <widgetry/values/KvSlider.h>
-#include <kit/widgets/KvStretchableLayoutResizerBar.h>
-#include <testkit/WidgetSheet.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
+#include <widgetry/layout/KvStretchableLayoutResizerBar.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/values/KvSlider.h>
+#include <testkit/WidgetSheet.h>
 
 using test::WidgetSheet;
 

@@ -1,8 +1,8 @@
-#include <kit/widgets/JuceShownViewport.h>
-#include <kit/widgets/KvCustomButton.h>
 #include <kit/wizard/WzrdDialog.h>
-#include <testkit/WidgetSheet.h>
+#include <widgetry/buttons/KvCustomButton.h>
+#include <widgetry/lists/JuceShownViewport.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <testkit/WidgetSheet.h>
 
 using test::WidgetSheet;
 

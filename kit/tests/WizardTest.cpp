@@ -1,5 +1,5 @@
-#include <kit/ProgramState.h>
 #include <kit/wizard/WzrdDialog.h>
+#include <widgetry/ProgramState.h>
 #include <testkit/TestKit.h>
 
 using test::ModalAnswers;

@@ -2,8 +2,8 @@
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/K3URLDownload.h>
 #include <markupscan/XmlNames.h>
-#include <platform/Folders.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 using juce::String;

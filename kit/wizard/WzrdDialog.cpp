@@ -1,6 +1,6 @@
 #include <kit/wizard/WzrdDialog.h>
-#include <kit/MenuBarLock.h>
-#include <kit/skin/KvLookAndFeel.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 WzrdDialog::WzrdDialog (const juce::String& title) : FakeWindow (title, true), body (setContentComponent (std::make_unique<WzrdDialogContent>())) {}

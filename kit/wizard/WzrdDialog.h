@@ -1,8 +1,8 @@
 // The window of every wizard. The owner adds pages to `body.tabs` and runs it.
 #pragma once
 
-#include <kit/dialogs/FakeWindow.h>
 #include <kit/wizard/WzrdDialogContent.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 class WzrdDialog : public FakeWindow
 {

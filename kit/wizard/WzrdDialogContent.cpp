@@ -1,5 +1,5 @@
 #include <kit/wizard/WzrdDialogContent.h>
-#include <kit/ProgramState.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }

@@ -7,7 +7,7 @@
 #pragma once
 
 #include <kit/wizard/WzrdTabbedComponent.h>
-#include <kit/widgets/KvImageButton.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class WzrdDialogContent : public juce::Component
 {

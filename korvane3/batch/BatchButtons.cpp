@@ -1,9 +1,9 @@
 #include <korvane3/batch/BatchButtons.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <kit/Events.h>
-#include <kit/widgets/KvImageButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class BatchButtons : public juce::Component
 {

@@ -2,11 +2,11 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 // Entries send events, and can be used while a feature carries them out.
 static void addEvent (juce::PopupMenu& menu, const juce::String& caption, Event::Id event, bool isPossible = true)

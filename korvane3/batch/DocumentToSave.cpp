@@ -1,6 +1,6 @@
 #include <korvane3/batch/DocumentToSave.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
 {

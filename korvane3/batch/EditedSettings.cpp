@@ -1,5 +1,5 @@
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 
 static const KvStateManager& state()    { return *KvStateManager::getInstance(); }
 

@@ -1,7 +1,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/data/DrawnItem.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/DrawnItem.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/Utility.h>
 #include <motionstage/render/OffscreenRenderer.h>
 

@@ -1,7 +1,7 @@
 // One item in the batch list: a thumbnail with its name, or a row of the detailed list. It owns the item.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <widgetry/grid/MatrixCell.h>
 
 class KvBatchItemCell : public MatrixCell, public juce::TooltipClient

@@ -1,10 +1,10 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

@@ -1,8 +1,8 @@
 // Asks for the folder into which the selected item of the batch list is rendered, or all of them.
 #pragma once
 
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckButton.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class KvBatchComponent;
 

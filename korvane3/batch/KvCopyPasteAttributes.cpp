@@ -1,11 +1,11 @@
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static const ProgramStep closing { ProgramStep::releaseItems, [] { KvCopyPasteAttributes::getInstance().clear(); } };
 

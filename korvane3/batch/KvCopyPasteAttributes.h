@@ -1,7 +1,7 @@
 // The settings of one item of the batch list, to be given to others: all of them, or some parts. Each item keeps the name of its output.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <span>
 
 class KvCopyPasteAttributes

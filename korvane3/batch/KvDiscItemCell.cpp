@@ -1,5 +1,5 @@
 #include <korvane3/batch/KvDiscItemCell.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,7 +1,7 @@
 // A disc that items of the batch list need, in the view that shows what to have at hand for a render.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <widgetry/grid/MatrixCell.h>
 
 class KvDiscItemCell : public MatrixCell

@@ -1,5 +1,5 @@
 #include <korvane3/batch/KvItemRenderer.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;

@@ -2,8 +2,8 @@
 // or, for items that can't (KvProductData::canRenderInChildThread), on the message thread while the queue waits.
 #pragma once
 
-#include <kit/KvThread.h>
 #include <mediagate/FieldOptions.h>
+#include <widgetry/dialogs/KvThread.h>
 
 class KvBatchItemDS;
 class TzThreadWithProgressWindow;

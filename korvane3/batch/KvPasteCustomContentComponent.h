@@ -1,8 +1,8 @@
 // Asks which parts of the copied settings the selected items shall take.
 #pragma once
 
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckButton.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class KvPasteCustomContentComponent : public DialogContent
 {

@@ -2,7 +2,7 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/preferences/AlertPlayer.h>
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 using juce::KeyPress;
 using juce::String;

@@ -2,7 +2,7 @@
 // going on, and renders the items that need the message thread.
 #pragma once
 
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class KvRenderThread;
 

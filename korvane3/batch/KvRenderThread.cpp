@@ -3,10 +3,10 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/OutputCheck.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/FileNames.h>
-#include <platform/Discs.h>
+#include <platform/desktop/Discs.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::String;
 

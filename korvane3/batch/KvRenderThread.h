@@ -4,7 +4,7 @@
 
 #include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/SourceFinder.h>
-#include <kit/KvThread.h>
+#include <widgetry/dialogs/KvThread.h>
 
 class KvItemRenderer;
 class TzThreadWithProgressWindow;

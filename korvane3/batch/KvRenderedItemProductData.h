@@ -1,7 +1,7 @@
 // An item that has been rendered: its identifier names the file in the folder that it was written to.
 #pragma once
 
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 
 class KvRenderedItemProductData : public KvVideoProductData
 {

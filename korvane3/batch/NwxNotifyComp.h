@@ -1,8 +1,8 @@
 // Asks for the disc of the sound effects with which items of the batch list are rendered.
 #pragma once
 
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class NwxNotifyComp : public DialogContent
 {

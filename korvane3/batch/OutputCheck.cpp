@@ -1,6 +1,6 @@
 #include <korvane3/batch/OutputCheck.h>
 #include <kit/files/KvFileUtils.h>
-#include <platform/Discs.h>
+#include <platform/desktop/Discs.h>
 
 juce::String findOutputTrouble (const KvBatchItemDS& item)
 {

@@ -1,5 +1,5 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 bool showRenderCompleteDialog (const juce::String& text, const juce::String& folderText)
 {

@@ -7,15 +7,15 @@
 #include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvSettingsUI.h>
+#include <korvane3/frame/SettingsPanels.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/remixer/KvSettingsUI.h>
-#include <korvane3/remixer/SettingsPanels.h>
-#include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 

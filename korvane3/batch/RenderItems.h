@@ -1,6 +1,6 @@
 // Renders items and shows what came of it. What would keep them from being rendered is told first.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 void renderItems (KvBatchItems&);

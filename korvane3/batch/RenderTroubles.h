@@ -1,8 +1,8 @@
 // Items that can't be rendered, and why.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
-#include <kit/dialogs/TzDialog.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 struct RenderTrouble
 {

@@ -5,12 +5,11 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/KvApplicationWindow.h>
-#include <korvane3/shell/ProgramStep.h>
-#include <kit/MenuBarLock.h>
-#include <kit/dialogs/FakeWindow.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 

@@ -1,14 +1,14 @@
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/batch/NwxNotifyComp.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/MenuBarLock.h>
-#include <kit/dialogs/FakeWindow.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 

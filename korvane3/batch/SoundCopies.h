@@ -2,7 +2,7 @@
 // starts, disc by disc; the copies go with this object.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class SoundCopies
 {

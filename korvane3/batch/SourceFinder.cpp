@@ -1,9 +1,9 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <platform/Documents.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

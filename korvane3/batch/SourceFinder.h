@@ -2,7 +2,7 @@
 // the drive before the item is done. It asks for what is missing.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class SourceFinder
 {

@@ -1,9 +1,9 @@
 #include <korvane3/browser/FontStartPage.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/web/KvPathsManager.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
 // Places are those in the picture, whose size changes with the panel's.

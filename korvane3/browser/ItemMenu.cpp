@@ -1,10 +1,10 @@
 #include <korvane3/browser/ItemMenu.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
-#include <kit/widgets/DragImage.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/lists/DragImage.h>
 
 static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
 

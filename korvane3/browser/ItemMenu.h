@@ -1,7 +1,7 @@
 // What the browser's views share when the user acts on an item: its menu, and the picture under the mouse while several are dragged.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 // Modal. Null: a folder. The view's name goes to the log.
 void showItemMenu (const KvBatchItemDS*, int numSelected, const juce::String& viewName);

@@ -1,9 +1,9 @@
 #include <korvane3/browser/KvBrowserCard.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }

@@ -3,9 +3,9 @@
 
 #include <korvane3/browser/KvBrowserLeftView.h>
 #include <korvane3/browser/KvBrowserRightView.h>
-#include <kit/widgets/KeyboardKeepingDragContainer.h>
-#include <kit/widgets/KvCardLayout.h>
-#include <kit/widgets/KvStretchableLayoutResizerBar.h>
+#include <widgetry/layout/KvCardLayout.h>
+#include <widgetry/layout/KvStretchableLayoutResizerBar.h>
+#include <widgetry/lists/KeyboardKeepingDragContainer.h>
 
 class KvBrowserCard : public KvCard, public KeyboardKeepingDragContainer
 {

@@ -1,5 +1,5 @@
 #include <korvane3/browser/KvBrowserHeader.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinDrawing.h>

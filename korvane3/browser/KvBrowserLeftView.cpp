@@ -1,10 +1,10 @@
 #include <korvane3/browser/KvBrowserLeftView.h>
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/tree/ProductTabs.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,12 +1,13 @@
 #include <korvane3/browser/KvBrowserRightView.h>
-#include <korvane3/browser/KvItemPreview.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/preview/KvPlayer.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -18,7 +19,7 @@ enum View : int { inPlace, detailed, thumbnails };
 KvBrowserRightView::KvBrowserRightView() : MiddlePane (kTreePanel)
 {
     setWantsKeyboardFocus (true);
-    gui().searchComponent.setAlwaysOnTop (true);
+    KvGuiManager::getPanel<KvSearchComponent>().setAlwaysOnTop (true);
 
     auto& options = gui().viewOptionsButton;
     options.setImages ({ "batch_arrow_normal.png"_skin, {}, "batch_arrow_over.png"_skin }, { "batch_arrow_down.png"_skin });
@@ -30,7 +31,7 @@ KvBrowserRightView::KvBrowserRightView() : MiddlePane (kTreePanel)
     notForSaleLabel.setColour (juce::Label::backgroundColourId, juce::Colours::black);
     notForSaleLabel.setColour (juce::Label::textColourId, juce::Colours::white);
 
-    addAndMakeVisible (gui().searchComponent);
+    addAndMakeVisible (KvGuiManager::getPanel<KvSearchComponent>());
     addAndMakeVisible (options);
     addChildComponent (notForSaleLabel);
     addChildComponent (fontStartPage);
@@ -173,7 +174,7 @@ void KvBrowserRightView::setView (int type)
 void KvBrowserRightView::resized()
 {
     const auto strip = layOutHeaders();
-    auto& search = gui().searchComponent;
+    auto& search = KvGuiManager::getPanel<KvSearchComponent>();
     search.setBounds (strip.getX(), 1, strip.getWidth(), search.GetHeight());
     gui().viewOptionsButton.setBounds (strip.getRight() - 17, 5, 15, 17);
 
@@ -196,7 +197,7 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     paintFrame (g, skin.getBrowserPanelBackgroundColour());
 
     const int nameX = 107;
-    auto title = gui().searchComponent.getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
+    auto title = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
     drawPanelTitle (g, "(" + getViewName().toUpperCase() + ")", title.withTrimmedLeft (nameX));
 }

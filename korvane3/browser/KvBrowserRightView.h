@@ -3,8 +3,8 @@
 #pragma once
 
 #include <korvane3/browser/FontStartPage.h>
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/MiddlePane.h>
+#include <korvane3/frame/KvBrowserUI.h>
 
 class KvBrowserRightView : public MiddlePane, public KvBrowserUI::Holder
 {

@@ -1,9 +1,9 @@
 #include <korvane3/browser/KvInfoDialog.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
-#include <kit/dialogs/DialogContent.h>
-#include <kit/dialogs/DialogTitles.h>
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/DialogTitles.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
 namespace

@@ -1,8 +1,8 @@
 // What is known of an item, in a dialog. The item's record says it.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
-#include <kit/dialogs/FakeWindow.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 class KvInfoDialog : public FakeWindow
 {

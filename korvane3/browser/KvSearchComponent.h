@@ -1,9 +1,9 @@
 // The keyword search above the items: a button in the title strip that opens a line with the field, the last searches and "Go".
 #pragma once
 
-#include <kit/widgets/KvImageButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
 #include <kit/widgets/KvLabel.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvSearchComponent : public juce::Component
 {

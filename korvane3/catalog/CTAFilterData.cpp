@@ -1,7 +1,7 @@
 #include <korvane3/catalog/CTAFilterData.h>
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/LibraryQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/LibraryQueries.h>
 
 using juce::String;
 using Node = FilterTreeDataModel;

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/catalog/FilterTreeDataModel.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class SqlStatement;
 

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/CutoutFolders.h>
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 using Node = FilterTreeDataModel;
 

@@ -1,15 +1,15 @@
-#include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 

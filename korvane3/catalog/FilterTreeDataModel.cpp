@@ -1,5 +1,5 @@
 #include <korvane3/catalog/FilterTreeDataModel.h>
-#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/queries/CatalogSql.h>
 
 using juce::String;
 using Node = FilterTreeDataModel;

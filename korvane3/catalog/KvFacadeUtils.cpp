@@ -1,7 +1,7 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 namespace

@@ -1,8 +1,8 @@
 // What concerns the items of several product lines at once.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/ProductTabInfo.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/ProductTabInfo.h>
 
 namespace KvFacadeUtils
 {

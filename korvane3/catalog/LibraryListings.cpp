@@ -1,10 +1,10 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/SetListings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 
 using juce::String;
 using juce::StringPairArray;

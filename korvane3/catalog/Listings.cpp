@@ -1,10 +1,10 @@
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 
 using juce::String;
 

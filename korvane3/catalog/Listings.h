@@ -2,8 +2,8 @@
 // images. Any thread; a list is never null.
 #pragma once
 
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace KorvaneDB
 {

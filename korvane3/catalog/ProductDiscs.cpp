@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 using juce::String;

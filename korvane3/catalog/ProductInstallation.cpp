@@ -9,15 +9,15 @@
 #include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
-#include <korvane3/data/BuildVersion.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/BuildVersion.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

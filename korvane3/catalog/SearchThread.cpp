@@ -1,10 +1,10 @@
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/catalog/install/InstalledContent.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacade.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
 
 static constexpr size_t hitsInAQuery = 200, hitsInALock = 20;    // the first ones appear at once, and the window stays free
 

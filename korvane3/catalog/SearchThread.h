@@ -2,7 +2,7 @@
 // makes one pass through the list in view; whoever replaces that list stops the pass first.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class SearchThread : public juce::Thread, public juce::DeletedAtShutdown
 {

@@ -1,8 +1,8 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/SetListings.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 using juce::String;
 using namespace KorvaneDB;

@@ -3,7 +3,7 @@
 // without a volume take the active one, on the message thread; the others serve any thread.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 // An item of a list that the user left by opening a set.
 struct ItemWithItsProptry

@@ -1,11 +1,11 @@
 // How packages reach the installer: the user opens one, asks for it, or a watch folder has new ones when the program starts.
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
-#include <korvane3/shell/OpenedDocument.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/ChooseFile.h>
 
 static void install (const juce::File& package)    { TzDownloadInstaller::Install (package); }
 

@@ -1,8 +1,8 @@
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/TzDownloadProductData.h>
-#include <korvane3/downloads/DownloadCatalog.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
 
 using juce::String;
 

@@ -1,9 +1,9 @@
 #include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
-#include <platform/Fonts.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Fonts.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

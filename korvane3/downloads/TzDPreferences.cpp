@@ -1,5 +1,5 @@
 #include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>

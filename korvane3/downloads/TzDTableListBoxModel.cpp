@@ -1,5 +1,5 @@
 #include <korvane3/downloads/TzDTableListBoxModel.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 

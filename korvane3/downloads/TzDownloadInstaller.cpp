@@ -1,18 +1,18 @@
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/data/TzDownloadProductData.h>
-#include <korvane3/downloads/DownloadCatalog.h>
-#include <korvane3/downloads/TzDownloadInstallerThread.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDTableListBoxModel.h>
+#include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/downloads/WatchFolderDialog.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;

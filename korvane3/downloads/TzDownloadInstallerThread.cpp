@@ -1,8 +1,8 @@
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
-#include <korvane3/downloads/DownloadCatalog.h>
-#include <korvane3/downloads/PackageFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/downloads/TzDPreferences.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 

@@ -1,7 +1,7 @@
 // Installs downloaded packages, one after the other, while a progress window runs it.
 #pragma once
 
-#include <kit/KvThread.h>
+#include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;
 

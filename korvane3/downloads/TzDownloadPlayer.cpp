@@ -1,7 +1,7 @@
 #include <korvane3/downloads/TzDownloadPlayer.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/preview/PreviewSource.h>
-#include <korvane3/shell/ProgramStep.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/skin/SkinImage.h>

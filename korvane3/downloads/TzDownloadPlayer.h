@@ -1,7 +1,7 @@
 // Shows the previews that no movie player can: of pictures with layers, and those inside packages of textures, patterns and gradients.
 #pragma once
 
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <qdfcore/QDGraphicsImporter.h>
 
 class TzDownloadPlayer : public KvPlayer

@@ -1,6 +1,6 @@
 #include <korvane3/downloads/WatchFolderDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/ChooseFile.h>
 
 using juce::File;
 

@@ -2,7 +2,7 @@
 // rendered from it.
 #pragma once
 
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 class WatchFolderDialog : TzDialog
 {

@@ -2,7 +2,7 @@
 // with, as he may have left the room.
 #pragma once
 
-#include <platform/MoviePlayer.h>
+#include <platform/media/MoviePlayer.h>
 
 class AlertPlayer : juce::Timer
 {

@@ -1,9 +1,9 @@
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/BrowserDefaults.h>
-#include <korvane3/data/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <platform/Folders.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
 static constexpr int outputLocationsKept = 3;

@@ -2,7 +2,7 @@
 // start with. Filled from Preference.xml at start-up and written back at shutdown and whenever defaults change. Message thread.
 #pragma once
 
-#include <korvane3/data/ItemProductSettings.h>
+#include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/preferences/GeneralPreferences.h>
 
 class KvBatchItemDS;

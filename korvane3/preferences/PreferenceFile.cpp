@@ -1,12 +1,12 @@
 // Preference.xml: when it is read and written, and what happens to one that can't be read.
+#include <korvane3/data/records/StoredFile.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/PreferenceParser.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/StoredFile.h>
-#include <kit/ProgramState.h>
 #include <kit/ProgramFolders.h>
+#include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
 {

@@ -1,5 +1,5 @@
 #include <korvane3/preferences/PreferenceParser.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <markupscan/XmlNames.h>
 
 static constexpr const char* columnsOfProduct = "productheader_";    // the product type follows

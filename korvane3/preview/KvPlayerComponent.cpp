@@ -1,5 +1,5 @@
 #include <korvane3/preview/KvPlayerComponent.h>
-#include <korvane3/data/KvProductData.h>
+#include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 // Who runs through a list hears only where he stays.

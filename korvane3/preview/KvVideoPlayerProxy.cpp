@@ -1,5 +1,5 @@
 #include <korvane3/preview/KvVideoPlayerProxy.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 

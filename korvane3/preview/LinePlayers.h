@@ -1,7 +1,7 @@
 // Players for previews that the movie player can't show. Who brings one sets it when the program starts. Message thread.
 #pragma once
 
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preview/PlayedMedia.h>
 
 struct LinePlayers

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/preview/PreviewSource.h>
-#include <platform/MoviePlayer.h>
+#include <platform/media/MoviePlayer.h>
 
 class PlayedMedia
 {

@@ -1,5 +1,5 @@
 #include <korvane3/preview/PreviewPlayer.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/skin/SkinSelector.h>

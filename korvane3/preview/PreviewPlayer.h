@@ -2,11 +2,11 @@
 // lays out what it shows.
 #pragma once
 
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/preview/PlayerLookAndFeel.h>
 #include <korvane3/preview/PlayerSliders.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvProductData;
 

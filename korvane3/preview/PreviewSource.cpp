@@ -1,11 +1,11 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,6 +1,6 @@
 #include <korvane3/remixer/KvRemixerCard.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }

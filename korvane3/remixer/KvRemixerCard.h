@@ -3,9 +3,9 @@
 
 #include <korvane3/remixer/KvRemixerPreview.h>
 #include <korvane3/remixer/KvSettingsView.h>
-#include <kit/widgets/KeyboardKeepingDragContainer.h>
-#include <kit/widgets/KvCardLayout.h>
-#include <kit/widgets/KvStretchableLayoutResizerBar.h>
+#include <widgetry/layout/KvCardLayout.h>
+#include <widgetry/layout/KvStretchableLayoutResizerBar.h>
+#include <widgetry/lists/KeyboardKeepingDragContainer.h>
 
 class KvRemixerCard : public KvCard, public KeyboardKeepingDragContainer
 {

@@ -1,7 +1,7 @@
 #include <korvane3/remixer/KvRemixerPreview.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <widgetry/skin/SkinSelector.h>
 
 void KvRemixerPreview::unloadMovie()

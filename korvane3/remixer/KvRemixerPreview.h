@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/browser/MiddlePane.h>
-#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/frame/KvSettingsUI.h>
 
 class KvRemixerPreview : public MiddlePane
 {

@@ -1,7 +1,7 @@
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/frame/KvSettingsUI.h>
 
 namespace
 {

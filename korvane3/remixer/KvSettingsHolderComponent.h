@@ -2,8 +2,8 @@
 // the item's product line, and stay as they are while items of that line are edited.
 #pragma once
 
+#include <korvane3/frame/SettingsPanels.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
-#include <korvane3/remixer/SettingsPanels.h>
 #include <kit/ProductTypes.h>
 
 class KvSettingsUI;

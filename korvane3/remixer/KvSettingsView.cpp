@@ -1,6 +1,6 @@
 #include <korvane3/remixer/KvSettingsView.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>

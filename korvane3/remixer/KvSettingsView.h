@@ -4,7 +4,7 @@
 
 #include <korvane3/browser/KvBrowserHeader.h>
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
-#include <kit/widgets/JuceShownViewport.h>
+#include <widgetry/lists/JuceShownViewport.h>
 
 class KvSettingsView : public juce::Component
 {

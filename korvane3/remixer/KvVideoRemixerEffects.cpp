@@ -1,7 +1,7 @@
 #include <korvane3/remixer/KvVideoRemixerEffects.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/remixer/LYClipBoard.h>
 

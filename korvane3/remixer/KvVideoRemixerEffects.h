@@ -2,8 +2,8 @@
 // item at once, and the preview and the other panels hear of it.
 #pragma once
 
+#include <korvane3/frame/SettingsPanels.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
-#include <korvane3/remixer/SettingsPanels.h>
 
 class KvVideoItemSettings;
 

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/TablePanel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/KvSettingsView.h>
 
 TablePanel::TablePanel()

@@ -13,9 +13,9 @@
 //     }
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/frame/SettingsPanels.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/SettingsPanels.h>
 #include <korvane3/remixer/SettingsTable.h>
 
 class TablePanel : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier

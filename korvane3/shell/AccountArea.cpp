@@ -1,8 +1,8 @@
 #include <korvane3/shell/AccountArea.h>
 #include <korvane3/shell/WebFeatures.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 AccountArea::AccountArea()

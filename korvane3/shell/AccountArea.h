@@ -1,7 +1,7 @@
 // The customer's account, at the top right of the main window: his name, the way to what he bought, and signing in and out.
 #pragma once
 
-#include <kit/widgets/KvImageButton.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class AccountArea : public juce::Component
 {

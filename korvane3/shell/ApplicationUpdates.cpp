@@ -1,12 +1,12 @@
 #include <korvane3/shell/ApplicationUpdates.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::Program;
 using desktop::Programs;

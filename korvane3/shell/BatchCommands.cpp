@@ -1,6 +1,6 @@
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/ShownItems.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ShownItems.h>
 
 static bool canAddItems()
 {

@@ -1,15 +1,15 @@
 // What the browser lists: a category or folder chosen in the tree, or the result of a search.
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/CardEvents.h>
-#include <korvane3/shell/ProgramStep.h>
-#include <korvane3/shell/ShownItems.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }

@@ -1,10 +1,10 @@
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/KvApplicationWindow.h>
-#include <korvane3/shell/KvGuiManager.h>
-#include <korvane3/shell/ShownItems.h>
 #include <korvane3/shell/WindowPlacement.h>
 
 static KvStateManager& state()                { return *KvStateManager::getInstance(); }

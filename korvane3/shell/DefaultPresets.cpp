@@ -1,4 +1,4 @@
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/database/PresetsDB.h>
 

@@ -1,5 +1,5 @@
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 static bool canSelectAll()

@@ -1,7 +1,7 @@
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/OpenedDocument.h>
-#include <korvane3/data/KvDataModel.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <widgetry/dialogs/ChooseFile.h>
 
 static juce::String nameOfPausedInstall (int index)
 {

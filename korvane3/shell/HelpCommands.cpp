@@ -1,6 +1,6 @@
-#include <korvane3/shell/Commands.h>
+#include <korvane3/frame/Commands.h>
 #include <kit/web/KvPathsManager.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Programs.h>
 
 // Not while the program or its updates manager changes what is installed.
 static bool canUpdate()

@@ -1,12 +1,12 @@
+#include <korvane3/data/state/KvSystemInfo.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/KorvaneSplashScreen.h>
-#include <korvane3/shell/ProgramStep.h>
 #include <korvane3/shell/ProgramVersion.h>
-#include <korvane3/data/KvSystemInfo.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/web/KvPathsManager.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static void showHelp()
 {

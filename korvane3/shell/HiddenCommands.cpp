@@ -1,7 +1,7 @@
-#include <korvane3/shell/Commands.h>
-#include <korvane3/data/SavePresetLogin.h>
-#include <korvane3/shell/ShownItems.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ShownItems.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 // Typing presses and releases the space bar, too.
 static bool isTyping()    { return dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) != nullptr; }

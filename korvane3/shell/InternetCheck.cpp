@@ -1,5 +1,5 @@
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/system/SystemInformation.h>
 
 // Nobody can wait for the name look-up, which may take long and can't be stopped: not the user, and not the program's end.

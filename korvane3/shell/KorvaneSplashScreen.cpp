@@ -1,6 +1,6 @@
 #include <korvane3/shell/KorvaneSplashScreen.h>
 #include <korvane3/shell/ProgramVersion.h>
-#include <kit/MenuBarLock.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 
 KorvaneSplashScreen::KorvaneSplashScreen() : Component ("Korvane3.0")
 {

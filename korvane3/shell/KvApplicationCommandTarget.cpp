@@ -1,6 +1,6 @@
 #include <korvane3/shell/KvApplicationCommandTarget.h>
-#include <korvane3/shell/ShownItems.h>
-#include <kit/ProgramState.h>
+#include <korvane3/frame/ShownItems.h>
+#include <widgetry/ProgramState.h>
 
 KvApplicationCommandTarget::KvApplicationCommandTarget()
     : menus { { "File", fileCommands() }, { "Edit", editCommands() }, { "Batch", batchCommands() }, { "Wizards", wizardCommands() },

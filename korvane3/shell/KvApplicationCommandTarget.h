@@ -2,7 +2,7 @@
 // pressed.
 #pragma once
 
-#include <korvane3/shell/Commands.h>
+#include <korvane3/frame/Commands.h>
 
 class KvApplicationCommandTarget : public juce::ApplicationCommandTarget
 {

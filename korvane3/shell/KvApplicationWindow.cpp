@@ -1,7 +1,7 @@
 #include <korvane3/shell/KvApplicationWindow.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
-#include <kit/ProgramState.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int smallestWidth = 852, smallestHeight = 600;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <korvane3/shell/KvContentComponent.h>
-#include <korvane3/shell/KvDocumentWindow.h>
 #include <korvane3/shell/KvMenuBarModel.h>
+#include <widgetry/dialogs/KvDocumentWindow.h>
 
 class KvApplicationWindow : public KvDocumentWindow
 {

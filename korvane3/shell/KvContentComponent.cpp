@@ -1,7 +1,7 @@
 #include <korvane3/shell/KvContentComponent.h>
 #include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/remixer/KvRemixerCard.h>
-#include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinDrawing.h>
 
 static constexpr int topBand = 22;

@@ -1,10 +1,10 @@
 // What the main window holds below its title bar: the menus with the account area, the cards, and the status bar.
 #pragma once
 
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/shell/AccountArea.h>
 #include <korvane3/shell/KvMenuBarComponent.h>
-#include <kit/widgets/KvCardLayout.h>
+#include <widgetry/layout/KvCardLayout.h>
 
 class KvContentComponent : public juce::Component
 {

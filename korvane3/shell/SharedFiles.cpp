@@ -1,8 +1,8 @@
 #include <korvane3/shell/SharedFiles.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 

@@ -1,6 +1,6 @@
 #include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 static constexpr AppWindowBounds usual { 81, 22, 1195, 833 };
 

@@ -1,7 +1,7 @@
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/ShownItems.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ShownItems.h>
 
 static const KvProductData* getFirstSelectedItem()
 {

@@ -1,5 +1,5 @@
 #include <mediagate/CGMImporter.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/FrameStream.h>
 #include <rasterdeck/Canvas.h>

@@ -1,5 +1,5 @@
 #include <mediagate/ImageImporter.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 #include <rasterdeck/Canvas.h>
 

@@ -1,5 +1,5 @@
 #include <mediagate/ImageSequenceImporter.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <rasterdeck/Canvas.h>
 
 ImageSequenceImporter::ImageSequenceImporter() = default;

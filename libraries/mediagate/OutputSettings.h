@@ -3,8 +3,8 @@
 #pragma once
 
 #include <mediagate/FieldOptions.h>
-#include <platform/Movie.h>
-#include <platform/Still.h>
+#include <platform/media/Movie.h>
+#include <platform/media/Still.h>
 
 // All numbers stand in stored settings.
 enum OutputFormat

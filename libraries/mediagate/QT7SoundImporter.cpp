@@ -1,5 +1,5 @@
 #include <mediagate/QT7SoundImporter.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <qffcodec/EntryStream.h>
 
 QT7SoundImporter::QT7SoundImporter() = default;

@@ -1,6 +1,6 @@
 #include <mediagate/FieldInterpolation.h>
 #include <mediagate/QuickTimeImporter.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <qffcodec/EntryStream.h>
 #include <rasterdeck/Canvas.h>
 

@@ -1,5 +1,5 @@
 #include <mediagate/Utility.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 
 namespace Utility
 {

@@ -1,6 +1,6 @@
 #include <qdfcore/ImageWriter.h>
-#include <platform/Media.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/media/Media.h>
 
 bool ImageWriter::exportImage (const ImageReader& document, const juce::File& file, const ImageReader::Progress& progress)
 {

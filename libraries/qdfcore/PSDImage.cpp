@@ -1,8 +1,8 @@
+#include <platform/media/PackBits.h>
+#include <platform/media/Still.h>
 #include <qdfcore/DocumentBytes.h>
 #include <qdfcore/NamedLayers.h>
 #include <qdfcore/PSDImage.h>
-#include <platform/PackBits.h>
-#include <platform/Still.h>
 
 // One channel of a layer as the file has it. Any row can be read by itself.
 struct PSDImage::Channel

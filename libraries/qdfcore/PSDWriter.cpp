@@ -1,8 +1,8 @@
+#include <platform/media/Media.h>
+#include <platform/media/PackBits.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/NamedLayers.h>
-#include <platform/Media.h>
-#include <platform/PackBits.h>
 #include <toolkit/WorkPool.h>
 
 using juce::MemoryOutputStream;

@@ -1,7 +1,7 @@
+#include <platform/media/Still.h>
 #include <qdfcore/DocumentBytes.h>
 #include <qdfcore/QDFFormat.h>
 #include <qdfcore/QDFImage.h>
-#include <platform/Still.h>
 #include <zlib.h>
 
 struct QDFImage::PixelBlock

@@ -1,7 +1,7 @@
 // A document of the program's own format (.qdf). The whole file is scrambled with one byte; each layer's pixels are compressed by themselves.
 #pragma once
 
-#include <platform/Media.h>
+#include <platform/media/Media.h>
 #include <qdfcore/ImageReader.h>
 
 class QDFImage : public ImageReader

@@ -1,7 +1,7 @@
+#include <platform/media/Still.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImageObject.h>
-#include <platform/Still.h>
 #include <rasterdeck/CanvasFunctions.h>
 #include <toolkit/Pixels.h>
 

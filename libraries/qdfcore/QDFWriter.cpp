@@ -1,6 +1,6 @@
+#include <platform/media/Still.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFFormat.h>
-#include <platform/Still.h>
 #include <zlib.h>
 
 using juce::MemoryOutputStream;

@@ -1,4 +1,4 @@
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/EncodedStill.h>
 

@@ -1,4 +1,4 @@
-#include <platform/Archive.h>
+#include <platform/desktop/Archive.h>
 #include <testkit/TestKit.h>
 #include "FullDrive.h"
 #include <sys/stat.h>

@@ -1,5 +1,5 @@
-#include <platform/Discs.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 using desktop::AudioCd;

@@ -1,6 +1,6 @@
-#include <platform/Documents.h>
-#include <platform/Folders.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Programs.h>
 #include "FullDrive.h"
 #include "SessionBus.h"
 #include <gio/gio.h>

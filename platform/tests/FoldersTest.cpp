@@ -1,4 +1,4 @@
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 // A test must never reach the user's own files.

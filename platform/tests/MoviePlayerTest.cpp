@@ -1,7 +1,7 @@
-#include <platform/Movie.h>
-#include <platform/MoviePlayer.h>
-#include <platform/SoundOutput.h>
-#include <platform/Still.h>
+#include <platform/media/Movie.h>
+#include <platform/media/MoviePlayer.h>
+#include <platform/media/SoundOutput.h>
+#include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 

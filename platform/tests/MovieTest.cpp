@@ -1,6 +1,6 @@
-#include <platform/Movie.h>
-#include <testkit/TestKit.h>
+#include <platform/media/Movie.h>
 #include <platform/tests/Pictures.h>
+#include <testkit/TestKit.h>
 
 using media::MovieReader;
 using media::MovieWriter;

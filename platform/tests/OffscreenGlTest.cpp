@@ -1,5 +1,5 @@
-#include <platform/BlendPrograms.h>
-#include <platform/OffscreenGl.h>
+#include <platform/graphics/BlendPrograms.h>
+#include <platform/graphics/OffscreenGl.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 

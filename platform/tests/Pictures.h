@@ -1,7 +1,7 @@
 // Pictures for the media tests: each shows its number as a row of black and white bars, so that any codec keeps it readable.
 #pragma once
 
-#include <platform/Media.h>
+#include <platform/media/Media.h>
 
 namespace test
 {

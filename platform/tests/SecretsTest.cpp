@@ -1,4 +1,4 @@
-#include <platform/Secrets.h>
+#include <platform/desktop/Secrets.h>
 #include "SessionBus.h"
 
 using desktop::Secrets;

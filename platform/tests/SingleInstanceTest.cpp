@@ -1,4 +1,4 @@
-#include <platform/Programs.h>
+#include <platform/desktop/Programs.h>
 #include "OtherProcess.h"
 
 using desktop::Program;

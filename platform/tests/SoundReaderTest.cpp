@@ -1,4 +1,4 @@
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <testkit/TestKit.h>
 
 using media::SoundReader;

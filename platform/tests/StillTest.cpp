@@ -1,4 +1,4 @@
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 

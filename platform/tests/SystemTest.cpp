@@ -1,6 +1,6 @@
-#include <platform/Archive.h>
 #include <platform/InstallationSettings.h>
-#include <platform/System.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/System.h>
 #include <testkit/Signing.h>
 #include "OtherProcess.h"
 #include <csignal>

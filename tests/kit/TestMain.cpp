@@ -1,4 +1,4 @@
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 // Assertions of the toolkit and of our own code are failures of the test that is running.

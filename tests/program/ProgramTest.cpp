@@ -1,6 +1,6 @@
 #include <kit/ProgramFolders.h>
-#include <platform/Programs.h>
-#include <platform/System.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/System.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>

@@ -1,14 +1,14 @@
 // Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
 #include "Roads.h"
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/remixer/export/QuickExportComp.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 
 using juce::File;
 using test::ModalAnswers, test::rendering, test::renderComplete;

@@ -1,11 +1,11 @@
 // The road of a downloaded package: opened, browsed, and rendered from what it holds enciphered.
 #include "Roads.h"
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/PlayedMedia.h>
-#include <korvane3/shell/OpenedDocument.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;

@@ -1,11 +1,11 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 using test::ModalAnswers;

@@ -2,8 +2,8 @@
 // was kept in a file.
 #include "Roads.h"
 #include <korvane3/batch/KvDiscItemCell.h>
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 
 using juce::File;

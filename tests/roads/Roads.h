@@ -4,10 +4,10 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 struct Lines
 {

@@ -1,11 +1,11 @@
 // The road of each product line through the whole program: from its volume in the tree to the files that it renders.
 #include "Roads.h"
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 
 using juce::File;
 using juce::String;

@@ -1,5 +1,5 @@
 #include <kit/ProductTypes.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

@@ -1,7 +1,7 @@
 #include <makemedia/Outputs.h>
-#include <makemedia/StillPackage.h>
 #include <makemedia/SongFile.h>
-#include <platform/Movie.h>
+#include <makemedia/StillPackage.h>
+#include <platform/media/Movie.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/PSDImage.h>

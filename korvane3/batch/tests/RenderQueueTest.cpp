@@ -1,11 +1,11 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
+#include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
-#include <kit/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/KvCMDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,11 +1,12 @@
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/browser/ItemMenu.h>
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -218,7 +219,7 @@ void KvThumbnailPreviewCell::select (bool isOneOfSeveral)
         matrix.scrollToCell (*this);
 
     if (matrix.IsArrowKeyPressed() && showsWithPlayer())
-        KvGuiManager::getInstance()->thumbnailViewController.setCurrentItem (item, false);
+        KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (item, false);
 }
 
 void KvThumbnailPreviewCell::deselect()
@@ -304,7 +305,7 @@ void KvThumbnailPreviewCell::mouseUp (const juce::MouseEvent& e)
         return;
 
     if (showsWithPlayer())
-        KvGuiManager::getInstance()->thumbnailViewController.setCurrentItem (item, markClicked);
+        KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (item, markClicked);
     else if (! isLayeredImageLine (model().getCurrentViewedProduct()))    // its page shows the picture
         playInPlace();
 }
@@ -340,5 +341,5 @@ void KvThumbnailPreviewCell::mouseDoubleClick (const juce::MouseEvent&)
         return;
 
     if (! isParentEntry() && showsWithPlayer())
-        KvGuiManager::getInstance()->thumbnailViewController.setCurrentItem (item, true);
+        KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (item, true);
 }

@@ -5,8 +5,8 @@
 
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/browser/grid/ThumbnailLoader.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
 #include <widgetry/grid/MatrixCell.h>
 
 class KvThumbnailViewport;

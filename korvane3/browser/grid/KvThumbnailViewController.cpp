@@ -1,6 +1,6 @@
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 void KvThumbnailViewController::setDataForController (KvThumbnailViewDataSource& source, KvPlayer* newPlayer)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
 
 class KvThumbnailViewController
 {

@@ -1,10 +1,11 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacade.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -199,7 +200,7 @@ void KvThumbnailViewport::clearBrowser()
     auto& gui = *KvGuiManager::getInstance();
     gui.statusBar.setNumItemstoDisplay (0);
 
-    if (auto* player = gui.thumbnailViewController.getPlayer())
+    if (auto* player = KvGuiManager::getPanel<KvThumbnailViewController>().getPlayer())
     {
         player->stopPlaying();
         player->unloadMovie();

@@ -2,8 +2,8 @@
 // cells follow in small portions, so that the window never stalls.
 #pragma once
 
-#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/InPlacePlayer.h>
 #include <widgetry/grid/ComponentMatrix.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <toolkit/WorkPool.h>
 
 juce::Image decodeThumbnail (const void* data, size_t size)

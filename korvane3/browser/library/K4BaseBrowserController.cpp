@@ -1,9 +1,9 @@
 #include <korvane3/browser/library/K4BaseBrowserController.h>
 #include <korvane3/browser/library/RUiBrowserCustomizationDialog.h>
 #include <korvane3/browser/library/ThumbnailSizes.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/frame/ShownItems.h>
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 

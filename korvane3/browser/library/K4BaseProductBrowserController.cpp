@@ -1,7 +1,7 @@
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/LibraryQueries.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 

@@ -8,7 +8,7 @@
 
 #include <korvane3/browser/library/FilterTree.h>
 #include <korvane3/browser/library/K4FilterDataManager.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 enum CellRatioType : int
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/grid/RUiPageComponent.h>
 
 // Lines with items of several kinds show each kind on a tab of its own.

@@ -1,10 +1,10 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/KvGuiManager.h>
-#include <korvane3/shell/ShownItems.h>
 #include <kit/KvEventHandler.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }

@@ -2,9 +2,9 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <kit/widgets/CheckButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
-#include <kit/widgets/SkinCaption.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/text/SkinCaption.h>
 
 class K4ToolbarComponent : public juce::Component
 {

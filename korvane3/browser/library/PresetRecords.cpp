@@ -1,6 +1,6 @@
 #include <korvane3/browser/library/PresetRecords.h>
-#include <korvane3/data/PresetPackages.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <qffcodec/QFFileReader.h>
 
 using namespace NewKorvaneDB;

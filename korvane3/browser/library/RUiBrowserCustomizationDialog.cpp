@@ -1,5 +1,5 @@
 #include <korvane3/browser/library/RUiBrowserCustomizationDialog.h>
-#include <kit/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int firstRow = 22, rowStep = 27, textX = 30, numberX = 185, numberWidth = 44;

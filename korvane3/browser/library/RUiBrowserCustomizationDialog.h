@@ -2,8 +2,8 @@
 #pragma once
 
 #include <korvane3/preferences/GeneralPreferences.h>
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckButton.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 class RUiBrowserCustomizationDialog : public DialogContent

@@ -1,5 +1,5 @@
 #include <korvane3/browser/list/BrowserUtilities.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 
 using juce::String;
 

@@ -1,7 +1,7 @@
 // Sorts the browser's items as their column headings ask.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace BrowserUtilities
 {

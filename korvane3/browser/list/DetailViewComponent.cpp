@@ -3,12 +3,12 @@
 #include <korvane3/browser/list/BrowserUtilities.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacade.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/KvGuiManager.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 static KvDataModel& dataModel()    { return *KvDataModel::getInstance(); }
 static KvStateManager& state()     { return *KvStateManager::getInstance(); }

@@ -2,12 +2,12 @@
 // whenever it shows it. Selecting a row shows the item in the page's player.
 #pragma once
 
-#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/browser/list/KvDBListHeader.h>
-#include <korvane3/preview/KvPlayer.h>
-#include <kit/widgets/JuceSimpleListBox.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/frame/KvPlayer.h>
+#include <widgetry/lists/JuceSimpleListBox.h>
 
 class DetailViewComponent : public JuceSimpleListBox, public KvItemPreview, public KvItemDropData, TableHeaderListener, juce::ChangeListener, juce::Timer
 {

@@ -1,7 +1,7 @@
 // How the detailed list draws its rows, and what in them can be clicked.
 #include <korvane3/browser/list/DetailViewComponent.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 

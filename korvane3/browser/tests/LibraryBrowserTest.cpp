@@ -1,8 +1,8 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/ThumbnailSizes.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
 #include <testkit/TestKit.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/browser/library/PresetRecords.h>
-#include <korvane3/data/PresetPackages.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <qffcodec/QFFUserDataCreator.h>

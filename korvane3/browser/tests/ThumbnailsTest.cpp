@@ -1,7 +1,7 @@
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <testkit/TestKit.h>
 
 namespace

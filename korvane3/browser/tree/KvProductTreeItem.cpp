@@ -1,9 +1,9 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/browser/tree/ProductTabs.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>

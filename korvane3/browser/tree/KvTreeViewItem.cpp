@@ -1,12 +1,13 @@
 #include <korvane3/browser/tree/KvTreeViewItem.h>
-#include <korvane3/browser/KvBrowserUI.h>
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/KvGuiManager.h>
-#include <korvane3/shell/ShownItems.h>
 #include <widgetry/tree/KvMyTreeView.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -47,7 +48,7 @@ bool KvTreeViewItem::isOutsideShownBranch() const
 
 void KvTreeViewItem::itemClicked (const juce::MouseEvent&)
 {
-    auto& search = KvGuiManager::getInstance()->searchComponent;
+    auto& search = KvGuiManager::getPanel<KvSearchComponent>();
     search.clearSearchText();
     search.setEnabled (true);
 
@@ -119,7 +120,7 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
     state().SetBrowserViewItem (items);
 
     if (! isSearchKept())
-        KvGuiManager::getInstance()->searchComponent.SetSearchSelection (false);
+        KvGuiManager::getPanel<KvSearchComponent>().SetSearchSelection (false);
 
     if (! isNowSelected)
     {

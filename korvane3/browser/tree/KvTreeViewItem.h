@@ -1,7 +1,7 @@
 // The base of every row of the browser's product tree: what the row stands for, and what all rows do when they are selected.
 #pragma once
 
-#include <korvane3/data/ProductTabInfo.h>
+#include <korvane3/data/state/ProductTabInfo.h>
 #include <kit/ProductTypes.h>
 #include <widgetry/tree/KvMyTreeViewItem.h>
 

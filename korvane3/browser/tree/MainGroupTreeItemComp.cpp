@@ -1,5 +1,5 @@
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 

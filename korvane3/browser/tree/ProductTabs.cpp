@@ -1,12 +1,12 @@
 #include <korvane3/browser/tree/ProductTabs.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 using juce::String;

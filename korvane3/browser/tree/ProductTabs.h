@@ -1,8 +1,8 @@
 // The nodes of the product tree: their description, and which of them are shown.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
-#include <korvane3/data/ProductTabInfo.h>
+#include <korvane3/data/queries/CatalogRecords.h>
+#include <korvane3/data/state/ProductTabInfo.h>
 
 class KvBatchItemDS;
 class KvTreeViewItem;

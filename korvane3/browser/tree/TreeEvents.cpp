@@ -1,5 +1,5 @@
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/KvEventHandler.h>
 
 static KvProductTreeItem* findProduct (KvMyTreeViewItem& top, ProductTypes type)

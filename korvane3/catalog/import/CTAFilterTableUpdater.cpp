@@ -1,5 +1,5 @@
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
-#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <markupscan/XmlNames.h>
 
 using juce::String;

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/import/CatalogWriter.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 
 using juce::String;
 using juce::StringArray;

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
 #include <korvane3/catalog/import/FilterWriter.h>
-#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/queries/CatalogSql.h>
 
 using juce::String;
 

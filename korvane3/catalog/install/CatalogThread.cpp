@@ -1,7 +1,7 @@
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/manager/InstalledFolder.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 CatalogThread::CatalogThread() : KvThread (" ")
 {

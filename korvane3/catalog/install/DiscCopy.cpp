@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
-#include <platform/Archive.h>
+#include <platform/desktop/Archive.h>
 
 using juce::File;
 

@@ -1,10 +1,10 @@
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
-#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
 
 using juce::File;
 using juce::String;

@@ -1,12 +1,12 @@
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <kit/files/KvFileUtils.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/KvFileUtils.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

@@ -1,9 +1,9 @@
 // Asks which of the volumes on the mounted discs to install, how its previews play, and where they go.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
-#include <kit/dialogs/DialogContent.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 #include <kit/widgets/KvLabel.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class InstallPreviewsDialogContent : public DialogContent
 {

@@ -1,12 +1,12 @@
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/AgreementDialog.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/ProgramFolders.h>
+#include <widgetry/dialogs/AgreementDialog.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,7 +1,7 @@
 // What the user is asked and told around an install. Message thread.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 
 bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the terms
 bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told

@@ -2,7 +2,7 @@
 // end. The install thread writes; the progress window shows it.
 #pragma once
 
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class InstallReport
 {

@@ -1,14 +1,14 @@
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/KvEventHandler.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -2,7 +2,7 @@
 // back. Message thread.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 
 enum class InstallResult
 {

@@ -1,13 +1,13 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <korvane3/shell/ProgramStep.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

@@ -2,7 +2,7 @@
 // data model's list, which the menu shows. Message thread. Letter case doesn't count in names, versions, ids and folders.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 
 namespace InstallSessionInfo
 {

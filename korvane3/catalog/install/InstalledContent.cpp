@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/InstalledContent.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 
 bool Utilities::doesContentsExists (KvBatchItemDS& item)
 {

@@ -1,7 +1,7 @@
 // Whether an item's preview lies where the catalog says.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace Utilities
 {

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
-#include <platform/Documents.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }

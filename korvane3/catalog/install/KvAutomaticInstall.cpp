@@ -1,14 +1,14 @@
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

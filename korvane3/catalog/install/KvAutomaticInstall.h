@@ -1,7 +1,7 @@
 // Finds what can be installed without asking the user where it is. Message thread: it tells him which discs this program can't use.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 
 namespace KvAutomaticInstall
 {

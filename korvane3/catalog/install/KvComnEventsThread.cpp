@@ -1,6 +1,6 @@
 #include <korvane3/catalog/install/KvComnEventsThread.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 void KvComnEventsThread::runModally (const juce::String& message, Work work)
 {

@@ -1,7 +1,7 @@
 // One small piece of work that follows an install or an export, while the user sees its progress.
 #pragma once
 
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class KvComnEventsThread : public KvThread
 {

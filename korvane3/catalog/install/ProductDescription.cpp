@@ -1,9 +1,9 @@
 #include <korvane3/catalog/import/ImportRules.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <qffcodec/QFFileReader.h>

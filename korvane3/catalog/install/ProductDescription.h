@@ -1,7 +1,7 @@
 // Describes what can be installed: from a volume's catalog document, from a package of templates, or from the catalog. Any thread.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 
 // The volume, or collection of volumes, that the document belongs to. Nothing when it describes none.
 std::optional<ProductDetail> describeVolume (const juce::File& catalogDocument);

@@ -1,8 +1,8 @@
+#include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/install/KvComnEventsThread.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
-#include <korvane3/data/LibraryQueries.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/preview/ImageScaling.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 
 using juce::File;
 using juce::String;

@@ -1,15 +1,15 @@
-#include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/database/Databasefunc.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
+#include <kit/database/Databasefunc.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/install/KvComnEventsThread.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
-#include <platform/Documents.h>
-#include <platform/Fonts.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Fonts.h>
 
 using juce::File;
 

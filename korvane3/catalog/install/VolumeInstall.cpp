@@ -1,13 +1,13 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/database/Databasefunc.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 
 struct InstallOptions
 {

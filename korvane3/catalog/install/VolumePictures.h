@@ -1,7 +1,7 @@
 // Pictures of volumes that are shown while they are installed. They come with the disc, and may be missing. Any thread.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 
 juce::Image getBanner (const ProductDetail&);                                          // upright, beside the choices
 juce::Image getThumbnail (const ProductDetail& volumeOfCollection);                    // never missing

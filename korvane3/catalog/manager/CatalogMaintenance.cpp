@@ -1,10 +1,10 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/manager/RestoreProducts.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,15 +1,15 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/FakeWindow.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using Jobs = std::vector<CatalogManagerData>;
 

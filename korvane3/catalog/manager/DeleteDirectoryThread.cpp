@@ -1,6 +1,6 @@
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <kit/files/FileJobs.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 

@@ -1,7 +1,7 @@
 // Deletes folders with all that they hold, under a progress window. What can't be deleted stays, and so does its folder.
 #pragma once
 
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class DeleteDirectoryThread : public KvThread
 {

@@ -1,6 +1,6 @@
-#include <korvane3/shell/ProgramStep.h>
-#include <platform/Documents.h>
-#include <platform/Folders.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 

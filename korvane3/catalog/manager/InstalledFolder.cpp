@@ -1,8 +1,8 @@
 #include <korvane3/catalog/manager/InstalledFolder.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

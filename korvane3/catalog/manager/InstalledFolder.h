@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/catalog/install/InstallReport.h>
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 #include <markupscan/XMLParser.h>
 
 class InstalledFolder

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

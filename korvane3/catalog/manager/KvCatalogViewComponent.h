@@ -1,10 +1,10 @@
 // The user's volumes, and for each where its previews play from and what happens to its files. What he changes becomes jobs.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/KvMyTableListBox.h>
+#include <korvane3/data/queries/InstallRecords.h>
 #include <toolkit/TableHeader.h>
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/lists/KvMyTableListBox.h>
 
 class KvCatalogViewComponent : public DialogContent, juce::TableListBoxModel, TableHeaderListener
 {

@@ -1,13 +1,13 @@
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/ProductQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/files/FileJobs.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
+#include <kit/files/FileJobs.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

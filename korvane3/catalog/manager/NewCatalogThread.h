@@ -2,8 +2,8 @@
 // again that the catalog has forgotten. One object does it once.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
+#include <korvane3/data/queries/InstallRecords.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 class NewCatalogThread : public KvThread
 {

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/manager/RestoreProducts.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/FolderField.h>
-#include <kit/dialogs/TzDialog.h>
+#include <widgetry/dialogs/FolderField.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 using juce::File;
 

@@ -1,8 +1,8 @@
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/manager/SortYourProductContent.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::KeyPress;

@@ -1,8 +1,8 @@
 // The two pages behind the light of a volume in the product tree: whether the user owns it, and how its previews play.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
-#include <kit/dialogs/DialogContent.h>
+#include <korvane3/data/queries/CatalogRecords.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 // A question with two answers.
 class SortYourProductContent : public DialogContent

@@ -1,8 +1,8 @@
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/catalog/manager/TpkCheckingThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 void offerMissingThumbnails (const juce::File& pack)
 {

@@ -1,14 +1,14 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/manager/TpkCheckingThread.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/web/KvPathsManager.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/Documents.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

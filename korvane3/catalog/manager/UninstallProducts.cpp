@@ -1,14 +1,14 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <korvane3/downloads/DownloadCatalog.h>
-#include <korvane3/downloads/PackageFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <kit/widgets/KvCustomButton.h>
+#include <widgetry/buttons/KvCustomButton.h>
 #include <widgetry/skin/SkinSelector.h>
 
 VolumeCheckList::VolumeCheckList() : ListBox ("Volumes")

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/import/CatalogImport.h>
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <sys/wait.h>
 

@@ -4,10 +4,10 @@
 #include <korvane3/catalog/manager/TpkCheckingThread.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <kit/KvEventHandler.h>
-#include <kit/widgets/KvCustomButton.h>
 #include <markupscan/XMLParser.h>
+#include <widgetry/buttons/KvCustomButton.h>
 
 using test::ModalAnswers;
 

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/CutoutFolders.h>
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 using namespace KorvaneDB;
 using juce::File;

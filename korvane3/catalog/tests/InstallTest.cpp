@@ -10,14 +10,14 @@
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Archive.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Folders.h>
 #include <platform/tests/FullDrive.h>
 #include <unistd.h>
 

@@ -5,13 +5,13 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/wizard/WzrdDialog.h>
-#include <platform/Fonts.h>
+#include <platform/desktop/Fonts.h>
 
 using test::ModalAnswers;
 

@@ -1,11 +1,11 @@
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/SearchThread.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
 
 using juce::String;
 

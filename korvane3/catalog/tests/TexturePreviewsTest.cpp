@@ -1,6 +1,6 @@
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 
 TEST_F (Install, MakesTheSmallPicturesOfTextures)
 {

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
 
 using juce::String;
 

@@ -1,7 +1,7 @@
 // What of a volume the user can have installed, line by line, and how much room each choice takes.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 
 // In gigabytes.
 struct InstallSizes

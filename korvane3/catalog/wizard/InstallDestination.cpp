@@ -4,7 +4,7 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallDestination.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

@@ -2,7 +2,7 @@
 // while it is shown.
 #pragma once
 
-#include <kit/dialogs/FolderField.h>
+#include <widgetry/dialogs/FolderField.h>
 
 class InstallDestination : public juce::Component
 {

@@ -1,7 +1,7 @@
 // A volume of a collection: whether to install it, and whether with its sources.
 #pragma once
 
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 
 class InstallTzFontRowComponent : public juce::Component
 {

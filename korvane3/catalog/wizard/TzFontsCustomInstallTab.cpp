@@ -2,7 +2,7 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
 #include <korvane3/catalog/wizard/TzFontsCustomInstallTab.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 TzFontsCustomInstallTab::TzFontsCustomInstallTab (ProductDetail& collection, InstallDestination& d)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/catalog/wizard/InstallDestination.h>
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 #include <kit/wizard/WzrdTab.h>
 
 class TzFontsCustomInstallTab : public WzrdTab, juce::ListBoxModel

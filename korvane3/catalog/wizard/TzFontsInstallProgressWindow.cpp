@@ -1,8 +1,8 @@
 #include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
 #include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
 #include <korvane3/catalog/wizard/TzFontsProgressTab.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/wizard/WzrdDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto pauseCaption = "Pause & Resume Later", abortCaption = "Abort & Cancel Installation";
 

@@ -2,7 +2,7 @@
 // day, or taken back.
 #pragma once
 
-#include <korvane3/data/InstallRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 
 class TzFontsInstallProgressWindow : public KvCatalogProgressWindow

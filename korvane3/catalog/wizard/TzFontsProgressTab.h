@@ -1,8 +1,8 @@
 // The wizard's page while files are copied: a picture of the volume, and how far it has come.
 #pragma once
 
-#include <kit/dialogs/KvCMDialog.h>
 #include <kit/wizard/WzrdTab.h>
+#include <widgetry/dialogs/KvCMDialog.h>
 
 class TzFontsProgressTab : public WzrdTab, juce::Timer
 {

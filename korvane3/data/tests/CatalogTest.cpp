@@ -1,12 +1,12 @@
-#include <korvane3/data/CatalogRow.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/FontQueries.h>
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/MyProductsDB.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/CatalogRow.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 

@@ -1,6 +1,6 @@
 #include "TestLine.h"
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/KvSystemInfo.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <testkit/TestKit.h>

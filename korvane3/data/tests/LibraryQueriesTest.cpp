@@ -1,6 +1,6 @@
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/LibraryQueries.h>
-#include <korvane3/data/PresetPackages.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/data/TzSettingsProductData.h>
+#include <korvane3/data/records/TzSettingsProductData.h>
 #include <testkit/TestKit.h>
 
 using juce::String;

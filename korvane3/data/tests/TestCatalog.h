@@ -1,9 +1,9 @@
 // A fresh catalog for each test, and short ways to put volumes and items into it.
 #pragma once
 
-#include <korvane3/data/CatalogSql.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/ProductQueries.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <testkit/TestKit.h>
 
 struct TestCatalog : testing::Test

@@ -1,9 +1,9 @@
 // A small product line for tests: one class for each kind of record, and a facade that makes them.
 #pragma once
 
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 
 struct TestProductData : KvVideoProductData
 {

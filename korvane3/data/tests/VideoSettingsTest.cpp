@@ -1,8 +1,8 @@
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoProductData.h>
-#include <korvane3/data/LayerMasks.h>
-#include <korvane3/data/RecordStream.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <testkit/TestKit.h>
 
 namespace

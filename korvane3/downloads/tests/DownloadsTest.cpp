@@ -1,7 +1,7 @@
-#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/downloads/DownloadCatalog.h>
-#include <korvane3/downloads/PackageFiles.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>

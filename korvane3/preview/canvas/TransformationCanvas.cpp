@@ -1,5 +1,5 @@
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerUserData.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <mediagate/Utility.h>
 #include <motionstage/scene/Project.h>

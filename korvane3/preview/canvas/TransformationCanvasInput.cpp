@@ -1,6 +1,6 @@
 // What the mouse and the keyboard do on the canvas.
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/LayerMasks.h>
+#include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 
 // A picture that takes longer comes when the mouse is released.

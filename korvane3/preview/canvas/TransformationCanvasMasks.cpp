@@ -1,6 +1,6 @@
 // Editing the masks of the selected layer.
-#include <korvane3/data/LayerMasks.h>
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <motionstage/scene/Project.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/preview/ImageScaling.h>
+#include <korvane3/catalog/ImageScaling.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
 #include <korvane3/downloads/TzDownloadPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/InPlacePlayer.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>

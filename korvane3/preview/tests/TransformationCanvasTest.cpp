@@ -1,5 +1,5 @@
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerUserData.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/canvas/OGLManager.h>
 #include <motionstage/scene/Project.h>
 #include <testkit/TestKit.h>

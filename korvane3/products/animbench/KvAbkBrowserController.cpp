@@ -1,6 +1,6 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/catalog/SetListings.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <kit/KvEventHandler.h>
 

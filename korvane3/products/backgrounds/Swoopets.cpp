@@ -1,6 +1,6 @@
 #include <korvane3/products/backgrounds/Swoopets.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };

@@ -1,8 +1,8 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
+#include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/PresetPackages.h>
-#include <korvane3/preview/ImageScaling.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/layered/ExternalEditor.h>
 #include <korvane3/remixer/export/QuickExport.h>

@@ -1,7 +1,7 @@
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <widgetry/skin/SkinImage.h>
 

@@ -1,7 +1,7 @@
 // What the lines of stills in packages share: cut-outs and textures.
 #pragma once
 
-#include <korvane3/data/StillValues.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/products/kit/DocumentRenderer.h>
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <korvane3/products/kit/LineCell.h>

@@ -1,11 +1,11 @@
 #include <korvane3/products/downloads/Downloads.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/downloads/DownloadCatalog.h>
-#include <korvane3/downloads/PackageFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;

@@ -2,7 +2,7 @@
 // list an item becomes one of the line that it was made for.
 #pragma once
 
-#include <korvane3/data/TzDownloadProductData.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/TzDownloadPlayer.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineFacade.h>

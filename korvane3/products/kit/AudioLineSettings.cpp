@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/AudioLineSettings.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 
 using juce::String;

@@ -3,9 +3,9 @@
 //     class KvStrumvaultSettings : public AudioSettingsOf<KvStrumvaultSettings, kStrumvault> {};
 #pragma once
 
-#include <korvane3/data/ItemProductSettings.h>
-#include <korvane3/data/KvAudioItemSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/ItemProductSettings.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class AudioLineSettings : public KvAudioItemSettings
 {

@@ -1,11 +1,12 @@
 #include <korvane3/products/kit/AudioListPage.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacade.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/kit/WebPreviewList.h>
-#include <korvane3/shell/KvGuiManager.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }    // lent to the page in view
+static DetailViewComponent& list()    { return KvGuiManager::getPanel<DetailViewComponent>(); }    // lent to the page in view
 
 std::vector<HeaderInfo> AudioListPage::usualColumns()
 {

@@ -1,9 +1,9 @@
 // The browser page of a line that sells sound: a strip with the player's controls above the list of its tracks.
 #pragma once
 
-#include <korvane3/browser/KvBrowserUI.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/preview/KvPlayerComponent.h>
 
 class AudioListPage : public KvBrowserUI

@@ -1,8 +1,8 @@
 // The panels with which an item of sound is edited: how it is converted, where it goes, and a player for its preview.
 #pragma once
 
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/preview/KvPlayerComponent.h>
-#include <korvane3/remixer/KvSettingsUI.h>
 #include <korvane3/remixer/panels/KvAudioRemixerOutput.h>
 #include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
 

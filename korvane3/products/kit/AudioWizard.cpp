@@ -1,12 +1,12 @@
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvAudioItemSettings.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/wizard/KvAudioPreviewComponent.h>
-#include <kit/widgets/CheckButton.h>
 #include <kit/wizard/WzrdDialog.h>
+#include <widgetry/buttons/CheckButton.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;

@@ -2,8 +2,8 @@
 // with its factory values and says in its facade which one an item takes.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/ItemProductSettings.h>
+#include <korvane3/data/records/ItemProductSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 class DefaultPairs : public AdditionalSettings
 {

@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/DocumentRenderer.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;

@@ -1,11 +1,13 @@
 #include <korvane3/products/kit/GridPage.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/KvGuiManager.h>
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <widgetry/skin/SkinSelector.h>
 
 enum View : int { inPlace, detailed, thumbnails };
 
-static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }    // lent to the page in view
+static DetailViewComponent& list()    { return KvGuiManager::getPanel<DetailViewComponent>(); }    // lent to the page in view
 
 std::vector<HeaderInfo> GridPage::usualColumns (std::initializer_list<HeaderInfo> ofTheLine)
 {
@@ -68,7 +70,7 @@ void GridPage::eventOccurred (int code, int)
     else
     {
         grid.startLoading();
-        KvGuiManager::getInstance()->thumbnailViewController.setDataForController (items, view == thumbnails ? &player : nullptr);
+        KvGuiManager::getPanel<KvThumbnailViewController>().setDataForController (items, view == thumbnails ? &player : nullptr);
     }
 }
 

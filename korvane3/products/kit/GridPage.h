@@ -2,9 +2,9 @@
 // the grid, or above a list in columns.
 #pragma once
 
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/list/KvDBListHeader.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 
 class GridPage : public KvBrowserUI

@@ -1,8 +1,8 @@
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvVideoProductData.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinImage.h>
 

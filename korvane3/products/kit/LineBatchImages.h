@@ -1,7 +1,7 @@
 // Thumbnails in the batch list: by default from the volume's pack, scaled down to the cells there.
 #pragma once
 
-#include <korvane3/data/KvBatchImages.h>
+#include <korvane3/data/records/KvBatchImages.h>
 
 class KvProductData;
 class KvVideoProductData;

@@ -3,8 +3,8 @@
 #pragma once
 
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 
 class LineCell : public KvThumbnailPreviewCell
 {

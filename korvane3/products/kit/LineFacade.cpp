@@ -1,8 +1,8 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/data/DownloadQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/MyProductsDB.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>

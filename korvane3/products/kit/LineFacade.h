@@ -13,14 +13,14 @@
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/data/KvFacade.h>
-#include <korvane3/data/ProductLine.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/products/kit/GridPage.h>
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <korvane3/products/kit/LineCell.h>
 #include <korvane3/products/kit/PassRenderer.h>
 #include <korvane3/products/kit/VolumeRow.h>
-#include <korvane3/remixer/KvSettingsUI.h>
 
 class LineFacade : public KvFacade
 {

@@ -2,7 +2,7 @@
 // derives through LineOutputSettingsOf.
 #pragma once
 
-#include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 
 struct OutputLayout

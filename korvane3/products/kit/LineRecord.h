@@ -6,7 +6,7 @@
 //     };
 #pragma once
 
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 
 template <typename Record>
 class LineRecordOf : public KvVideoProductData

@@ -1,6 +1,6 @@
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preview/PreviewSource.h>
-#include <korvane3/data/KvDataModel.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/SourceBlocks.h>
 #include <kit/ProgramFolders.h>

@@ -10,8 +10,8 @@
 // Stored blocks, in this order: header, SOURCES (batch lists only), COMP, LAYER, the sounds' own, MISC.
 #pragma once
 
-#include <korvane3/data/ItemProductSettings.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/ItemProductSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 #include <korvane3/products/kit/SettingsLayout.h>
 

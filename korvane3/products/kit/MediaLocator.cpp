@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/MediaLocator.h>
-#include <korvane3/data/KvProductData.h>
+#include <korvane3/data/records/KvProductData.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;

@@ -1,6 +1,6 @@
 #include <korvane3/products/kit/PairedSounds.h>
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 
 PairedSounds::PairedSounds (const PairedSounds& other)    { *this = other; }
 

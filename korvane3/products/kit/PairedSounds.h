@@ -2,7 +2,7 @@
 // are read when first asked for. A record with sounds derives through RecordWithSounds.
 #pragma once
 
-#include <korvane3/data/TzSettingsProductData.h>
+#include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/products/kit/LineRecord.h>
 
 class PairedSounds

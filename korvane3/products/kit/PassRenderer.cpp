@@ -1,11 +1,11 @@
 #include <korvane3/products/kit/PassRenderer.h>
 #include <korvane3/batch/SoundCopies.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/LayerMasks.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/products/kit/MediaLocator.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
 #include <motionstage/render/AggRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;

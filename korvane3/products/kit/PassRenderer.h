@@ -3,9 +3,9 @@
 #pragma once
 
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoOutputSettings.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <motionstage/render/OutputRenderer.h>
 
 class PassRenderer : public KvItemRenderer, OutputRenderer::Listener

@@ -5,7 +5,7 @@
 //     archive.aboveLayout (1, [&] { archive (s.videoPreset); });           // absent from layouts up to 1
 #pragma once
 
-#include <korvane3/data/RecordStream.h>
+#include <korvane3/data/records/RecordStream.h>
 
 class SettingsWriter : public RecordWriter
 {

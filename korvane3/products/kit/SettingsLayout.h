@@ -1,7 +1,7 @@
 // One row for each class of item settings: what a new item starts with, and how its stored blocks differ from other lines'.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 
 struct CanvasRow
 {

@@ -2,8 +2,8 @@
 // a static `fields (record, archive, recordVersion)`, which runs when the record is written and read.
 #pragma once
 
-#include <korvane3/data/KvProductData.h>
-#include <korvane3/data/RecordStream.h>
+#include <korvane3/data/records/KvProductData.h>
+#include <korvane3/data/records/RecordStream.h>
 
 template <typename Record>
 class SoundRecordOf : public KvProductData

@@ -1,9 +1,9 @@
 #include <korvane3/products/kit/SoundRenderer.h>
-#include <korvane3/data/KvAudioItemSettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
-#include <platform/Movie.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <platform/media/Movie.h>
 #include <qffcodec/QFFileReader.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 

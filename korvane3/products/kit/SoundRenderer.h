@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/batch/KvItemRenderer.h>
-#include <platform/Media.h>
+#include <platform/media/Media.h>
 
 class KvAudioItemSettings;
 class KvOutputSettings;

@@ -1,8 +1,8 @@
 // The blocks "SOURCES", "AUDIOSOURCES" and "AUDIOLAYER": the media of an item, and its layers of sound.
 #pragma once
 
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
-#include <korvane3/data/KvVideoItemSettings.h>
 
 namespace SourceBlocks
 {

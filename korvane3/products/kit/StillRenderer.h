@@ -1,7 +1,7 @@
 // Renders the items of a line with pictures that don't move: each pass writes one file.
 #pragma once
 
-#include <korvane3/data/StillValues.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/products/kit/PassRenderer.h>
 
 class StillRenderer : public PassRenderer

@@ -1,9 +1,9 @@
 // The preview of a video item in the settings card: the remix preview player, which can show an item whose preview movie is installed.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/remixer/KvSettingsUI.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 
 class VideoItemPreview : public KvPreviewComponent

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/tree/KvTreeViewItem.h>
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 
 class KvProductTreeItem;
 

@@ -2,9 +2,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/layered/Quillora.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 

@@ -1,7 +1,7 @@
 #include <korvane3/products/layered/KvQuilloraBrowserController.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <kit/KvEventHandler.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/layered/KvQuilloraBrowserUI.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvStateManager.h>
 
 LayeredView::LayeredView()
 {

@@ -1,5 +1,5 @@
 #include <korvane3/products/layered/KvQuilloraRenderer.h>
-#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <qffcodec/QFFileReader.h>

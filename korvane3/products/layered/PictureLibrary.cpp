@@ -1,12 +1,12 @@
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/layered/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
-#include <platform/Documents.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

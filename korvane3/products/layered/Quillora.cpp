@@ -1,9 +1,9 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/LibraryQueries.h>
-#include <korvane3/data/TzSettingsProductData.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/records/TzSettingsProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/KvEventHandler.h>
 
 using juce::File;

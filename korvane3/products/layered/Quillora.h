@@ -2,8 +2,8 @@
 // volumes may have folders of items.
 #pragma once
 
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/LayeredImageValues.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>

@@ -1,5 +1,5 @@
 #include <korvane3/products/lists/UserLists.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <widgetry/skin/SkinImage.h>
 
 juce::Image KvMyListsThumbnailCell::getPlaceholder() const

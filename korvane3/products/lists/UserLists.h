@@ -1,8 +1,8 @@
 // Items of any line together: what a search has found. Each looks and acts as in its own line's page.
 #pragma once
 
-#include <korvane3/data/KvFacade.h>
-#include <korvane3/data/ProductLine.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/GridPage.h>
 #include <korvane3/products/kit/LineFacade.h>
 

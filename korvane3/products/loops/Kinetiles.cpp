@@ -1,5 +1,5 @@
 #include <korvane3/products/loops/Kinetiles.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/products/kit/MiscBlock.h>
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,

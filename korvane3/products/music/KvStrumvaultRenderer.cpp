@@ -1,7 +1,7 @@
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
-#include <korvane3/data/DiscQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <platform/Discs.h>
+#include <platform/desktop/Discs.h>
 
 using juce::File;
 using juce::String;

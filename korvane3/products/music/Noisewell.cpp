@@ -1,13 +1,13 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/ItemQueries.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

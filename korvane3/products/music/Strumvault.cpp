@@ -1,6 +1,6 @@
 #include <korvane3/products/music/Strumvault.h>
-#include <korvane3/data/DiscQueries.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>

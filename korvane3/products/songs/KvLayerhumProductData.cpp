@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
-#include <korvane3/data/TzDownloadProductData.h>
-#include <korvane3/data/TzSettingsProductData.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/data/records/TzSettingsProductData.h>
 
 using juce::String;
 

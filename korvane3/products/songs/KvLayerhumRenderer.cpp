@@ -1,5 +1,5 @@
 #include <korvane3/products/songs/KvLayerhumRenderer.h>
-#include <korvane3/data/ItemQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
 #include <korvane3/products/songs/SongTakes.h>
 

@@ -1,10 +1,10 @@
 #include <korvane3/products/songs/Layerhum.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/songs/LhmComponent.h>
-#include <korvane3/shell/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>

@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/LhmComponent.h>
 #include <korvane3/products/songs/SongFiles.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int margin = 10, rowPitch = LhmTrackComponent::height + LhmTrackComponent::gap;

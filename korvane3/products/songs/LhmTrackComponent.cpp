@@ -1,5 +1,5 @@
 #include <korvane3/products/songs/LhmTrackComponent.h>
-#include <korvane3/data/CatalogRecords.h>
+#include <korvane3/data/queries/CatalogRecords.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* line = "Layerhum";    // whose folder of the skin has the pictures

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/products/songs/DrawTrack.h>
-#include <kit/widgets/KvImageButton.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 struct TrackInfo;
 

@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/SongChoice.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/songs/KvLayerhumSettings.h>
 
 static KvLayerhumSettings* settingsOf (KvBatchItemDS& item, const KvLayerhumProductData& song)

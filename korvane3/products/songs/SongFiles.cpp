@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
 
 using juce::File;

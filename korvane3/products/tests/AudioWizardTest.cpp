@@ -1,8 +1,8 @@
 // The wizard for songs, from its first page to the batch list.
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvAudioItemSettings.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>

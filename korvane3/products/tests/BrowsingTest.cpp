@@ -3,9 +3,10 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 
@@ -21,7 +22,7 @@ namespace
     struct Browsing : Lines, Program
     {
         static KvDataModel& model()           { return *KvDataModel::getInstance(); }
-        static DetailViewComponent& list()    { return KvGuiManager::getInstance()->detailView; }
+        static DetailViewComponent& list()    { return KvGuiManager::getPanel<DetailViewComponent>(); }
 
         static KvTreeViewItem* findRow (KvMyTreeViewItem& top, const String& name)
         {

@@ -4,7 +4,7 @@
 #include "TestLines.h"
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImage.h>
 #include <qffcodec/QFFFileWriter.h>

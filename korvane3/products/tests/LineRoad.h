@@ -1,21 +1,21 @@
 // A line of the program with the demo volumes: from its listed items to files that are rendered.
 #pragma once
 
+#include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/DemoVolumes.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/kit/MediaLocator.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
-#include <platform/Folders.h>
-#include <platform/Movie.h>
+#include <platform/desktop/Folders.h>
+#include <platform/media/Movie.h>
 #include <platform/tests/Pictures.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 // Stands in for the render queue.
 struct Queue : TzThreadWithProgressWindow

@@ -2,7 +2,7 @@
 #include "LineRoad.h"
 #include "TestLines.h"
 #include <korvane3/products/music/Strumvault.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 

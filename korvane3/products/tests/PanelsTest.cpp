@@ -1,9 +1,9 @@
 // The panels of the settings card change the item that they show, and nothing by showing it.
 #include "PanelControls.h"
 #include "TestLines.h"
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoProductData.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>

@@ -1,8 +1,8 @@
 // Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 

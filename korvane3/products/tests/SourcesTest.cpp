@@ -2,7 +2,7 @@
 #include "LineRoad.h"
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/data/VolumeQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/layered/Quillora.h>

@@ -1,8 +1,8 @@
 // A fresh catalog with all product lines.
 #pragma once
 
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvFacadeFactory.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/products/ProductLines.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
-#include <korvane3/data/RecordStream.h>
+#include <korvane3/data/records/RecordStream.h>
 
 using juce::String;
 using juce::XmlElement;

@@ -1,10 +1,10 @@
 // The preview of a text in the settings card: the canvas on which it is typed, selected and moved, and how it is looked at.
 #pragma once
 
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
-#include <korvane3/remixer/KvSettingsUI.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 
 class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/LettrifyRenderer.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <mediagate/OutputSettings.h>

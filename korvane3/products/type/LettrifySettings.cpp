@@ -1,8 +1,8 @@
 #include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
-#include <platform/Fonts.h>
+#include <platform/desktop/Fonts.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 

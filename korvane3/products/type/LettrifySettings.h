@@ -2,9 +2,9 @@
 // with effects, which draw each letter.
 #pragma once
 
-#include <korvane3/data/DrawnItem.h>
-#include <korvane3/data/ItemProductSettings.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/DrawnItem.h>
+#include <korvane3/data/records/ItemProductSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/text/CgTextEditor.h>
 
 class LettrifySettings : public KvVideoItemSettings, public DrawnItem

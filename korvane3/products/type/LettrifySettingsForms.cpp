@@ -1,7 +1,7 @@
 // The stored forms of a text's settings.
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/RecordStream.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <motionstage/maths/NumberText.h>
 

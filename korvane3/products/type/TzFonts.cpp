@@ -2,8 +2,8 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/FontQueries.h>
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
 
 static const char* const openTypeFonts = "Open Type Fonts";
 

@@ -1,9 +1,9 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
-#include <kit/database/PresetsDB.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <kit/presets/SavePresetDialog.h>
 #include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <kit/database/PresetsDB.h>
+#include <kit/presets/SavePresetDialog.h>
 #include <motionstage/effects/Effect.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 // What these are made of, a preset can't hold.
 static bool canHavePresets (const Effect& effect)

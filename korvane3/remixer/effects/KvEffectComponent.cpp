@@ -1,9 +1,9 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/EffectDrag.h>
 #include <korvane3/remixer/effects/TypeliftPackage.h>
-#include <kit/widgets/DragImage.h>
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
+#include <widgetry/lists/DragImage.h>
 
 // Not all effects have a name for users.
 static juce::String nameOf (const Effect& effect)

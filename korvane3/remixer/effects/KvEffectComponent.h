@@ -4,10 +4,10 @@
 // the layer's panel then takes effect and panel away.
 #pragma once
 
-#include <kit/widgets/SkinCaption.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
+#include <widgetry/text/SkinCaption.h>
 
 class Effect;
 struct PresetsData;

@@ -2,7 +2,7 @@
 // the values for the whole layer; keyframes stay as they are.
 #pragma once
 
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/remixer/effects/NumberPair.h>
 #include <korvane3/remixer/effects/RowPanel.h>
 

@@ -1,7 +1,7 @@
 // The small picture buttons that the remixer's panels share.
 #pragma once
 
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 // Opens and closes what stands below it; open at first.
 struct FoldButton : KvImageToggleButton

@@ -2,11 +2,11 @@
 // targets what changed.
 #pragma once
 
-#include <kit/widgets/SkinCaption.h>
-#include <korvane3/data/K4UIStateInfo.h>
+#include <korvane3/data/state/K4UIStateInfo.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/SettingsTable.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
+#include <widgetry/text/SkinCaption.h>
 
 class RowPanel : public juce::Component, public KvSettingsNotifier
 {

@@ -1,8 +1,8 @@
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
 #include <kit/database/PresetsDB.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/presets/SavePresetDialog.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto presetType = "Transformation";
 

@@ -1,6 +1,6 @@
 #include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <korvane3/data/state/SavePresetLogin.h>
 #include <kit/ProgramFolders.h>
-#include <korvane3/data/SavePresetLogin.h>
 #include <motionstage/effects/Effect.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>

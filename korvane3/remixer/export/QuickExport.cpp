@@ -1,14 +1,14 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/RenderItems.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/export/QuickExportComp.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
-#include <kit/dialogs/FakeWindow.h>
-#include <kit/skin/KvLookAndFeel.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 

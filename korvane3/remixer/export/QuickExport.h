@@ -1,7 +1,7 @@
 // Exports one still at once, or prepares it for the batch list, in a dialog.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace QuickExport
 {

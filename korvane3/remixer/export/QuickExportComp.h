@@ -6,9 +6,9 @@
 #include <korvane3/remixer/panels/FormatRow.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/remixer/panels/PictureQualityRows.h>
-#include <kit/dialogs/DialogContent.h>
-#include <kit/widgets/CheckButton.h>
-#include <kit/widgets/KvJuceComboBox.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/buttons/KvJuceComboBox.h>
+#include <widgetry/dialogs/DialogContent.h>
 
 class QuickExportComp : public DialogContent
 {

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/layers/AddEffectMenu.h>
-#include <korvane3/data/SavePresetLogin.h>
+#include <korvane3/data/state/SavePresetLogin.h>
 
 namespace
 {

@@ -4,7 +4,7 @@
 // A panel that asks for its removal is taken away at once, and deleted when its message is done; it never deletes itself.
 #pragma once
 
-#include <korvane3/data/K4UIStateInfo.h>
+#include <korvane3/data/state/K4UIStateInfo.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/layers/LayerBlendRow.h>
 #include <korvane3/remixer/layers/LayerEffectPanels.h>

@@ -2,7 +2,7 @@
 // and in which order. What its owner has to know goes to the change listeners: all that the panels tell and that isn't done here.
 #pragma once
 
-#include <korvane3/data/K4UIStateInfo.h>
+#include <korvane3/data/state/K4UIStateInfo.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/layers/LeavingPanels.h>
 #include <toolkit/MessageBroadcaster.h>

@@ -1,8 +1,8 @@
 // How a layer lies over those below it: the blend mode and the opacity.
 #pragma once
 
-#include <kit/widgets/SkinCaption.h>
 #include <rasterdeck/Enumerations.h>
+#include <widgetry/text/SkinCaption.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 class LayerBlendRow : public juce::Component, juce::ChangeListener

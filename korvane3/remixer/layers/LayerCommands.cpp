@@ -1,7 +1,7 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::ModifierKeys;
 

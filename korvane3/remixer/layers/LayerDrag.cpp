@@ -2,7 +2,7 @@
 #include <korvane3/remixer/effects/EffectDrag.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
-#include <kit/widgets/DragImage.h>
+#include <widgetry/lists/DragImage.h>
 
 static constexpr const char* layerDrag = "From Layer";
 

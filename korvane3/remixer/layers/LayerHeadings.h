@@ -1,9 +1,9 @@
 // The rows of a layer's panel that open and close what stands below them. A press beside their buttons reaches the panel.
 #pragma once
 
-#include <kit/widgets/KvImageButton.h>
-#include <kit/widgets/SkinCaption.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/text/SkinCaption.h>
 
 class LayerHeading : public juce::Component
 {

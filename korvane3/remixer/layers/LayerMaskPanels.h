@@ -2,7 +2,7 @@
 // that the canvas edits too; it adds and deletes them when it is told, since it also cuts the layer with them.
 #pragma once
 
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/remixer/SettingsMessage.h>
 #include <kit/KvEventHandler.h>
 

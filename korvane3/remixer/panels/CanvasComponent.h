@@ -1,9 +1,9 @@
 // Width, height and resolution of a canvas, in the units that the user likes. Whoever shows it takes the result.
 #pragma once
 
-#include <korvane3/data/StillValues.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/text/KvMyLabel.h>
 
 struct CanvasData

@@ -1,10 +1,10 @@
 // The row of an output panel with the format of the file, and a button for the options of that format.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoOutputSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/remixer/SettingsTable.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class FormatRow
 {

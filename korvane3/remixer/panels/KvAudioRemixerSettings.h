@@ -1,7 +1,7 @@
 // How the sound of an item without a picture is converted.
 #pragma once
 
-#include <korvane3/data/KvAudioItemSettings.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/remixer/TablePanel.h>
 
 class KvAudioRemixerSettings : public TablePanel

@@ -1,8 +1,8 @@
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
-#include <korvane3/data/KvVideoItemSettings.h>
-#include <korvane3/data/KvVideoOutputSettings.h>
-#include <korvane3/data/LayeredImageValues.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/LayeredImageValues.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using juce::XmlElement;

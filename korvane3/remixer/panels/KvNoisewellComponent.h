@@ -1,7 +1,7 @@
 // Which of the sound effects that belong to a clip is heard with it.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/TablePanel.h>
 
 class KvNoisewellComponent : public TablePanel

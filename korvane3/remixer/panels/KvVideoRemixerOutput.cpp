@@ -1,5 +1,5 @@
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using juce::dontSendNotification;

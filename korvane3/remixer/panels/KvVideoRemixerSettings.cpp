@@ -1,6 +1,6 @@
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <motionstage/maths/NumberText.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using juce::dontSendNotification;

@@ -1,7 +1,7 @@
 // Canvas, work area, speed and sound of a video item. Everything that is changed goes into the item at once.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
 #include <korvane3/remixer/panels/SoundRows.h>

@@ -1,7 +1,7 @@
 // The rows of an output panel for stills that say how a picture is scaled, and how sharp it becomes.
 #pragma once
 
-#include <korvane3/data/StillValues.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
 
 class PictureQualityRows

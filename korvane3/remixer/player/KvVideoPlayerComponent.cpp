@@ -1,8 +1,8 @@
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/shell/KvGuiManager.h>
 
 juce::String getFrameTime (int frame, double framesPerSecond)
 {

@@ -2,7 +2,7 @@
 // plays the item's work area. What the panels of the settings card change is seen at once, and they hear what is changed here.
 #pragma once
 
-#include <korvane3/preview/KvPlayer.h>
+#include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preview/PlayerLookAndFeel.h>
 #include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/canvas/OGLManager.h>
@@ -13,7 +13,7 @@
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 #include <korvane3/remixer/tools/KvRemixerTopToolBar.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
-#include <kit/MenuBarLock.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 
 class KvVideoItemSettings;
 

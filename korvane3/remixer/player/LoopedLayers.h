@@ -2,7 +2,7 @@
 // whole length again.
 #pragma once
 
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 
 class LoopedLayers
 {

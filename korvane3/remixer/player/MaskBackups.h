@@ -1,7 +1,7 @@
 // The masks of all layers as they were when the user began to edit them, so that the edits can be given up.
 #pragma once
 
-#include <korvane3/data/LayerUserData.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <motionstage/scene/Composition.h>
 
 class MaskBackups

@@ -1,9 +1,9 @@
 // How the remix preview plays, and goes from frame to frame.
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
-#include <korvane3/shell/KvGuiManager.h>
 
 using namespace SettingsMessage;
 

@@ -1,9 +1,9 @@
 // What the canvas, the tool bars and the panels of the settings card do with the remix preview.
-#include <korvane3/data/KvBatchItemDS.h>
-#include <korvane3/data/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using namespace SettingsMessage;
 

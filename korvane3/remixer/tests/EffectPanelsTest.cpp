@@ -1,16 +1,16 @@
+#include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
 #include <korvane3/remixer/effects/TypeliftPackage.h>
-#include <korvane3/data/tests/TestCatalog.h>
 #include <kit/colours/KvColorPicker.h>
-#include <kit/skin/KvLookAndFeel.h>
 #include <motionstage/effects/Effect.h>
 #include <motionstage/scene/Composition.h>
 #include <qffcodec/QFFileReader.h>
 #include <rasterdeck/Canvas.h>
-#include <testkit/TestKit.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/values/KvDraggableSlider.h>
+#include <testkit/TestKit.h>
 
 using juce::String;
 

@@ -1,11 +1,11 @@
-#include <korvane3/data/SavePresetLogin.h>
+#include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
-#include <kit/skin/KvLookAndFeel.h>
 #include <motionstage/scene/Project.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <testkit/TestKit.h>
 
 namespace

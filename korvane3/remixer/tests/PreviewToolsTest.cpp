@@ -1,7 +1,7 @@
-#include <kit/widgets/KvImageToggleButton.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 #include <korvane3/remixer/tools/KvRemixerTopToolBar.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 #include <testkit/TestKit.h>
 
 using test::mouseAt;

@@ -1,6 +1,6 @@
-#include <kit/colours/ColorChooserDialog.h>
-#include <kit/skin/KvPopupMenuLookAndFeel.h>
 #include <korvane3/remixer/tools/KvCanvasBgReferencePopup.h>
+#include <kit/colours/ColorChooserDialog.h>
+#include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinDrawing.h>
 
 static constexpr int swatchWidth = 21, swatchHeight = 11;

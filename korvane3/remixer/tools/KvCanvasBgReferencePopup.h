@@ -1,7 +1,7 @@
 // Chooses what is shown behind a preview: a button with the present choice, and a menu of little pictures.
 #pragma once
 
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 // The choices that the button starts with.
 enum CanvasBgReferenceOptionsType : int

@@ -2,9 +2,9 @@
 // who sets it back through the setters.
 #pragma once
 
-#include <kit/widgets/KvImageToggleButton.h>
 #include <korvane3/remixer/tools/KvCanvasBgReferencePopup.h>
 #include <korvane3/remixer/tools/ToolBarMessage.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvRemixerBottomToolBar : public juce::Component, public MessageBroadcaster<ToolBarMessage>
 {

@@ -1,8 +1,8 @@
 // Undo, redo, and what dragging a handle does: the strip over the left end of the remix preview's tools.
 #pragma once
 
-#include <kit/widgets/KvImageToggleButton.h>
 #include <korvane3/remixer/tools/ToolBarMessage.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvRemixerTopToolBar : public juce::Component, public MessageBroadcaster<ToolBarMessage>
 {

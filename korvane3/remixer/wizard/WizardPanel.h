@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/remixer/SettingsTable.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class WizardPanel : public juce::Component
 {

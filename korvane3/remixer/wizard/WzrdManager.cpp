@@ -1,11 +1,11 @@
 #include <korvane3/remixer/wizard/WzrdManager.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/KvFacadeFactory.h>
-#include <korvane3/data/KvStateManager.h>
-#include <korvane3/shell/Commands.h>
-#include <korvane3/shell/ShownItems.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static const EventActions actions { { Event::showWizard, WzrdManager::showWizardDialog } };
 

@@ -1,7 +1,7 @@
 // Opens the wizard of a product line for the selected item. The wizard works on a copy, which its last page hands to the batch list.
 #pragma once
 
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace WzrdManager
 {

@@ -1,10 +1,10 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
-#include <korvane3/data/VolumeQueries.h>
-#include <kit/dialogs/MessageDialog.h>
-#include <kit/dialogs/TzThreadWithProgressWindow.h>
-#include <kit/files/KvCopyThread.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Documents.h>
+#include <kit/files/KvCopyThread.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;

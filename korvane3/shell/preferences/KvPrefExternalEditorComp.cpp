@@ -1,5 +1,5 @@
 #include <korvane3/shell/preferences/KvPrefExternalEditorComp.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;

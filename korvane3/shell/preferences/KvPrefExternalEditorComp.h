@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/shell/preferences/PreferencePanel.h>
-#include <kit/widgets/KvImageButton.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class KvPrefExternalEditorComp : public PreferencePanel
 {

@@ -1,6 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (170)
 {

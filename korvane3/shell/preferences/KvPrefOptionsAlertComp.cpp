@@ -1,7 +1,7 @@
 #include <korvane3/shell/preferences/KvPrefOptionsAlertComp.h>
-#include <kit/dialogs/ChooseFile.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/ProgramFolders.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <korvane3/shell/preferences/PreferencePanel.h>
-#include <kit/widgets/KvImageToggleButton.h>
-#include <platform/MoviePlayer.h>
+#include <platform/media/MoviePlayer.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvPrefOptionsAlertComp : public PreferencePanel, juce::Timer
 {

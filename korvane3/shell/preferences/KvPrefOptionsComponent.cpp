@@ -1,6 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefOptionsComponent.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <kit/ProgramState.h>
+#include <widgetry/ProgramState.h>
 
 KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (310)
 {

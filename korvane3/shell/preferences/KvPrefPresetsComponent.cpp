@@ -1,9 +1,9 @@
 #include <korvane3/shell/preferences/KvPrefPresetsComponent.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/database/PresetsDB.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/KvMyLabel.h>

@@ -3,8 +3,8 @@
 #pragma once
 
 #include <korvane3/shell/preferences/KvPreferenceDialog.h>
+#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/grid/ComponentMatrix.h>
-#include <kit/widgets/KvImageButton.h>
 
 class KvPrefPresetsComponent : public KvPrefBaseComponent, juce::ListBoxModel
 {

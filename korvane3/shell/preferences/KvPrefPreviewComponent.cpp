@@ -1,6 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
-#include <korvane3/downloads/K3MovieDownloadStack.h>
-#include <kit/dialogs/MessageDialog.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* texts[][2] =

@@ -3,7 +3,7 @@
 #include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
 #include <korvane3/shell/preferences/KvPrefPresetsComponent.h>
 #include <kit/KvEventHandler.h>
-#include <kit/MenuBarLock.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int stripHeight = 75;

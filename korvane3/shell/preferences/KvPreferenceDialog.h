@@ -1,9 +1,9 @@
 // The window in which the user changes his preferences: a row of pages, OK and Cancel.
 #pragma once
 
-#include <kit/dialogs/DialogContent.h>
-#include <kit/dialogs/FakeWindow.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 class KvPrefBaseComponent : public juce::Component
 {

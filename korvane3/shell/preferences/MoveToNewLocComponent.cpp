@@ -1,6 +1,6 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
-#include <kit/dialogs/FakeWindow.h>
 #include <kit/dialogs/KvChooseEditorContent.h>
+#include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 
 MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const juce::String& toolTip, const juce::String& location) : Component (title)

@@ -1,8 +1,8 @@
 // Shows where a folder of the installation lies, and asks for another place. Its owner does the moving.
 #pragma once
 
-#include <kit/widgets/KvImageButton.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class MoveToNewLocComponent : public juce::Component
 {

@@ -1,8 +1,8 @@
 // What the pages of the preferences dialog are made of: framed groups of controls, and check boxes for single settings.
 #pragma once
 
-#include <kit/widgets/CheckButton.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <widgetry/buttons/CheckButton.h>
 
 class PreferencePanel : public juce::Component
 {

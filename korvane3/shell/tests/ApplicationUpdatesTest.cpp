@@ -1,8 +1,8 @@
 #include <korvane3/shell/ApplicationUpdates.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Programs.h>
-#include <testkit/TestKit.h>
+#include <platform/desktop/Programs.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <testkit/TestKit.h>
 
 using desktop::Program;
 using juce::File;

@@ -1,8 +1,8 @@
 #include "TestProgram.h"
-#include <korvane3/browser/KvBrowserUI.h>
-#include <korvane3/browser/KvItemPreview.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 using juce::String;

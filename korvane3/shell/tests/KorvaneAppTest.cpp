@@ -1,5 +1,5 @@
 #include "TestProgram.h"
-#include <kit/MenuBarLock.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 
 using juce::String;
 using test::ModalAnswers;

@@ -1,11 +1,11 @@
 #include "TestProgram.h"
-#include <korvane3/data/CatalogSql.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
-#include <kit/database/PresetsDB.h>
-#include <kit/dialogs/DialogTitles.h>
 #include <kit/ProgramFolders.h>
-#include <kit/widgets/CheckButton.h>
+#include <kit/database/PresetsDB.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
 
 using test::ModalAnswers;

@@ -1,9 +1,9 @@
 // The whole program within a test, but for its end.
 #pragma once
 
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/shell/KorvaneApp.h>
-#include <platform/Programs.h>
+#include <platform/desktop/Programs.h>
 #include <testkit/TestKit.h>
 
 namespace test

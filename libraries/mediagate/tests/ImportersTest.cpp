@@ -5,8 +5,8 @@
 #include <mediagate/ImageSequenceImporter.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
-#include <platform/Movie.h>
-#include <platform/Still.h>
+#include <platform/media/Movie.h>
+#include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/EncodedStill.h>
 #include <qffcodec/FrameStream.h>

@@ -1,7 +1,7 @@
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/scene/Project.h>
 
-#include <platform/OffscreenGl.h>
+#include <platform/graphics/OffscreenGl.h>
 
 static std::atomic<bool> isSoftwareMode { false };
 

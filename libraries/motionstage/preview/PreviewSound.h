@@ -2,7 +2,7 @@
 // thread of their own.
 #pragma once
 
-#include <platform/SoundOutput.h>
+#include <platform/media/SoundOutput.h>
 
 class Composition;
 

@@ -3,7 +3,7 @@
 
 #include <mediagate/OutputChannel.h>
 #include <motionstage/sound/OutputAudioMixer.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
 
 class Composition;
 

@@ -1,7 +1,7 @@
-#include <testkit/TestKit.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/scene/Project.h>
-#include <platform/Movie.h>
+#include <platform/media/Movie.h>
+#include <testkit/TestKit.h>
 
 namespace
 {

@@ -1,10 +1,10 @@
 #include "Documents.h"
+#include <platform/media/Still.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/NamedLayers.h>
 #include <qdfcore/QDFImageObject.h>
 #include <qdfcore/QDGraphicsImporter.h>
-#include <platform/Still.h>
 #include <testkit/TestKit.h>
 
 using namespace test;

@@ -1,5 +1,5 @@
-#include <platform/Movie.h>
-#include <platform/Still.h>
+#include <platform/media/Movie.h>
+#include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/EncodedStill.h>

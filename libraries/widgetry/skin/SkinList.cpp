@@ -1,7 +1,7 @@
 #include <widgetry/skin/SkinList.h>
-#include <widgetry/skin/SkinSelector.h>
 #include <markupscan/XmlNames.h>
-#include <platform/Folders.h>
+#include <platform/desktop/Folders.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
 using juce::XmlElement;

@@ -1,8 +1,8 @@
 #include <widgetry/skin/SkinSelector.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinList.h>
-#include <markupscan/XmlNames.h>
-#include <platform/Folders.h>
 
 JUCE_IMPLEMENT_SINGLETON (SkinSelector)
 

@@ -1,5 +1,5 @@
-#include <platform/Movie.h>
-#include <platform/Still.h>
+#include <platform/media/Movie.h>
+#include <platform/media/Still.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

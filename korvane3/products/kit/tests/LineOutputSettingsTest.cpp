@@ -1,4 +1,4 @@
-#include <korvane3/data/KvDataModel.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 #include <testkit/TestKit.h>

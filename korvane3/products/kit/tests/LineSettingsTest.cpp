@@ -1,5 +1,5 @@
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/SettingsFile.h>
+#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>

@@ -1,6 +1,6 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
-#include <korvane3/data/KvDataModel.h>
-#include <korvane3/data/KvStateManager.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>

@@ -3,8 +3,8 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/MessageDialog.h>
 #include <kit/web/KvPathsManager.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/products/layered/layers/TreeItemComponent.h>
-#include <kit/widgets/KvImageButton.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class KvQuilloraLayerHolderComponent : public juce::Component, juce::ChangeListener
 {

@@ -1,5 +1,5 @@
 #include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
-#include <korvane3/data/KvBatchItemDS.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int layersWidth = 190, captionHeight = 20;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/products/layered/layers/KvQuilloraBrowserActions.h>
-#include <kit/widgets/KvImageToggleButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class TreeItemComponent : public juce::Component
 {

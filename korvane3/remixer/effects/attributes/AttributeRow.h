@@ -1,8 +1,8 @@
 // An editor with the parameter's name in its left half and the controls in its right one.
 #pragma once
 
-#include <kit/widgets/SkinCaption.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
+#include <widgetry/text/SkinCaption.h>
 
 class KvDraggableSlider;
 

@@ -5,7 +5,7 @@
 // again whenever the panel is refreshed.
 #pragma once
 
-#include <korvane3/data/K4UIStateInfo.h>
+#include <korvane3/data/state/K4UIStateInfo.h>
 #include <motionstage/effects/Attribute.h>
 #include <toolkit/MessageBroadcaster.h>
 

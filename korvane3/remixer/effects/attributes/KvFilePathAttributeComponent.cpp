@@ -1,5 +1,5 @@
 #include <korvane3/remixer/effects/attributes/KvFilePathAttributeComponent.h>
-#include <kit/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/ChooseFile.h>
 
 KvFilePathAttributeComponent::KvFilePathAttributeComponent (Attribute& a) : AttributeRow (a)
 {

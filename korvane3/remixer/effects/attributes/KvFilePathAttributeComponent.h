@@ -1,8 +1,8 @@
 // Edits a parameter that names a file.
 #pragma once
 
-#include <kit/widgets/KvImageToggleButton.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class KvFilePathAttributeComponent : public AttributeRow
 {

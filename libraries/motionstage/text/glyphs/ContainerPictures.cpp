@@ -1,6 +1,6 @@
 #include <motionstage/text/glyphs/ContainerPictures.h>
 #include <mediagate/Utility.h>
-#include <platform/Still.h>
+#include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 
 std::shared_ptr<const QFFileReader> ContainerPictures::getReader() const

@@ -1,0 +1,152 @@
+#include <korvane3/data/queries/CatalogRow.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+
+CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i].row, this); }
+
+const RowSet& CatalogItems::read (SqlStatement statement, const CategoryInformation& category, const SqlStatement& condition)
+{
+    const auto keys = KorvaneDB::keysOf (category);
+
+    for (int i = 0; i < keys.size(); ++i)
+        statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
+
+    statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid");
+    return rowSets.emplace_back (KorvaneDB::select (statement));
+}
+
+void CatalogItems::readCategory (const CategoryInformation& category, const SqlStatement& alsoTrue)
+{
+    const auto& own = categories.emplace_back (category);
+    const auto condition = SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")");
+
+    for (const auto row : read ("SELECT itemIdentifier", own, condition))
+        items.push_back ({ row, &own });
+}
+
+// One query for all categories that share their keys.
+void CatalogItems::readAll (const std::vector<CategoryInformation>& wanted, const SqlStatement& endingInContents)
+{
+    std::map<juce::String, std::vector<int>> contentsByKeys;
+    std::map<int, const CategoryInformation*> byContent;
+
+    for (const auto& category : wanted)
+    {
+        byContent[category.contentIdentifier] = &categories.emplace_back (category);
+        contentsByKeys[KorvaneDB::keysOf (category).joinIntoString ("\n")].push_back (category.contentIdentifier);
+    }
+
+    for (const auto& [keys, those] : contentsByKeys)
+        for (const auto row : read ("SELECT itemIdentifier, contentIdentifier", *byContent[those.front()],
+                                    SqlStatement (endingInContents).values (those)))
+            items.push_back ({ row, byContent[row.integer ("contentIdentifier")] });
+}
+
+void CatalogItems::readCategories (const std::vector<CategoryInformation>& wanted, const SqlStatement& alsoTrue)
+{
+    readAll (wanted, SqlStatement ("(").add (alsoTrue).text (") AND contentIdentifier IN "));
+}
+
+void CatalogItems::readItems (const SqlStatement& condition)
+{
+    std::vector<int> contents;
+
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (condition)))
+        contents.push_back (row.integer (0));
+
+    std::vector<CategoryInformation> found;
+
+    for (auto& [content, category] : KorvaneDB::PopulateCategoryInformation (contents))
+        found.push_back (std::move (category));
+
+    readAll (found, SqlStatement ("(").add (condition).text (") AND +contentIdentifier IN "));    // the plus: begin with the condition
+}
+
+const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const SqlStatement& statement)
+{
+    const auto [entry, isNew] = lookedUp.try_emplace ({ key, statement.getText() });
+    auto& others = entry->second;
+
+    if (isNew)
+    {
+        std::set<std::string_view> shared;
+
+        for (const auto& item : items)
+            if (const auto value = item.row.value (key); ! value.empty())
+                shared.insert (value);
+
+        others.rows = KorvaneDB::select (SqlStatement (statement).values (shared).text (" ORDER BY place"));
+
+        for (size_t i = 0; i < others.rows.size(); ++i)
+            others.places[others.rows[i].value (0)].push_back (i);
+    }
+
+    return others;
+}
+
+std::vector<SqlRow> CatalogRow::others (const char* key, const SqlStatement& statement) const
+{
+    std::vector<SqlRow> found;
+
+    if (list != nullptr)
+    {
+        const auto& others = list->lookUp (key, statement);
+
+        if (const auto places = others.places.find (value (key)); places != others.places.end())
+            for (const auto place : places->second)
+                found.push_back (others.rows[place]);
+    }
+
+    return found;
+}
+
+static juce::StringArray secondColumn (const std::vector<SqlRow>& rows)
+{
+    juce::StringArray texts;
+
+    for (const auto& row : rows)
+        texts.add (row.text (1));
+
+    return texts;
+}
+
+juce::String CatalogRow::volumeOf (const char* key) const
+{
+    const auto volumes = others (key, "SELECT k.itemIdentifier, v.volumeName, k.rowid AS place FROM Keywords_Info_Table k "
+                                      "JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier WHERE k.itemIdentifier IN ");
+    return volumes.empty() ? juce::String() : volumes.back().text (1);
+}
+
+juce::StringArray CatalogRow::childItems() const
+{
+    return secondColumn (others ("id", "SELECT itemId, childItemId, rowid AS place FROM Folder_Contents WHERE itemId IN "));
+}
+
+juce::StringArray CatalogRow::additionalFiles() const
+{
+    return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE itemId IN "));
+}
+
+juce::String CatalogRow::parentFolder() const
+{
+    const auto folders = others ("id", "SELECT childItemId, itemId, rowid AS place FROM Folder_Contents WHERE childItemId IN ");
+    return folders.empty() ? juce::String() : folders.back().text (1);
+}
+
+std::vector<TrackInfo> CatalogRow::tracks() const
+{
+    std::vector<TrackInfo> tracks;
+
+    for (const auto& name : juce::StringArray::fromTokens (text ("tracks"), ",", {}))
+        if (name.isNotEmpty())
+            tracks.push_back (KorvaneDB::trackNamed (name, name));
+
+    if (tracks.empty())
+        for (const auto& row : others ("itemIdentifier", "SELECT itemIdentifier, id AS trackId, trackNames, defaultTrack, state, links, "
+                                                         "rowid AS place FROM Tracks_Info_Table WHERE itemIdentifier IN "))
+            tracks.push_back (KorvaneDB::trackIn (row));
+
+    return tracks;
+}

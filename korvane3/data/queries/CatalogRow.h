@@ -1,0 +1,73 @@
+// One item of the catalog under the keys that its line gives the columns, with what other tables hold of it. The first item that
+// asks for something else than its row has it looked up for all items of the list at once.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+#include <kit/database/RowSet.h>
+#include <kit/database/SqlStatement.h>
+
+class CatalogRow;
+
+// The items of one list.
+class CatalogItems
+{
+public:
+    CatalogItems() = default;
+    JUCE_DECLARE_NON_COPYABLE (CatalogItems)
+
+    // All add items in the order of the catalog. Besides its line's keys each has "itemIdentifier".
+    // Conditions are on Products_Data_Table.
+    void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");
+    void readCategories (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue);
+    void readItems (const SqlStatement& condition);                                       // of any line
+    void readItems (const std::vector<int>& itemIdentifiers)    { readItems (SqlStatement ("itemIdentifier IN ").values (itemIdentifiers)); }
+
+    size_t size() const                                         { return items.size(); }
+    CatalogRow operator[] (size_t i);
+    const CategoryInformation& categoryOf (size_t i) const      { return *items[i].category; }
+
+private:
+    friend class CatalogRow;
+
+    // Rows of another table by the value that they share with the items under a key. The statement ends in "IN ", its first
+    // column is the shared value, and "place" their order.
+    struct Others
+    {
+        RowSet rows;
+        std::unordered_map<std::string_view, std::vector<size_t>> places;
+    };
+    const Others& lookUp (const std::string& key, const SqlStatement&);
+
+    const RowSet& read (SqlStatement selectItemNumber, const CategoryInformation& whoseKeys, const SqlStatement& condition);
+    void readAll (const std::vector<CategoryInformation>&, const SqlStatement& endingInContents);
+
+    struct Item
+    {
+        SqlRow row;
+        const CategoryInformation* category;
+    };
+
+    std::vector<Item> items;
+    std::deque<RowSet> rowSets;
+    std::deque<CategoryInformation> categories;
+    std::map<std::pair<std::string, std::string>, Others> lookedUp;
+};
+
+class CatalogRow : public SqlRow
+{
+public:
+    explicit CatalogRow (const SqlRow& row, CatalogItems* all = nullptr) : SqlRow (row), list (all) {}    // alone it looks nothing up
+
+    // The volume that holds another item, such as a sound, whose number stands under the key.
+    juce::String volumeOf (const char* key) const;
+
+    std::vector<TrackInfo> tracks() const;          // of a song: from its own key, else from the table of tracks
+    juce::StringArray childItems() const;           // ids
+    juce::StringArray additionalFiles() const;
+    juce::String parentFolder() const;              // id
+
+private:
+    std::vector<SqlRow> others (const char* key, const SqlStatement&) const;
+
+    CatalogItems* list = nullptr;
+};

@@ -1,0 +1,109 @@
+// What records and data model ask of the catalog.
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProgramFolders.h>
+
+using juce::String;
+
+void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    if (isFromContainer())
+    {
+        path = juce::File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName).withFileExtension ({}).getFullPathName();
+        play = kPreviewsInstalled;
+    }
+    else if (isDownloadedContent && ! isTemplateLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+    {
+        path = Utilities::getDefaultKorvane3CatalogPath() + "/" + volumeName;
+        play = kPreviewsInstalled;
+    }
+    else
+    {
+        MyProductsDB::getPreviewLocation (volumeName, volumeVersion, path, play);
+    }
+}
+
+String KvProductData::getPreviewSuffix() const
+{
+    if (previewSuffix.isNotEmpty())
+        return previewSuffix;
+
+    const auto suffix = KorvaneDB::getPreviewSuffixOnVolumeAndVersion (volumeName, volumeVersion);
+    return suffix.isNotEmpty() ? suffix : String (getUsualPreviewSuffix());
+}
+
+bool KvProductData::findVolume()
+{
+    if (containerState != 0)
+        return KorvaneDB::GetWatchFolderPathOnQFF (qffFileName).isNotEmpty();
+
+    if (KorvaneDB::isVolumeValid (volumeName))
+        return true;
+
+    const auto present = KorvaneDB::getVolumeOnSourceDiscID (discId);
+
+    if (present.isEmpty())
+        return false;
+
+    setVolumeProperties (present, present, volumeVersion);
+    return true;
+}
+
+static VolumeInfo entry (const char* name, int number)
+{
+    VolumeInfo volume;
+    volume.volumeName = volume.volumeDisplayName = name;
+    volume.volumeNumber = number;
+    return volume;
+}
+
+std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes type, bool masterDiscs, int group) const
+{
+    if (type == kTzDownloads)    return { entry ("Downloads", 3) };
+    if (type == kTzTraining)     return { entry ("TzTraining", 1) };
+
+    const auto category = getProductNameOnProductType (type);
+
+    if (group == 8 || group == 12)
+        return KorvaneDB::GetMasterDiscVolumes (category, group);
+
+    auto volumes = KorvaneDB::getVolumes (category, masterDiscs, group);
+
+    if (type == kPlugIns)
+        volumes.insert (volumes.begin(), entry ("Show All", 1));
+
+    return volumes;
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const String& volume, const String& version) const
+{
+    return KorvaneDB::getCategories (volume, version);
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getSubCategoryList (const String& volume, const String& version, const String& category) const
+{
+    return KorvaneDB::getCategories (volume, version, category);
+}
+
+std::vector<categoryDataJuceStr> KvDataModel::getSubSubCategoryList (const String& volume, const String& version,
+                                                                     const String& category, const String& subCategory) const
+{
+    return KorvaneDB::getCategories (volume, version, category, subCategory);
+}
+
+std::vector<folderDataJuceStr> KvDataModel::getFolderList (const String& volume, const String& version, const String& category) const
+{
+    return KorvaneDB::getFolderSet (volume, version, category);
+}
+
+String KvDataModel::patchWork (const String& volumeName) const
+{
+    const auto number = KorvaneDB::integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? AND productIdentifier = "
+                                              "(SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)",
+                                              volumeName, getProductNameOnProductType (kCutbench));
+    return number >= 4 && number <= 10 ? String (number).paddedLeft ('0', 2) + " " + volumeName : volumeName;
+}

@@ -1,0 +1,134 @@
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+
+using juce::String;
+using juce::StringArray;
+using juce::StringPairArray;
+
+// The distinct packages that meet a condition: file name, then folder. Of a package in two folders the last one counts.
+static StringPairArray packages (const SqlStatement& condition)
+{
+    StringPairArray found;
+
+    auto statement = SqlStatement ("SELECT qff_file_name, source_folder_path FROM Tz_Download_Contents WHERE ").add (condition);
+
+    for (const auto row : KorvaneDB::select (statement.text (" GROUP BY qff_file_name, source_folder_path ORDER BY min (rowid)")))
+        found.set (row.text (0), row.text (1));
+
+    return found;
+}
+
+StringPairArray KorvaneDB::GetTzItemsOnDownloadType (int types)
+{
+    return packages (SqlStatement ("isInstalled = 1 AND type1 IN (1, 2, 4, 8) AND (type1 & ?) <> 0", types));
+}
+
+StringPairArray KorvaneDB::GetTzExclusiveItems (bool fontsOfTheCatalog)
+{
+    return packages (fontsOfTheCatalog ? SqlStatement ("isInstalled = 1 AND type1 = 2 AND PID > 0 AND type2 = 'Tz Fonts'")
+                                       : "isInstalled = 1 AND type1 = 2 AND PID <= 0");
+}
+
+StringPairArray KorvaneDB::GetDownloadItemsOnProdCat (const String& contentType)
+{
+    return packages (SqlStatement ("isInstalled = 1 AND PID > 0 AND type2 = ?", contentType));
+}
+
+String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
+{
+    return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid", packageFile);
+}
+
+bool KorvaneDB::IsTzDVolume (const String& volume, const String& version, String* productCategory)
+{
+    const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > 0 ORDER BY rowid",
+                                    volume, version);
+
+    if (product > 0 && productCategory != nullptr)
+        *productCategory = getProductNameForIdentifier (product).category;
+
+    return product > 0;
+}
+
+bool KorvaneDB::IsTzDVolume (const String& packageFile)
+{
+    return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? AND PID > 0 LIMIT 1", packageFile);
+}
+
+bool KorvaneDB::GetProductInfo (const String& packageFile)
+{
+    const auto name = packageFile.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
+    return integerOf ("SELECT productInfo FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", name) != 0;
+}
+
+bool KorvaneDB::IsAnyOfTzDVolumeInstalled (const StringArray& packagePaths)
+{
+    StringArray names;
+
+    for (const auto& path : packagePaths)
+        names.add (path.fromLastOccurrenceOf ("/", false, false));
+
+    return exists (SqlStatement ("SELECT 1 FROM Tz_Download_Contents WHERE VID <> '' AND Version <> '' AND qff_file_name IN ").values (names));
+}
+
+std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
+{
+    std::vector<VolumeInfo> list;
+
+    for (const auto row : select ("SELECT VID, Version, VDName, VType, source_folder_path, qff_file_name, VNum FROM Tz_Download_Contents "
+                                  "WHERE type2 = ? AND VID <> '' GROUP BY VID, Version ORDER BY VNum, min (rowid)", contentType))
+    {
+        auto& volume = list.emplace_back();
+        volume.volumeName = row.text ("VID");
+        volume.version = row.text ("Version");
+        volume.volumeDisplayName = row.text ("VDName");
+        volume.volumeType = row.text ("VType");
+        volume.catalogFolder = row.text ("source_folder_path");
+        volume.volumeNumber = row.integer ("VNum");
+        volume.isDownloaded = true;
+
+        if (volume.catalogFolder.isNotEmpty())
+            volume.catalogFolder << "/" << row.text ("qff_file_name");
+    }
+
+    return list;
+}
+
+std::map<String, bool> KorvaneDB::GetTzContentState (ProductTypes type)
+{
+    std::map<String, bool> installed;
+    const auto line = ProductNames::getProductNameOnProductType (type);
+
+    for (const auto row : select ("SELECT VID, isInstalled FROM Tz_Download_Contents WHERE type2 = ? ORDER BY rowid", line))
+        installed[row.text (0)] = row.flag (1);
+
+    return installed;
+}
+
+int KorvaneDB::GetItemIdentifierFromItemName (const String& packageFile, const String& itemId)
+{
+    const auto rows = select ("SELECT itemIdentifier FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ? ORDER BY rowid",
+                              packageFile, itemId);
+    return rows.isEmpty() ? -1 : rows.last().integer (0);
+}
+
+StringArray KorvaneDB::GetChildContents (const String& itemId, ProductTypes type)
+{
+    if (itemId.isEmpty())
+        return {};
+
+    return type == kTzDownloads || type == kPlugIns ? textsOf ("SELECT childItemId FROM Tz_Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId)
+                                                    : textsOf ("SELECT childItemId FROM Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId);
+}
+
+StringArray KorvaneDB::GetAdditionalContents (const String& itemId, ProductTypes type, double version)
+{
+    if (itemId.isEmpty())
+        return {};
+
+    if (type == kTzDownloads)
+        return textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? ORDER BY rowid", itemId);
+
+    return textsOf ("SELECT fileName FROM Additional_Contents WHERE itemId = ?1 AND (?2 <= 0 OR version = ?2) ORDER BY rowid", itemId, version);
+}

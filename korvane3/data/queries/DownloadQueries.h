@@ -1,0 +1,28 @@
+// What the program asks about downloaded packages and their volumes. Types are masks of the package's download type: 1 free,
+// 2 exclusive, 4 free plug-in, 8 exclusive plug-in. Any thread; what isn't found is empty or false.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+
+namespace KorvaneDB
+{
+    // Installed packages: file name and the folder that it lies in.
+    juce::StringPairArray GetTzItemsOnDownloadType (int types);
+    juce::StringPairArray GetTzExclusiveItems (bool fontsOfTheCatalog);
+    juce::StringPairArray GetDownloadItemsOnProdCat (const juce::String& contentType);
+    juce::String GetWatchFolderPathOnQFF (const juce::String& packageFile);
+
+    // The volume, or a package, belongs to a product of the catalog. An empty version stands for any.
+    bool IsTzDVolume (const juce::String& volume, const juce::String& version, juce::String* productCategory = nullptr);
+    bool IsTzDVolume (const juce::String& packageFile);
+    bool GetProductInfo (const juce::String& packageFile);                      // the catalog has its volume, in some state but 0
+    bool IsAnyOfTzDVolumeInstalled (const juce::StringArray& packagePaths);
+
+    std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
+    std::map<juce::String, bool> GetTzContentState (ProductTypes);              // by volume: whether it is installed
+    int GetItemIdentifierFromItemName (const juce::String& packageFile, const juce::String& itemId);    // -1: none
+
+    // The items of a folder, and the additional files of an item or volume; discs have them too. Version 0: any.
+    juce::StringArray GetChildContents (const juce::String& itemId, ProductTypes);
+    juce::StringArray GetAdditionalContents (const juce::String& itemId, ProductTypes, double version = 0);
+}

@@ -1,0 +1,63 @@
+#include <korvane3/data/queries/CatalogRow.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+
+static std::vector<TrueTypeFont> downloadedFonts()
+{
+    std::map<std::string, juce::StringArray> files;
+
+    for (const auto row : KorvaneDB::select ("SELECT itemId, fileName FROM Tz_Additional_Contents WHERE itemId IN "
+                                             "(SELECT itemId FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF')) ORDER BY rowid"))
+        files[std::string (row.value (0))].add (row.text (1));
+
+    std::vector<TrueTypeFont> fonts;
+
+    for (const auto row : KorvaneDB::select ("SELECT * FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF') ORDER BY rowid"))
+    {
+        auto& font = fonts.emplace_back();
+        font.itemId = font.name = row.text ("displayName");
+        font.volumeName = row.text ("VID");
+        font.version = row.text ("Version");
+        font.sourceFolder = row.text ("source_folder_path");
+        font.previewFile = row.text ("preview_file_name");
+        font.additionalFiles = files[std::string (row.value ("itemId"))];
+        font.isDownloaded = true;
+    }
+
+    return fonts;
+}
+
+static std::vector<TrueTypeFont> fontsOfVolumes()
+{
+    std::vector<TrueTypeFont> fonts;
+    CatalogItems items;
+
+    for (const auto& volume : KorvaneDB::GetAllTzFontVolumes())
+        for (const auto& category : KorvaneDB::PopulateCategoryInformation (volume.volumeName, volume.version, {}))
+            items.readCategory (category);
+
+    for (size_t i = 0; i < items.size(); ++i)
+        if (const auto item = items[i]; item.text ("contentType").equalsIgnoreCase ("ttf"))
+        {
+            const auto& volume = items.categoryOf (i);
+            fonts.push_back ({ item.text ("id"), item.text ("name"), volume.volumeName, volume.version, volume.catalogFolder,
+                               volume.volumeName + "_TTF.png", item.additionalFiles() });
+        }
+
+    return fonts;
+}
+
+std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
+{
+    std::vector<TrueTypeFont> fonts;
+    std::set<juce::String> ids;
+
+    for (const auto& source : { downloadedFonts(), fontsOfVolumes() })
+        for (const auto& font : source)
+            if (ids.insert (font.itemId.toLowerCase()).second)
+                fonts.push_back (font);
+
+    return fonts;
+}

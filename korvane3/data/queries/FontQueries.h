@@ -1,0 +1,20 @@
+// The TrueType fonts that the user has: downloaded ones, then those of the installed font volumes.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+
+struct TrueTypeFont
+{
+    juce::String      itemId;             // of a download its name
+    juce::String      name;
+    juce::String      volumeName, version;
+    juce::String      sourceFolder;
+    juce::String      previewFile;
+    juce::StringArray additionalFiles;    // among them the font itself
+    bool              isDownloaded = false;
+};
+
+namespace KorvaneDB
+{
+    std::vector<TrueTypeFont> GetContentsForTTFItems();    // each id once, whatever its case
+}

@@ -1,0 +1,204 @@
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+
+using juce::String;
+
+String KorvaneDB::GetVolumeNameOnItemIdentifier (const String& itemIdentifier)
+{
+    return textOf ("SELECT v.volumeName FROM Keywords_Info_Table k JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier "
+                   "WHERE k.itemIdentifier = ? ORDER BY k.rowid", itemIdentifier);
+}
+
+String KorvaneDB::getVolumeNameForContent (const String& contentId)
+{
+    return textOf ("SELECT v.volumeName FROM Keywords_Info_Table k JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier "
+                   "WHERE k.contentId = ? ORDER BY k.rowid", contentId);
+}
+
+String KorvaneDB::GetParentItemID (const String& childItemId, ProductTypes type)
+{
+    return type == kTzDownloads ? textOf ("SELECT itemId FROM Tz_Folder_Contents WHERE childItemId = ? ORDER BY rowid", childItemId)
+                                : textOf ("SELECT itemId FROM Folder_Contents WHERE childItemId = ? ORDER BY rowid", childItemId);
+}
+
+// Keywords -----------------------------------------------------------------------------------------------------------
+
+static SqlStatement ofProductAndVolume (const String& category, const String& volume, const String& version)
+{
+    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category)
+              .add (KorvaneDB::ofVolume (volume, version));
+}
+
+String KorvaneDB::getKeywordsOnContentId (const String& category, const String& volume, const String& version, const String& contentId)
+{
+    return textOf (SqlStatement ("SELECT keywords FROM Keywords_Info_Table WHERE contentId = ? AND ", contentId)
+                      .add (ofProductAndVolume (category, volume, version)).text (" ORDER BY rowid"));
+}
+
+std::unordered_map<String, String> KorvaneDB::GetKeywordsOnVolume (const String& category, const String& volume, const String& version)
+{
+    SqlStatement statement ("SELECT contentId, keywords FROM Keywords_Info_Table WHERE ");
+    const auto rows = select (statement.add (ofProductAndVolume (category, volume, version)));
+    std::unordered_map<String, String> keywords (rows.size());
+
+    for (const auto row : rows)
+        keywords[row.text (0)] = row.text (1);
+
+    return keywords;
+}
+
+// Search -------------------------------------------------------------------------------------------------------------
+
+SqlStatement KorvaneDB::sqlForUnQuotedKeys (const String& word, std::string_view column)
+{
+    return word.containsAnyOf ("%_") ? SqlStatement ("(").name (column).text (" LIKE ?)", "%" + word + "%")
+                                     : SqlStatement ("contains (").name (column).text (", ?)", word);
+}
+
+SqlStatement KorvaneDB::sqlForQuotedKeys (const String& word, std::string_view column)
+{
+    // Lists come with and without blanks around their commas. The first comparison only saves the second one.
+    return SqlStatement ("(").add (sqlForUnQuotedKeys (word, column)).text (" AND ',' || replace (replace (trim (").name (column)
+              .text ("), ', ', ','), ' ,', ',') || ',' LIKE ?)", "%," + word + ",%");
+}
+
+SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view column)
+{
+    auto words = juce::StringArray::fromTokens (searchText, "+", {});
+    words.trim();
+    words.removeEmptyStrings();
+
+    if (words.isEmpty())
+        return "(0)";
+
+    SqlStatement all ("(1");
+
+    for (const auto& word : words)
+    {
+        const bool isWhole = word.length() > 2 && word.startsWithChar ('"') && word.endsWithChar ('"');
+        all.text (" AND ").add (isWhole ? sqlForQuotedKeys (word.unquoted().trim(), column) : sqlForUnQuotedKeys (word, column));
+    }
+
+    return all.text (")");
+}
+
+SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
+                                         const String& volume, const String& version, const std::vector<int>& filters)
+{
+    SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table WHERE ");
+
+    statement.add (sqlForKeys (searchText, kind == kCatalogKeywords ? "keywords" : "userKeywords")).text (" AND ");
+
+    if (category.isNotEmpty())
+        statement.text ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category);
+
+    // One volume is found through its index. For many the plus sign keeps the engine from walking it once for each.
+    if (volume.isNotEmpty() && version.isNotEmpty())
+        statement.add (ofVolume (volume, version)).text (" AND ");
+
+    if (volume.isEmpty() || version.isEmpty() || volume.equalsIgnoreCase (category))
+        statement.text ("+volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo ")
+                 .add (installedOnly ? SqlStatement ("IN (1, 3)") : "NOT IN (-1, -2)").text (") AND ");
+    else if (! filters.empty())
+        statement.text ("itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (filters).text (") AND ");
+
+    return statement.text ("1 ORDER BY productIdentifier, contentId");
+}
+
+// Songs and sounds ---------------------------------------------------------------------------------------------------
+
+TrackInfo KorvaneDB::trackNamed (const String& names, const String& defaultName)
+{
+    const auto withoutMark = [] (const String& name) { return name.containsChar ('~') ? name.upToLastOccurrenceOf ("~", false, false) : name; };
+    TrackInfo track;
+    track.defaultTrack = withoutMark (defaultName);
+
+    if (names.isNotEmpty())
+        track.trackNames.addTokens (names, ",", {});
+
+    for (int i = 0; i < track.trackNames.size(); ++i)
+        if (track.trackNames[i].containsChar ('~'))
+        {
+            track.markedPositions.push_back (i);
+            track.trackNames.set (i, withoutMark (track.trackNames[i]));
+        }
+
+    return track;
+}
+
+TrackInfo KorvaneDB::trackIn (const SqlRow& row)
+{
+    auto track = trackNamed (row.text ("trackNames"), row.text ("defaultTrack"));
+    track.trackId = row.integer ("trackId");
+    track.state = row.flag ("state");
+
+    for (const auto& link : juce::StringArray::fromTokens (row.text ("links"), ",", {}))
+        if (link.isNotEmpty())
+            track.links.push_back (link.getIntValue());
+
+    return track;
+}
+
+std::vector<TrackInfo> KorvaneDB::populateTrackInformation (int itemIdentifier, const String& itemId)
+{
+    std::vector<TrackInfo> tracks;
+
+    // The install of a download writes the song's number in the place of its id.
+    const auto rows = itemIdentifier > 0
+                        ? select ("SELECT id AS trackId, * FROM Tracks_Info_Table WHERE itemIdentifier = ? ORDER BY rowid", itemIdentifier)
+                        : select ("SELECT * FROM Tz_Audio_Tracks WHERE itemId IN "
+                                  "(SELECT CAST (itemIdentifier AS TEXT) FROM Tz_Download_Contents WHERE itemId = ?) ORDER BY rowid", itemId);
+
+    for (const auto row : rows)
+        tracks.push_back (trackIn (row));
+
+    return tracks;
+}
+
+int KorvaneDB::getRateFromErrorTable (const String& id)            { return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", id); }
+int KorvaneDB::getTotalSamplesFromErrorTable (const String& id)    { return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", id); }
+
+// Layered images -----------------------------------------------------------------------------------------------------
+
+std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String& itemId, const String& category)
+{
+    const auto product = getProductIdentifierForName (category);
+    const auto document = columnOfKey (product, "psdFileName");    // the import puts the document's number there
+
+    if (document.empty())
+        return {};
+
+    const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table d JOIN Category_Info_Table c "
+                                            "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN (SELECT ")
+                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN (SELECT contentIdentifier "
+                                                        "FROM Category_Info_Table WHERE productIdentifier = ?))", itemId, product));
+
+    return rows.isEmpty() ? std::nullopt : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });
+}
+
+// Sliding transitions ------------------------------------------------------------------------------------------------
+
+std::map<String, int> KorvaneDB::GetCntsForSdwDownloadsVolume (const String& previewDiscId)
+{
+    std::map<String, int> items;
+
+    for (const auto row : select ("SELECT field1, itemIdentifier FROM Products_Data_Table WHERE contentIdentifier IN "
+                                  "(SELECT contentIdentifier FROM Category_Info_Table WHERE volumeIdentifier IN "
+                                  "(SELECT volumeIdentifier FROM All_Products_Table WHERE previewDiscId = ?))", previewDiscId))
+        items[row.text (0)] = row.integer (1);
+
+    return items;
+}
+
+void KorvaneDB::UpdateDBWithSlidewispsNWXData (const std::vector<AttachedSounds>& items)
+{
+    Databasefunc::Instance()->inTransaction ([&]
+    {
+        return std::all_of (items.begin(), items.end(), [] (const AttachedSounds& item)
+        {
+            return execute ("UPDATE Products_Data_Table SET field12 = ?, field13 = ? WHERE itemIdentifier = ?",
+                            item.first, item.second, item.itemIdentifier);
+        });
+    });
+}

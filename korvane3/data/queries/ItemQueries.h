@@ -1,0 +1,55 @@
+// What the catalog knows of single items: keywords, tracks, the volume that holds them. Whole lists of items come from
+// <korvane3/catalog/Listings.h>. Any thread; what isn't found is empty or 0.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+#include <kit/database/RowSet.h>
+#include <kit/database/SqlStatement.h>
+
+enum SearchInformation : int
+{
+    kCatalogKeywords = 0,
+    kUserKeywords    = 1
+};
+
+namespace KorvaneDB
+{
+    juce::String GetVolumeNameOnItemIdentifier (const juce::String& itemIdentifier);
+    juce::String getVolumeNameForContent (const juce::String& contentId);
+    juce::String GetParentItemID (const juce::String& childItemId, ProductTypes);
+
+    // Keywords, separated by commas: of one item, or of a volume's items by their content ids
+    juce::String getKeywordsOnContentId (const juce::String& category, const juce::String& volume, const juce::String& version,
+                                         const juce::String& contentId);
+    std::unordered_map<juce::String, juce::String> GetKeywordsOnVolume (const juce::String& category,
+                                                                        const juce::String& volume, const juce::String& version);
+
+    // The tracks of a song by its catalog number; without one, of a downloaded song by its id.
+    std::vector<TrackInfo> populateTrackInformation (int itemIdentifier, const juce::String& itemId);
+    TrackInfo trackNamed (const juce::String& names, const juce::String& defaultName);    // marks are cut off and noted
+    TrackInfo trackIn (const SqlRow&);                                                    // of a table of tracks
+
+    // The layered document that an image was made from
+    struct LayeredSource { juce::String itemId, folder, discId; };
+    std::optional<LayeredSource> getPsdLayerInfo (const juce::String& itemId, const juce::String& category);
+
+    // Corrections of what a sound file says of itself
+    int getRateFromErrorTable (const juce::String& contentId);
+    int getTotalSamplesFromErrorTable (const juce::String& contentId);
+
+    // Searches for items by keywords. "+" separates words that must all be there; in double quotes a word is a whole keyword.
+    // Without a category every product takes part, without a volume every installed one, or every one in use. Filters: the item
+    // carries one of them. Columns: productIdentifier, contentId, itemIdentifier, volumeIdentifier.
+    SqlStatement getSQLForSearch (const juce::String& searchText, bool installedOnly, SearchInformation, const juce::String& category,
+                                  const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
+
+    // Conditions on a list of keywords, in parentheses: it has all words of such a text, this one, or contains this text.
+    SqlStatement sqlForKeys (const juce::String& searchText, std::string_view column = "keywords");
+    SqlStatement sqlForQuotedKeys (const juce::String& word, std::string_view column = "keywords");
+    SqlStatement sqlForUnQuotedKeys (const juce::String& word, std::string_view column = "keywords");
+
+    // Sliding transitions: the items of a downloaded volume by their ids, and the sounds that belong to them
+    std::map<juce::String, int> GetCntsForSdwDownloadsVolume (const juce::String& previewDiscId);
+    struct AttachedSounds { int itemIdentifier, first, second; };
+    void UpdateDBWithSlidewispsNWXData (const std::vector<AttachedSounds>&);
+}

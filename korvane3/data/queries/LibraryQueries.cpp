@@ -1,0 +1,158 @@
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+
+using juce::String;
+using juce::StringArray;
+using juce::StringPairArray;
+using namespace KorvaneDB;
+
+static SqlStatement ofProduct (const String& category)
+{
+    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)", category);
+}
+
+int NewKorvaneDB::GetNumberOfVolumesOnProductName (const String& category)
+{
+    return integerOf (SqlStatement ("SELECT count (*) FROM All_Products_Table WHERE productInfo NOT IN (-1, -2) AND ").add (ofProduct (category)));
+}
+
+// "V10 Beta": 10
+static int numberIn (const String& volume)    { return volume.substring (1, std::max (1, volume.indexOfChar (' '))).getIntValue(); }
+
+StringArray NewKorvaneDB::GetVolumeNames (const String& category)
+{
+    const auto product = getProductIdentifierForName (category);
+    auto names = textsOf ("SELECT volumeName FROM All_Products_Table WHERE productIdentifier = ? "
+                          "UNION SELECT VID FROM Tz_Download_Contents WHERE PID = ?", product, product);
+    names.sort (true);
+    std::stable_sort (names.begin(), names.end(), [] (const auto& a, const auto& b) { return numberIn (a) < numberIn (b); });
+    return names;
+}
+
+StringPairArray NewKorvaneDB::GetInstalledVolumesOnProductType (ProductTypes type, bool onlyPreviewsInstalled)
+{
+    SqlStatement statement ("SELECT volumeName, version FROM All_Products_Table WHERE productInfo IN (1, ?) AND ifnull (newProductName, '') = ? AND ",
+                            onlyPreviewsInstalled ? kVolumeOwned : kVolumeWithoutPreviews, GetNewProductName (type));
+    StringPairArray versions;
+
+    for (const auto row : select (statement.add (ofProduct (ProductNames::getProductNameOnProductType (type))).text (" ORDER BY rowid")))
+        versions.set (row.text (0), row.text (1));
+
+    return versions;
+}
+
+String NewKorvaneDB::GetNewProductName (ProductTypes type)
+{
+    const auto nameOf = [type] (const ProductTabInfo& node)
+    {
+        const bool sharesItsType = node.displayName.equalsIgnoreCase ("Venomhum") || node.displayName.equalsIgnoreCase ("Slidewisps Downloads");
+        return sharesItsType && node.productType == type ? node.displayName : String();
+    };
+
+    const auto* node = KvDataModel::getInstance()->shyProductTabInfo;
+
+    if (node == nullptr)
+        return {};
+
+    auto name = node->isSelected ? nameOf (*node) : String();
+
+    if (node->productType == ProductTabInfo::section)
+        for (const auto& child : node->childTabs)
+            if (const auto own = nameOf (*child); own.isNotEmpty())
+                name = own;
+
+    return name;
+}
+
+std::vector<int> NewKorvaneDB::GetInsVolDtls (const String& name, bool byProduct)
+{
+    SqlStatement statement ("SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo <> -2 AND ");
+    std::vector<int> volumes;
+
+    for (const auto row : select (statement.add (byProduct ? ofProduct (name) : SqlStatement ("volumeName = ?", name))))
+        volumes.push_back (row.integer (0));
+
+    return volumes;
+}
+
+std::map<String, int> NewKorvaneDB::GetFiltersOnVolume (const String& volume, const String& version)
+{
+    SqlStatement statement ("SELECT Name, Id FROM Filter WHERE Id IN (SELECT FilterId FROM VolumeFilters WHERE ");
+    std::map<String, int> filters;
+
+    for (const auto row : select (statement.add (ofVolume (volume, version)).text (") ORDER BY Id")))
+        filters[row.text (0)] = row.integer (1);
+
+    return filters;
+}
+
+bool NewKorvaneDB::IsRelatedVolume (const KvProductData& item, const String& relatedVolume)
+{
+    return exists ("SELECT 1 FROM Related_Volumes WHERE productName = ? AND volumeName = ? AND version = ? AND relatedVolume = ?",
+                   item.productName, item.volumeName, item.volumeVersion, relatedVolume);
+}
+
+std::optional<StaticTextPrevDtls> NewKorvaneDB::GetVolTextMapToCreatePrev (const String& volume, const String& version)
+{
+    const auto thisVolume = ofVolume (volume, version);
+    SqlStatement statement ("SELECT previewFolderId, resX, resY FROM Preview_Disc_Info WHERE makePreviews = 1 AND ");
+    const auto folders = select (statement.add (thisVolume).text (" ORDER BY rowid"));
+
+    if (folders.isEmpty())
+        return {};
+
+    const auto folder = folders.last();
+    SqlStatement items ("SELECT field1 FROM Products_Data_Table WHERE field12 = '8' AND ");    // static textures
+    return StaticTextPrevDtls { folder.text (0), folder.integer (1), folder.integer (2),
+                                textsOf (items.add (inContentsOf (thisVolume)).text (" ORDER BY itemIdentifier")), {}, {} };
+}
+
+// Discs --------------------------------------------------------------------------------------------------------------
+
+String NewKorvaneDB::GetSourceDiscNumOnDiscId (const String& sourceDiscId)
+{
+    return textOf ("SELECT discNumber FROM Category_Info_Table WHERE discId = ? ORDER BY rowid LIMIT 1", sourceDiscId);
+}
+
+StringArray NewKorvaneDB::GetPrevieDiscIdsOnProductName (const String& category, const StringArray& amongThese)
+{
+    auto statement = SqlStatement ("SELECT previewDiscId FROM All_Products_Table WHERE ").add (ofProduct (category));
+
+    if (! amongThese.isEmpty())
+        statement.text (" AND previewDiscId IN ").values (amongThese);
+
+    return textsOf (statement.text (" ORDER BY rowid"));
+}
+
+static NewKorvaneDB::PreviewDiscsByLabel masterDiscs (const StringArray& previewDiscIds, const SqlStatement& condition)
+{
+    auto statement = SqlStatement ("SELECT masterLableName, previewDiscId FROM Master_disc_info WHERE previewDiscId IN ").values (previewDiscIds);
+    NewKorvaneDB::PreviewDiscsByLabel discs;
+
+    for (const auto row : select (statement.text (" AND ").add (condition).text (" ORDER BY rowid")))
+        discs[row.text (0)].add (row.text (1));
+
+    return discs;
+}
+
+NewKorvaneDB::PreviewDiscsByLabel NewKorvaneDB::GetMasterDiscInfo (const StringArray& previewDiscIds, const String& category)
+{
+    const auto product = getProductIdentifierForName (category);
+    return masterDiscs (previewDiscIds, product > 0 ? SqlStatement ("productIdentifier = ?", product) : "1");
+}
+
+NewKorvaneDB::PreviewDiscsByLabel NewKorvaneDB::GetMasterDiscInfo (const StringArray& previewDiscIds, int allOfTheseGroups)
+{
+    return masterDiscs (previewDiscIds, SqlStatement ("(productGroupId & ?) = ?", allOfTheseGroups, allOfTheseGroups));
+}
+
+void NewKorvaneDB::GetMasterNameForInstalledCollections (StringPairArray& labels)
+{
+    SqlStatement statement ("SELECT DISTINCT m.masterDiscId, m.masterLableName FROM Master_disc_info m "
+                            "JOIN All_Products_Table v ON v.previewDiscId = m.previewDiscId WHERE v.productInfo = 1 AND m.masterDiscId IN ");
+
+    for (const auto row : select (statement.values (labels.getAllKeys())))
+        labels.set (row.text (0), row.text (1));
+}

@@ -1,0 +1,212 @@
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+
+using namespace KorvaneDB;
+using juce::String;
+
+static std::vector<MyProductData> installedVolumes()
+{
+    const auto rows = select ("SELECT v.*, p.productCategory, p.productDisplayName, m.masterLableName, m.masterDiscId FROM All_Products_Table v "
+                              "JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
+                              "LEFT JOIN Master_disc_info m ON m.rowid = (SELECT max (rowid) FROM Master_disc_info WHERE previewDiscId = v.previewDiscId) "
+                              "WHERE v.productInfo IN (1, 3) ORDER BY v.productIdentifier, v.volumeNumber, v.rowid");
+    std::vector<MyProductData> volumes;
+    std::set<String> labels;
+
+    for (const auto row : rows)
+    {
+        auto& volume = volumes.emplace_back();
+        volume.productIdentifier = row.integer ("productIdentifier");
+        volume.productName = row.text ("productCategory");
+        volume.productDisplayName = row.text ("productDisplayName");
+        volume.volumeName = row.text ("volumeName");
+        volume.volumeDisplayName = row.text ("volumeDisplayName");
+        volume.volumeType = row.text ("volumeType");
+        volume.version = row.text ("version");
+        volume.option = (PlayOption) row.integer ("option");
+        volume.catalogFolder = row.text ("catalogFolder");
+        volume.previewDiscId = row.text ("previewDiscId");
+        volume.libraryDiscId = row.text ("masterDiscId");
+        volume.libraryVolumeName = row.text ("masterLableName");
+        volume.startsLabelGroup = volume.libraryVolumeName.isNotEmpty() && labels.insert (volume.libraryVolumeName).second;
+        volume.volumeNumber = row.integer ("volumeNumber");
+        volume.installationType = kInstallLow;
+        volume.productGroupId = row.integer ("productGroupId");
+        volume.totalPreviewSize = row.decimal ("totalPreviewSize");
+        volume.totalSourceSize = row.decimal ("totalSourceSize");
+    }
+
+    return volumes;
+}
+
+static std::vector<MyProductData> downloadedVolumes()
+{
+    const auto rows = select ("SELECT d.*, p.productCategory, p.productDisplayName FROM Tz_Download_Contents d "
+                              "JOIN Products_Schema_Table p ON p.productIdentifier = d.PID "
+                              "WHERE d.PID > 0 AND d.isInstalled = 1 GROUP BY d.VID, d.Version ORDER BY min (d.rowid)");
+    std::vector<MyProductData> volumes;
+
+    for (const auto row : rows)
+    {
+        auto& volume = volumes.emplace_back();
+        volume.productIdentifier = row.integer ("PID");
+        volume.productName = row.text ("productCategory");
+        volume.productDisplayName = row.text ("productDisplayName");
+        volume.volumeName = row.text ("VID");
+        volume.volumeDisplayName = row.text ("VDName");
+        volume.volumeType = row.text ("VType");
+        volume.version = row.text ("Version");
+        volume.option = kPreviewsInstalled;
+        volume.catalogFolder = row.text ("source_folder_path") + "/" + row.text ("qff_file_name");
+        volume.volumeNumber = row.integer ("VNum");
+        volume.installationType = kInstallLow;
+        volume.isDownloaded = true;
+    }
+
+    return volumes;
+}
+
+std::vector<MyProductData> MyProductsDB::getMyProducts()
+{
+    auto volumes = installedVolumes();
+    auto downloaded = downloadedVolumes();
+    std::move (downloaded.begin(), downloaded.end(), std::back_inserter (volumes));
+    std::stable_sort (volumes.begin(), volumes.end(), [] (const MyProductData& a, const MyProductData& b)
+                      { return std::tie (a.productIdentifier, a.volumeNumber) < std::tie (b.productIdentifier, b.volumeNumber); });
+    return volumes;
+}
+
+int MyProductsDB::getNumOfMyProducts()    { return (int) getMyProducts().size(); }
+
+std::optional<MyProductData> MyProductsDB::getMyProduct (const String& name)
+{
+    const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table "
+                              "WHERE volumeName = ? AND productInfo IN (1, 3) ORDER BY rowid", name);
+
+    if (rows.isEmpty())
+        return {};
+
+    MyProductData volume;
+    volume.volumeName = name;
+    volume.version = rows.last().text (0);
+    volume.option = (PlayOption) rows.last().integer (1);
+    volume.catalogFolder = rows.last().text (2);
+    return volume;
+}
+
+bool MyProductsDB::isMyProduct (const String& volume, const String& version)    { return isVolumeInstalled (volume, version); }
+
+bool MyProductsDB::isMyProduct (juce::StringArray& previewDiscIds)
+{
+    SqlStatement statement ("SELECT previewDiscId FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId IN ");
+    const auto owned = textsOf (statement.values (previewDiscIds));
+
+    for (int i = previewDiscIds.size(); --i >= 0;)
+        if (! owned.contains (previewDiscIds[i]))
+            previewDiscIds.remove (i);
+
+    return ! previewDiscIds.isEmpty();
+}
+
+void MyProductsDB::getPreviewLocation (const String& volume, const String& version, String& catalogFolder, PlayOption& option)
+{
+    const auto rows = select ("SELECT catalogFolder, option FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid", volume, version);
+
+    if (rows.isEmpty())
+        return;
+
+    catalogFolder = rows.last().text (0);
+    option = (PlayOption) rows.last().integer (1);
+}
+
+// Ownership ----------------------------------------------------------------------------------------------------------
+
+// Lines whose layers can be looked at without owning the volume.
+static bool showsLayers (const String& category)
+{
+    const auto type = ProductNames::getProductTypeOnProductName (category);
+    return type == kQuillora || type == kInkforms || type == kChapelvine;
+}
+
+static bool hasPreviews (VolumeState state)    { return state == kVolumeOwned || state == kVolumeWithPreviews; }
+
+static VolumeState ownedState (const String& category, VolumeState before)
+{
+    return showsLayers (category) && ! hasPreviews (before) ? kVolumeWithoutPreviews : kVolumeOwned;
+}
+
+static bool store (const MyProductData& volume, VolumeState state)
+{
+    return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeName = ? AND version = ?",
+                    volume.catalogFolder, volume.option, state, volume.volumeName, volume.version);
+}
+
+bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& category)
+{
+    return Databasefunc::Instance()->inTransaction ([&]
+    {
+        const auto before = getQuilloraVolumeState (volume.volumeName, volume.version);
+
+        return isVolumeVersionAvailable (volume.volumeName, volume.version)
+                && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
+                            kVolumeSuperseded, volume.volumeName)
+                && store (volume, ownedState (category, before));
+    });
+}
+
+bool MyProductsDB::updateMyProduct (const MyProductData& volume)
+{
+    return store (volume, ownedState (getProdDetailOnVolume (volume.volumeName, volume.version).category,
+                                      getQuilloraVolumeState (volume.volumeName, volume.version)));
+}
+
+bool MyProductsDB::removeMyProduct (const MyProductData& volume)
+{
+    const bool staysVisible = showsLayers (getProdDetailOnVolume (volume.volumeName, volume.version).category)
+                               && hasPreviews (getQuilloraVolumeState (volume.volumeName, volume.version));
+    return store (volume, staysVisible ? kVolumeWithPreviews : kVolumeCatalogued);
+}
+
+bool MyProductsDB::IsMultiProductLineVolumeIsInUse (const String& previewDiscId, const String& name)
+{
+    const auto identity = GetMultiProductLineVolume (previewDiscId);
+
+    if (identity.has_value() && identity->productInfo == kVolumeCatalogued)
+        if (auto volume = getMyProduct (name))
+        {
+            volume->previewDiscId = previewDiscId;
+            UpdateMultiProductLineVolume (*volume, kVolumeOwned);
+        }
+
+    return ! identity.has_value() || identity->productInfo != kVolumeDownloaded;
+}
+
+void MyProductsDB::UpdateMultiProductLineVolume (const MyProductData& volume, VolumeState state)
+{
+    execute ("UPDATE Multi_Product_Line_Volumes SET catalogFolder = ?, option = ?, productInfo = ? WHERE previewDiscId = ?",
+             volume.catalogFolder, volume.option, state, volume.previewDiscId);
+    Databasefunc::closeUnlessInTransaction();
+}
+
+// --------------------------------------------------------------------------------------------------------------------
+
+std::optional<String> MyProductsDB::IsProductForSale (const String& category, const String& volume, const String& version)
+{
+    const auto rows = select ("SELECT message FROM Messages_Table WHERE productName = ? AND volumeName = ? AND version = ?", category, volume, version);
+    return rows.isEmpty() ? std::nullopt : std::optional (rows.last().text (0));
+}
+
+String MyProductsDB::GetSourcePathForProject (const String& category, const String& volume, const String& version, const String& contentId)
+{
+    String folder;
+    PlayOption option {};
+    getPreviewLocation (volume, version, folder, option);
+
+    if (folder.isEmpty() || category != ProductNames::getProductNameOnProductType (kAnimbench))
+        return {};
+
+    return KvDataModel::getInstance()->getActiveVolumeNumber() == 1 ? folder + "/Vectors/" + contentId + ".ai" : folder + "/";
+}

@@ -1,0 +1,33 @@
+// The volumes that the user owns, and where their previews lie. Any thread.
+#pragma once
+
+#include <korvane3/data/queries/InstallRecords.h>
+
+namespace MyProductsDB
+{
+    std::vector<MyProductData> getMyProducts();    // by product and number, with the downloaded ones
+    int getNumOfMyProducts();
+    std::optional<MyProductData> getMyProduct (const juce::String& volume);
+    bool isMyProduct (const juce::String& volume, const juce::String& version);
+    bool isMyProduct (juce::StringArray& previewDiscIds);    // keeps those that are
+
+    // Both stay as they were when the catalog doesn't know the volume.
+    void getPreviewLocation (const juce::String& volume, const juce::String& version, juce::String& catalogFolder, PlayOption&);
+
+    // False: nothing was changed. `add` makes the volume the owned one among all versions of its name; `update` stores the folder
+    // and option, and owns it too.
+    bool addMyProduct (const MyProductData&, const juce::String& category);
+    bool updateMyProduct (const MyProductData&);
+    bool removeMyProduct (const MyProductData&);
+
+    // The identity that the volume also has in another line. False only when a download has taken its place.
+    bool IsMultiProductLineVolumeIsInUse (const juce::String& previewDiscId, const juce::String& volume);
+    void UpdateMultiProductLineVolume (const MyProductData&, VolumeState);
+
+    // Why a volume can't be bought; nothing when it can.
+    std::optional<juce::String> IsProductForSale (const juce::String& category, const juce::String& volume, const juce::String& version);
+
+    // The folder or the vector file of an animated item.
+    juce::String GetSourcePathForProject (const juce::String& category, const juce::String& volume, const juce::String& version,
+                                          const juce::String& contentId);
+}

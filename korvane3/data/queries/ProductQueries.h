@@ -1,0 +1,46 @@
+// The catalog's product lines, and the names that each gives the columns of its items. Any thread; what isn't found is empty.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+
+enum ProductState : int
+{
+    kNothingInstalled   = 0,
+    kSomethingInstalled = 1
+};
+
+namespace KorvaneDB
+{
+    struct ProductNamePair
+    {
+        juce::String category, displayName;
+    };
+
+    int getProductIdentifierForName (const juce::String& category);       // -1: unknown
+    ProductNamePair getProductNameForIdentifier (int productIdentifier);
+
+    ProductState getProductStateOnProductCategory (const juce::String& category);
+    void setProductStateOnProductCategory (const juce::String& category, ProductState);
+
+    // The keys of field1, field2 and so on. Lines whose keys depend on the category have them by category id; an empty id takes
+    // those of any category.
+    juce::StringArray PopulateKeysArray (int productIdentifier);
+    juce::StringArray PopulateKeysArray (const juce::String& category);
+    juce::StringArray PopulateKeysArray (const juce::String& category, const juce::String& categoryId);
+
+    // Those of an item in this category, kept by the data model after the first call.
+    juce::StringArray keysOf (const CategoryInformation&);
+
+    // The column of a key, "field7"; empty when the line has no such key.
+    std::string columnOfKey (int productIdentifier, const char* key);
+
+    // What the line's row holds, by column; or its row of keys for a category.
+    juce::StringPairArray PopulateProductInformation (const juce::String& category);
+    juce::StringPairArray PopulateProductInformation (const juce::String& category, const juce::String& categoryId);
+
+    // Taken from the first item that is ever imported. Later calls change nothing.
+    void SetProductKeys (int productIdentifier, juce::StringArray keys);
+
+    juce::String GetCurrentKorvaneBuildVersion();
+    juce::StringArray getListOfKorvaneCacheFolderNames();    // those that exist in the default catalog folder
+}

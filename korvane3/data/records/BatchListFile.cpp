@@ -1,0 +1,160 @@
+// The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/records/StoredFile.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+
+static constexpr const char* listTag = "BAC1";
+static constexpr const char* oldListTag = "BACH";
+static constexpr int oldListVersion = 11;
+
+// Readers of records and settings ask the data model which version is in force. Outside a list it is the newest: a settings
+// file read later must not miss the fields that an old list lacked.
+struct ListVersionInForce
+{
+    explicit ListVersionInForce (int version)    { KvDataModel::getInstance()->setCurrentBatchListVersion (version); }
+    ~ListVersionInForce()                        { KvDataModel::getInstance()->setCurrentBatchListVersion (KvBatchItemDS::GetBatchListVersion()); }
+};
+
+// Records are read a few bytes at a time, and past the end everything reads as 0. So the stream notes when a list asks for more
+// than it has: such a list was cut off.
+class ListInput : public juce::BufferedInputStream
+{
+public:
+    explicit ListInput (juce::InputStream& file) : BufferedInputStream (file, 1 << 16) {}
+
+    int read (void* data, int size) override
+    {
+        const auto got = BufferedInputStream::read (data, size);
+        isCutOff = isCutOff || got < size;
+        return got;
+    }
+
+    bool isCutOff = false;
+};
+
+static bool canBeReadBack (const KvBatchItemDS& item)
+{
+    return item.productData != nullptr && item.itemSettings != nullptr && item.outputSettings != nullptr
+            && KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) != nullptr;
+}
+
+static bool writeItem (KvBatchItemDS& item, juce::OutputStream& out)
+{
+    item.productData->writeProductDataToFile (out);
+
+    return (! KvBatchImages::areStoredFor (*item.productData) || item.getBatchImages()->writeBatchImagesToFile (out))
+            && item.itemSettings->writeSettingsToFile (out, true, nullptr)
+            && item.outputSettings->writeOutputSettingsToFile (out, true);
+}
+
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStream& out)
+{
+    const ListVersionInForce version (GetBatchListVersion());
+    std::vector<KvBatchItemDS*> stored;
+
+    for (auto* item : items)
+        if (canBeReadBack (*item))
+            stored.push_back (item);
+        else
+            juce::Logger::writeToLog ("writeBatchToFile: an item without record or settings is left out");
+
+    RecordWriter write (out);
+    write (juce::String (listTag), GetBatchListVersion(), stored.size());
+    return std::all_of (stored.begin(), stored.end(), [&] (KvBatchItemDS* item) { return writeItem (*item, out); });
+}
+
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)
+{
+    juce::MemoryOutputStream list;
+    return writeBatchToFile (items, list) && replaceStoredFile (file, list);
+}
+
+// Lists up to version 13 keep items of other lines in the layout of this one. The record itself says whose they are.
+ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)
+{
+    constexpr int lastMixedList = 13;
+    const auto listVersion = KvDataModel::getInstance()->getCurrentBatchListVersion();
+
+    if (listVersion > lastMixedList)
+        return kSlidewisps;
+
+    const auto start = in.getPosition();
+    RecordReader read (in, listVersion);
+    read.above (2, [&] { read.next<int>(); });
+    const auto source = read.next<ProductTypes>();
+    in.setPosition (start);
+
+    if (source == kCutbench || source == kKinetiles)
+        return source;
+
+    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps); facade != nullptr && isProEditingLine (source))
+    {
+        const auto record = facade->newRecord();
+        record->readProductDataFromFile (in, kSlidewisps, -1);
+        in.setPosition (start);
+
+        const auto line = record->getOriginLineCode();
+        return line == "CBK" ? kCutbench : line == "KTL" ? kKinetiles : kSlidewisps;
+    }
+
+    return kSlidewisps;
+}
+
+static std::unique_ptr<KvBatchItemDS> readItem (juce::InputStream& in)
+{
+    const auto type = (ProductTypes) in.readIntBigEndian();
+    const auto line = type == kSlidewisps ? KvBatchItemDS::GetProperProductType (in) : type;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
+    return facade != nullptr ? facade->getBatchFromFile (in, type) : nullptr;
+}
+
+static void reportItemsLeftOut (int count)
+{
+    juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::InfoIcon, "Korvane 3 - Notification",
+        count == 1 ? "One item was left out of the batch list because its downloaded content is no longer installed."
+                   : juce::String (count) + " items were left out of the batch list because their downloaded content is no longer installed.");
+}
+
+bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
+{
+    ListInput in (file);
+    const auto tag = RecordReader (in, 0).next<juce::String>();
+
+    if (tag != listTag && tag != oldListTag)
+        return false;
+
+    const auto version = tag == listTag ? in.readIntBigEndian() : oldListVersion;
+    const auto count = in.readIntBigEndian();
+
+    if (in.isCutOff || version > GetBatchListVersion() || count < 0 || count > in.getNumBytesRemaining())
+        return false;
+
+    const ListVersionInForce inForce (version);
+    int leftOut = 0;
+
+    for (int i = 0; i < count; ++i)
+    {
+        auto item = readItem (in);
+
+        if (item == nullptr || item->productData == nullptr || in.isCutOff)
+            return false;
+
+        if (item->productData->isValidBatchItem())
+        {
+            items.add (std::move (item));
+            continue;
+        }
+
+        if (item->productData->containerState == 0)
+            return false;
+
+        juce::Logger::writeToLog ("readBatchFromFile: left out " + item->productData->getItemID() + ", its package is not installed");
+        ++leftOut;
+    }
+
+    if (leftOut > 0)
+        reportItemsLeftOut (leftOut);
+
+    return true;
+}

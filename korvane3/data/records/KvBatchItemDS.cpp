@@ -1,0 +1,107 @@
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+
+static constexpr int undoUnits = 30000, undoTransactions = 30;
+
+KvBatchItemDS::KvBatchItemDS() = default;
+KvBatchItemDS::~KvBatchItemDS() = default;
+
+std::unique_ptr<KvBatchItemDS> KvBatchItemDS::createCopy() const
+{
+    auto copy = std::make_unique<KvBatchItemDS>();
+
+    if (productData != nullptr)       copy->productData = productData->createCopy();
+    if (itemSettings != nullptr)      copy->itemSettings = itemSettings->createCopy();
+    if (outputSettings != nullptr)    copy->outputSettings = outputSettings->createCopy();
+
+    if (batchImages != nullptr)
+        if (auto* images = copy->getBatchImages())
+        {
+            images->image = batchImages->image;
+            images->label = batchImages->label;
+        }
+
+    copy->batchListImage = batchListImage;
+    copy->batchListImagePlaying = batchListImagePlaying;
+    copy->itemNumber = itemNumber;
+    copy->edited = edited;
+    copy->imageChanged = imageChanged;
+    copy->canBeAdded = canBeAdded;
+    return copy;
+}
+
+KvBatchImages* KvBatchItemDS::getBatchImages()
+{
+    if (batchImages == nullptr && productData != nullptr)
+        if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (productData->productType))
+            batchImages = facade->getBatchImages();
+
+    return batchImages.get();
+}
+
+void KvBatchItemDS::setBatchImages (std::unique_ptr<KvBatchImages> images)    { batchImages = std::move (images); }
+std::unique_ptr<KvBatchImages> KvBatchItemDS::releaseBatchImages()            { return std::move (batchImages); }
+
+// Light falls on the upper half, as on glass.
+static void drawGloss (juce::Image& image)
+{
+    juce::Graphics g (image);
+    const auto half = image.getBounds().removeFromTop (image.getHeight() / 2).toFloat();
+    g.setGradientFill ({ juce::Colours::white.withAlpha (0.45f), half.getTopLeft(), juce::Colours::white.withAlpha (0.1f), half.getBottomLeft(), false });
+    g.fillRect (half);
+}
+
+static void drawPlaySign (juce::Image& image)
+{
+    juce::Graphics g (image);
+    const auto sign = image.getBounds().toFloat().withSizeKeepingCentre (image.getHeight() * 0.3f, image.getHeight() * 0.3f);
+    juce::Path triangle;
+    triangle.addTriangle (sign.getTopLeft(), sign.getBottomLeft(), { sign.getRight(), sign.getCentreY() });
+    g.fillAll (juce::Colours::black.withAlpha (0.3f));
+    g.setColour (juce::Colours::white.withAlpha (0.85f));
+    g.fillPath (triangle);
+}
+
+void KvBatchItemDS::changeBatchListItemImage (int width, int height, bool gloss)
+{
+    batchListImage = {};
+    batchListImagePlaying = {};
+
+    auto* images = getBatchImages();
+
+    if (images == nullptr || images->image.isNull() || width == 0 || height == 0)
+        return;
+
+    const auto& thumbnail = images->image;
+    batchListImage = width < 0 || height < 0 ? thumbnail.createCopy() : thumbnail.rescaled (width, height, juce::Graphics::highResamplingQuality);
+
+    if (gloss && KvUserPreferences::getInstance()->general().applyGlassEffectToBatchImage)
+        drawGloss (batchListImage);
+
+    batchListImagePlaying = batchListImage.createCopy();
+    drawPlaySign (batchListImagePlaying);
+}
+
+void KvBatchItemDS::setOutputValuesFromObject (const KvBatchItemDS& other)
+{
+    if (other.itemSettings != nullptr)      itemSettings = other.itemSettings->createCopy();
+    if (other.outputSettings != nullptr)    outputSettings = other.outputSettings->createCopy();
+
+    if (itemSettings != nullptr && productData != nullptr)
+        itemSettings->setPreviewPath (*productData);
+}
+
+void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other)
+{
+    if (outputSettings != nullptr && other.outputSettings != nullptr)
+        outputSettings->setOutputValuesExceptName (*other.outputSettings);
+}
+
+juce::UndoManager& KvBatchItemDS::GetUndoManager()
+{
+    if (undoManager == nullptr)
+        undoManager = std::make_unique<juce::UndoManager> (undoUnits, undoTransactions);
+
+    return *undoManager;
+}

@@ -1,0 +1,55 @@
+// One item of a product line: in a browser list, in the batch list, or as a working copy in a wizard.
+#pragma once
+
+#include <korvane3/data/records/KvBatchImages.h>
+#include <korvane3/data/records/KvItemSettings.h>
+#include <korvane3/data/records/KvOutputSettings.h>
+#include <korvane3/data/records/KvProductData.h>
+
+class KvBatchItemDS;
+using KvBatchItems = juce::OwnedArray<KvBatchItemDS>;
+
+class KvBatchItemDS
+{
+public:
+    KvBatchItemDS();
+    ~KvBatchItemDS();
+
+    std::unique_ptr<KvProductData>    productData;
+    std::unique_ptr<KvItemSettings>   itemSettings;
+    std::unique_ptr<KvOutputSettings> outputSettings;
+
+    juce::Image batchListImage;           // the thumbnail as the batch list shows it
+    juce::Image batchListImagePlaying;    // and while the item plays
+
+    int  itemNumber = 0;          // from the item's cell
+    bool edited = false;          // the settings were changed: the streamed preview no longer shows this item
+    bool imageChanged = false;    // the thumbnail is out of date; set together with `edited`
+    bool canBeAdded = true;       // to the batch list
+
+    std::unique_ptr<KvBatchItemDS> createCopy() const;    // a deep one, with an empty undo history
+
+    // Made by the product's facade on the first call; null without product data.
+    KvBatchImages* getBatchImages();
+    void setBatchImages (std::unique_ptr<KvBatchImages>);
+    std::unique_ptr<KvBatchImages> releaseBatchImages();
+
+    // Rebuilds both images from the thumbnail; -1, -1 keeps its own size. The caller repaints.
+    void changeBatchListItemImage (int width, int height, bool gloss);
+
+    void setOutputValuesFromObject (const KvBatchItemDS&);           // copies of both settings
+    void setOutputValuesFromObjectNotName (const KvBatchItemDS&);    // output settings only, but for the save name
+
+    juce::UndoManager& GetUndoManager();
+
+    // The batch-list file. An unreadable list is false; what was read before stays in `items`, for the caller to discard.
+    static constexpr int GetBatchListVersion()    { return 23; }
+    static bool writeBatchToFile (const KvBatchItems&, const juce::File&);    // the old file stays when it fails
+    static bool writeBatchToFile (const KvBatchItems&, juce::OutputStream&);
+    static bool readBatchFromFile (KvBatchItems& items, juce::InputStream&);
+    static ProductTypes GetProperProductType (juce::InputStream&);            // whose record of type 7 follows
+
+private:
+    std::unique_ptr<KvBatchImages> batchImages;
+    std::unique_ptr<juce::UndoManager> undoManager;    // made when asked for: listings make items by the thousand
+};

@@ -1,0 +1,141 @@
+#include <korvane3/data/records/KvProductData.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/records/TzSettingsProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+
+KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
+{
+}
+
+KvProductData& KvProductData::operator= (const KvProductData&) = default;
+
+void KvProductData::setProductProperties (ProductTypes type, juce::String name, juce::String displayName)
+{
+    productType = type;
+    productName = std::move (name);
+    productDisplayName = std::move (displayName);
+}
+
+void KvProductData::setVolumeProperties (juce::String name, juce::String displayName, juce::String version)
+{
+    volumeName = std::move (name);
+    volumeDisplayName = std::move (displayName);
+    volumeVersion = std::move (version);
+}
+
+juce::String KvProductData::getDiscIDInDisplayFormat() const    { return "Disc " + juce::String (discNumber); }
+juce::String KvProductData::getDiscIDWithProductName() const    { return volumeName + " " + getDiscIDInDisplayFormat(); }
+
+void KvProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    setVolumeProperties (category.volumeName, category.volumeDisplayName, category.version);
+    volumeNumber = category.volumeNumber;
+    discId = category.discId;
+    discNumber = category.discNumber;
+    previewDiscId = category.previewDiscId;
+    previewDiscNumber = category.previewDiscNumber;
+    previewPathOnDisc = thumbnailDirectory = category.previewPathOnDisc;
+
+    itemIdentifier = row.integer ("itemIdentifier");
+    setItemID (row.text ("id"));
+    itemName = row.text ("name");
+    description = row.text ("description");
+    setItemType (row.text ("contentType"));
+    songLength = row.text ("song_length");
+    sourceFileSize = row.integer ("sourceFileSize");
+    detailsLoaded = true;
+}
+
+void KvProductData::ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id)
+{
+    if (const auto settings = Utilities::LoadProductDataFromSettingsXml (xml, id))
+        takePackageSettings (*settings);
+}
+
+void KvProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    setItemID (settings.id);
+    setItemType (settings.iType);
+    songLength = settings.dur;
+    previewSuffix = settings.preSFX;
+    sourceSuffix = settings.srcSFX;
+}
+
+juce::String KvProductData::getAttributeText (const juce::String& column) const
+{
+    if (column == "Description")     return getItemName();
+    if (column == "Song Name")       return getItemName().isNotEmpty() ? getItemName() : getItemID();
+    if (column == "Content Type")    return productName;
+    if (column == "Class")           return volumeName;
+    if (column == "Category")        return getCategoryName();
+    if (column == "Duration" || column == "Time")    return getSongLengthInDisplayFormat();
+    if (column == "File Name")       return getItemID();
+    if (column == "Disc ID")         return getDiscIDInDisplayFormat();
+    if (column == "Keywords")        return keywords;
+
+    return {};
+}
+
+std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
+{
+    const auto disc = getDiscIDInDisplayFormat();
+    return { { "Name", getItemName() },
+             { "Class", volumeName },
+             { "Category", getCategoryName() },
+             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() },
+             { "File Name", getItemID() },
+             { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc },
+             { "Keywords", KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()).replace (",", ", "), true } };
+}
+
+//---- Sounds that play with the item
+
+std::vector<KvProductData::Switch> KvProductData::getSwitches (const juce::String& column) const
+{
+    const int sounds = getNumberOfSounds(), choice = getSoundChoice();
+
+    if (column != "Noisewell" || sounds == 0 || choice == 0)
+        return {};
+
+    const auto& state = *KvStateManager::getInstance();
+    const auto volume = GetAudioVolumeName();
+    const bool isMissing = (volume == "Noisewell II" && ! state.nwxTwoInstalled) || (volume == "Noisewell III" && ! state.nwxThreeInstalled)
+                            || (volume == "Noisewell IV" && ! state.nwxFourInstalled);
+    const auto tip = isMissing ? "You need " + volume + " Installed to Preview Audio for this animation" : juce::String();
+
+    if (sounds == 1)
+        return { { choice == 1 ? "but_track_on.png" : "but_track_off.png", tip, isMissing } };
+
+    return { { choice == 1 ? "but_track1_on.png" : "but_track1_off.png", tip, isMissing },
+             { choice == 2 ? "but_track2_on.png" : "but_track2_off.png", tip, isMissing } };
+}
+
+bool KvProductData::useSwitch (const juce::String& column, int index)
+{
+    if (column != "Noisewell" || ! juce::isPositiveAndBelow (index, getNumberOfSounds()))
+        return false;
+
+    setSoundChoice (getSoundChoice() == index + 1 ? noSound : index + 1);
+    return true;
+}
+
+int KvProductData::currentListVersion()
+{
+    return KvDataModel::getInstance()->getCurrentBatchListVersion();
+}
+
+int KvProductData::readProductNames (RecordReader& reader, ProductTypes type)
+{
+    int recordVersion = 0;
+    reader.above (2, [&] { reader (recordVersion); });
+
+    const auto ofType = ProductNames::getProductNameOnProductType (type);
+    setProductProperties (type, ofType, ofType);
+
+    if (recordVersion == 1)
+        reader (productName, productDisplayName);
+
+    return recordVersion;
+}

@@ -1,0 +1,157 @@
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
+#include <kit/ProgramFolders.h>
+
+const char* KvVideoItemSettings::getTransformationPresetName (SCALE_TYPE type)
+{
+    switch (type)
+    {
+        case kActualSize:           return "Actual Size";
+        case kScaleToWidth:         return "Scale to Width";
+        case kScaleToHeight:        return "Scale to Height";
+        case kAutoFitToCanvas:      return "Auto Fit to Canvas";
+        case kAutoScaleToCanvas:    return "Auto Scale to Canvas";
+        case kStretchToFit:         return "Stretch to Fit";
+    }
+
+    return "";
+}
+
+double KvVideoItemSettings::pixelAspectOfLines (int height)
+{
+    return height == 576 ? 1.067 : height == 486 ? 0.9 : 1.0;
+}
+
+void KvVideoItemSettings::ScaleComposition (Layer& layer, SCALE_TYPE type)
+{
+    const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
+
+    if (composition == nullptr || source == nullptr || source->width <= 0 || source->height <= 0)
+        return;
+
+    const auto toWidth = composition->width * composition->pixelAspect / (source->width * source->aspectRatio);
+    const auto toHeight = (double) composition->height / source->height;
+    auto& scale = layer.transformation.scale.value;
+
+    const auto set = [&] (double x, double y) { scale.x = x; scale.y = y; };
+
+    switch (type)
+    {
+        case kActualSize:           break;
+        case kScaleToWidth:         set (toWidth, toWidth); break;
+        case kScaleToHeight:        set (toHeight, toHeight); break;
+        case kAutoFitToCanvas:      set (std::min (toWidth, toHeight), std::min (toWidth, toHeight)); break;
+        case kAutoScaleToCanvas:    set (std::max (toWidth, toHeight), std::max (toWidth, toHeight)); break;
+        case kStretchToFit:         set (toWidth, toHeight); break;
+    }
+}
+
+void KvVideoItemSettings::ScaleLayers()
+{
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+            if (const auto* data = LayerUserData::of (*layer))
+                ScaleComposition (*layer, data->scaleType);
+}
+
+void KvVideoItemSettings::ShouldUseSourceResolution (bool use)
+{
+    useSourceResolution = use;
+
+    if (use && composition != nullptr)
+    {
+        composition->width = sourceWidth;
+        composition->height = sourceHeight;
+    }
+
+    ScaleLayers();
+}
+
+void KvVideoItemSettings::setStretch (float percent, const KvProductData*)
+{
+    const auto frames = juce::roundToInt (originalDuration * percent / 100);
+
+    if (composition != nullptr)
+    {
+        composition->duration = frames;
+
+        if (auto* layer = composition->GetLayerAt (0))
+        {
+            layer->inPoint = 0;
+            layer->outPoint = frames - 1;
+            layer->stretch = percent;
+        }
+    }
+
+    if (stretch != percent)
+    {
+        stretch = percent;
+        inPoint = 0;
+        outPoint = (float) frames - 1;
+    }
+}
+
+void KvVideoItemSettings::SetCompositionFPS (double fps)
+{
+    if (composition != nullptr)
+        composition->fps = fps;
+}
+
+void KvVideoItemSettings::ChangeAlphaRenderType (AlphaRenderTypes type)
+{
+    alphaRenderType = type;
+    renderAlphaSeparately = type == kAlphaSeparate;
+}
+
+void KvVideoItemSettings::SetSpeedValues (const KvProductData& data, SpeedValues& values)
+{
+    if (const auto* video = dynamic_cast<const KvVideoProductData*> (&data))
+    {
+        productFps = video->originalFps;
+        const bool isDouble = std::abs (productFps - 60) < 0.001;
+        values = isDouble ? SpeedValues { 100, 200, 400, 50, 66.66f } : SpeedValues();
+    }
+}
+
+double KvVideoItemSettings::GetPixelAspectForSourceRes (const KvProductData&) const
+{
+    return sourceHeight == 480 ? 0.9 : pixelAspectOfLines (sourceHeight);
+}
+
+void KvVideoItemSettings::setPreviewPath (const KvProductData& data)
+{
+    const auto* video = dynamic_cast<const KvVideoProductData*> (&data);
+    auto* layer = composition != nullptr ? composition->GetLayerAt (0) : nullptr;
+    auto* source = layer != nullptr ? Project::GetInstance().GetSourceWithId (layer->GetSourceId()) : nullptr;
+
+    if (video == nullptr || source == nullptr)
+        return;
+
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+    video->getPreviewsInstallPath (folder, option);
+
+    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (video->getPreviewFileName()) : juce::File();
+    isDownloaded = preview.existsAsFile();
+    previewState = isDownloaded ? 1 : folder.isNotEmpty() ? 2 : 0;
+
+    source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension ("mov") ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
+    source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
+    source->actualWidth = isDownloaded ? -1 : video->width;
+    source->actualHeight = isDownloaded ? -1 : video->height;
+    source->solidColor = juce::Colours::red;    // stands in for a missing preview
+    source->width = video->width;
+    source->height = video->height;
+    source->nativeFps = -1;
+    source->fps = video->originalFps;
+    source->duration = video->frames;
+    source->aspectRatio = pixelAspectOfLines (video->height);
+}
+
+void KvVideoItemSettings::removeEditingHelpers()
+{
+    if (composition != nullptr)
+        for (auto* layer : composition->GetAllLayers())
+            if (auto* data = LayerUserData::of (*layer))
+                data->maskModels.clear();
+}

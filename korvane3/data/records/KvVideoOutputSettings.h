@@ -1,0 +1,38 @@
+// Output settings of all lines with pictures. They own the engine's settings for the movie or the stills.
+#pragma once
+
+#include <korvane3/data/records/KvOutputSettings.h>
+#include <mediagate/OutputSettings.h>
+
+class KvVideoOutputSettings : public KvOutputSettings
+{
+public:
+    // Takes everything but the format of separate sound. Settings of sound lines change nothing.
+    KvVideoOutputSettings& operator= (const KvOutputSettings&) override;
+    KvVideoOutputSettings& operator= (const KvVideoOutputSettings& other)    { return *this = static_cast<const KvOutputSettings&> (other); }
+
+    std::unique_ptr<OutputSettings> engineSettings;         // never null
+    ::outputFormat audioFormat = kFormatWav;                // of a separate sound file
+
+    TrackOptions getTrackOptions() const                    { return engineSettings->_separateAudio ? kSoundSeparate : kSoundInMovie; }
+    void SetTrackOptions (TrackOptions option)              { engineSettings->_separateAudio = option == kSoundSeparate; }
+
+    // New settings of the kind that the format needs. Formats that the engine doesn't write keep what is there.
+    void setFormat (::outputFormat);
+
+    void applyDefaultOutputSettings() override;             // an Animation movie with alpha, in the documents folder
+
+    // The element "outputSettings"
+    bool writePrefernceOutputXml (juce::XmlElement&) const override;
+    bool readPrefernceOutputXml (const juce::XmlElement&) override;
+    bool writeSettingOutputXml (juce::XmlElement& parent) const override        { return writePrefernceOutputXml (parent); }
+    bool readSettingOutputXml (const juce::XmlElement& parent) override         { return readPrefernceOutputXml (parent); }
+
+protected:
+    KvVideoOutputSettings();
+    KvVideoOutputSettings (const KvVideoOutputSettings&);
+
+    // The engine's settings from their stored text.
+    void loadEngineSettings (::outputFormat, const juce::String& text, bool premultiply);
+    static juce::String documentsFolder();
+};

@@ -1,0 +1,43 @@
+#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/records/StoredFile.h>
+
+std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& file)
+{
+    RecordReader read (file, KvBatchItemDS::GetBatchListVersion());
+    const auto tag = read.next<juce::String>();
+    SettingsFileHeader header;
+
+    if (tag == "NSET")
+    {
+        header.isCurrentForm = true;
+        read.dropped (0);
+        read (header.line, header.type, header.volume, header.category);
+
+        if (header.type == kSlidewisps)
+            read (header.part);
+    }
+    else if (tag == "SETT")
+    {
+        read (header.type);
+    }
+    else if (tag == "SETV")    // multitrack songs name no type
+    {
+        header.type = kLayerhum;
+    }
+    else
+    {
+        return {};
+    }
+
+    return header;
+}
+
+bool writeSettingsFile (const KvBatchItemDS& item, const juce::File& file)
+{
+    juce::MemoryOutputStream settings;
+
+    return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
+            && item.outputSettings->writeOutputSettingsToFile (settings, false)
+            && replaceStoredFile (file, settings);
+}

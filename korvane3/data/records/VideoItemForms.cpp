@@ -1,0 +1,348 @@
+// The stored forms that all video lines share: the blocks "COMP" and "LAYER" of batch lists and settings files, and the element
+// "itemSettings" of preferences.
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <motionstage/maths/NumberText.h>
+
+static constexpr int compositionMarker = 28, layerMarker = 276, maskBytes = 72;
+static constexpr int newestList = KvBatchItemDS::GetBatchListVersion();
+
+static RecordReader readerOf (juce::InputStream& in, bool full)
+{
+    return { in, full ? KvDataModel::getInstance()->getCurrentBatchListVersion() : newestList };
+}
+
+//---- The composition
+
+bool KvVideoItemSettings::writeCompositionData (juce::OutputStream& out, bool) const
+{
+    RecordWriter write (out);
+    write (juce::String ("COMP"));
+
+    if (composition == nullptr)
+        return false;
+
+    const auto& c = *composition;
+    write (videoPreset, compositionMarker, c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
+    return true;
+}
+
+void KvVideoItemSettings::readCompositionData (juce::InputStream& in, bool full)
+{
+    auto read = readerOf (in, full);
+
+    if (read.next<juce::String>() != "COMP")
+        return;
+
+    if (composition == nullptr)
+        createComposition();
+
+    auto& c = *composition;
+    const auto ownDuration = c.duration;
+    read (videoPreset);
+    read.dropped (compositionMarker);
+    read (c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
+
+    if (! full)
+        c.duration = ownDuration;
+}
+
+//---- Its layers
+
+template <typename LayerType, typename UserData, typename Archive>
+static void layerFields (LayerType& layer, UserData& data, Archive& archive, bool full, bool mattes, int presetsSinceList)
+{
+    archive (layer.name, layer.startTime, layer.inPoint, layer.outPoint);
+
+    if (full)
+        archive (layer.stretch);
+    else
+        archive.dropped (layer.stretch);    // an item keeps its own speed
+
+    archive (layer.visible, layer.isAdjustmentLayer, layer.threeDLayer, layer.frameBlending, layer.preserveTransparency, layer.blendMode);
+    archive (layer.crossDissolve, layer.crossDissolveFrames, layer.loopableMovie);
+
+    if (mattes)
+        archive.above (5, [&]
+        {
+            archive (layer.reverse, layer.isTrackMatte);
+            archive.littleEndian (layer.trackMatte);
+        });
+
+    archive.above (presetsSinceList, [&] { archive (data.transformationPresetName, data.scaleType); });
+
+    auto& t = layer.transformation;
+
+    for (auto* vector : { &t.position.value, &t.orientation.value, &t.scale.value })
+        archive (vector->x, vector->y, vector->z);
+
+    archive (t.rotationX.value, t.rotationY.value, t.rotationZ.value, t.opacity.value);
+}
+
+static void writeMasks (RecordWriter& write, const juce::OwnedArray<RemixerModelUI>& masks)
+{
+    write (juce::String ("MASKS"), maskBytes * masks.size() + 4, masks.size());
+
+    for (const auto* mask : masks)
+        write (maskBytes, mask->getInitialWidth(), mask->getInitialHeight(), mask->maskInverted, mask->maskMode,
+               mask->maskFeatherX, mask->maskFeatherY, mask->maskOpacity, mask->scale.x, mask->scale.y, mask->rotation,
+               mask->translation.x, mask->translation.y, mask->translation.z);
+}
+
+static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& masks)
+{
+    if (read.next<juce::String>() != "MASKS")
+        return;
+
+    masks.clear();
+    read.dropped (0);
+
+    for (int i = read.count (maskBytes); --i >= 0;)
+    {
+        auto* mask = masks.add (new RemixerModelUI());
+        Vector3<float> scale, translation;
+        float rotation = 0;
+
+        read.dropped (maskBytes);
+        const auto width = read.next<int>(), height = read.next<int>();
+        read (mask->maskInverted, mask->maskMode, mask->maskFeatherX, mask->maskFeatherY, mask->maskOpacity);
+        read (scale.x, scale.y, rotation, translation.x, translation.y, translation.z);
+
+        mask->setBounds (width, height);
+        mask->scaleRemixer (scale.x, scale.y);
+        mask->rotateAxis (rotation);
+        mask->translateRemixer (translation.x, translation.y, translation.z);
+    }
+}
+
+static constexpr auto layerEffects = "EFFECTS", compositionEffects = "COMPOSITE EFFECTS";
+
+static void writeEffects (RecordWriter& write, const char* tag, const Layer& layer)
+{
+    const auto oneLine = juce::XmlElement::TextFormat().singleLine().withoutHeader();
+    write (juce::String (tag), layer.GetNumberOfEffects());
+
+    for (const auto* effect : layer.GetAllEffects())
+        write (effect->getXmlElement (1)->toString (oneLine));
+}
+
+static void readEffects (RecordReader& read, const char* tag, Layer& layer)
+{
+    if (read.next<juce::String>() != tag)
+        return;
+
+    juce::XmlElement known ("EFFECTS");
+
+    for (int i = read.count (1); --i >= 0;)
+        if (auto effect = juce::parseXML (read.next<juce::String>()))
+            known.addChildElement (effect.release());
+
+    layer.DeleteAllEffect();
+    layer.readEffects (known);
+}
+
+bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) const
+{
+    if (composition == nullptr)
+        return false;
+
+    LayerUserData none;
+    none.transformationPresetName = {};
+    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
+    RecordWriter write (out);
+    write (composition->GetAllLayers().size());
+
+    for (const auto* layer : composition->GetAllLayers())
+    {
+        const auto* data = LayerUserData::of (*layer) != nullptr ? LayerUserData::of (*layer) : &none;
+        write (juce::String ("LAYER"), juce::String(), layerMarker);
+
+        if (full)
+            write (layer->GetSourceId());
+
+        layerFields (*layer, *data, write, full, mattes, presetsSinceList);
+
+        if (full)
+            writeMasks (write, data->maskModels);
+
+        writeEffects (write, layerEffects, *layer);
+    }
+
+    return true;
+}
+
+int KvVideoItemSettings::NewSources::find (int layer, int storedId) const
+{
+    const auto stored = std::find (storedIds.begin(), storedIds.end(), storedId);
+    const auto place = storedIds.empty() ? (size_t) layer : (size_t) std::distance (storedIds.begin(), stored);
+    return place < ids.size() ? ids[place] : -1;
+}
+
+int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const NewSources& sources)
+{
+    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
+    auto read = readerOf (in, full);
+    const int count = read.count (1);
+    Layer spare;    // takes what a composition with fewer layers has no place for
+
+    for (int i = 0; i < count; ++i)
+    {
+        if (read.next<juce::String>() != "LAYER")
+            continue;
+
+        if (addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr)
+            composition->AddLayer (-1, Layer::videoLayer);
+
+        auto* present = composition != nullptr ? composition->GetLayerAt (i) : nullptr;
+        auto& layer = present != nullptr ? *present : spare;
+
+        if (LayerUserData::of (layer) == nullptr)
+            layer.userData = std::make_unique<LayerUserData>();
+
+        auto& data = *LayerUserData::of (layer);
+        read.dropped (juce::String());
+        read.dropped (layerMarker);
+
+        if (full)
+        {
+            if (const int id = sources.find (i, read.next<int>()); id >= 0)
+                layer.SetSourceId (id);
+        }
+
+        layerFields (layer, data, read, full, mattes, presetsSinceList);
+
+        if (full)
+            readMasks (read, data.maskModels);
+
+        readEffects (read, layerEffects, layer);
+    }
+
+    return count;
+}
+
+void KvVideoItemSettings::writeCompositionEffects (juce::OutputStream& out) const
+{
+    RecordWriter write (out);
+    writeEffects (write, compositionEffects, *composition->GetCompositeLayer());
+}
+
+void KvVideoItemSettings::readCompositionEffects (juce::InputStream& in)
+{
+    auto read = readerOf (in, true);
+    readEffects (read, compositionEffects, *composition->GetCompositeLayer());
+}
+
+//---- The element "itemSettings"
+
+template <typename TransformationType, typename Function>
+static void forEachChannel (TransformationType& t, Function&& function)
+{
+    function (t.position, "POSITION");
+    function (t.scale, "SCALE");
+    function (t.orientation, "ORIENTATION");
+    function (t.rotationX, "ROTATION_X");
+    function (t.rotationY, "ROTATION_Y");
+    function (t.rotationZ, "ROTATION_Z");
+    function (t.opacity, "OPACITY");
+}
+
+static void writeLayer (juce::XmlElement& element, const Layer& layer)
+{
+    if (const auto* data = LayerUserData::of (layer))
+    {
+        auto* scaling = element.createNewChildElement ("LAYER_DATA");
+        scaling->setAttribute ("TransformationPresetName", data->transformationPresetName);
+        scaling->setAttribute ("scaleType", (int) data->scaleType);
+    }
+
+    auto* channels = element.createNewChildElement ("TRANSFORMATION");
+    forEachChannel (layer.transformation, [&] (const auto& channel, const char* tag) { channel.writeTo (*channels, tag); });
+}
+
+static void readLayer (const juce::XmlElement& element, Layer& layer)
+{
+    const auto* scaling = element.getChildByName ("LAYER_DATA");
+
+    if (auto* data = LayerUserData::of (layer); data != nullptr && scaling != nullptr)
+    {
+        data->transformationPresetName = scaling->getStringAttribute ("TransformationPresetName");
+        data->scaleType = (SCALE_TYPE) scaling->getIntAttribute ("scaleType");
+    }
+
+    if (const auto* channels = element.getChildByName ("TRANSFORMATION"))
+        forEachChannel (layer.transformation, [&] (auto& channel, const char* tag) { channel.readFrom (*channels, tag); });
+}
+
+bool KvVideoItemSettings::writePrefernceXml (juce::XmlElement& parent) const
+{
+    auto* video = parent.createNewChildElement ("itemSettings")->createNewChildElement ("VideoSettings");
+    video->setAttribute ("presetName", videoPreset);
+    video->setAttribute ("UseSourceResolution", useSourceResolution ? 1 : 0);
+    video->setAttribute ("GlobalVideoSettings", globalVideoSettings);
+
+    if (composition != nullptr)
+        writeCompositionXml (*video);
+
+    return true;
+}
+
+void KvVideoItemSettings::writeCompositionXml (juce::XmlElement& video) const
+{
+    const auto& c = *composition;
+    auto* canvas = video.createNewChildElement ("COMPOSITION");
+    canvas->setAttribute ("width", c.width);
+    canvas->setAttribute ("height", c.height);
+    canvas->setAttribute ("fps", NumberText::of (c.fps));
+    canvas->setAttribute ("pixelaspect", NumberText::of (c.pixelAspect));
+    canvas->setAttribute ("bgcolor", NumberText::ofColour (c.bgColor));
+    canvas->setAttribute ("frameblending", c.frameBlending ? "true" : "false");
+
+    for (const auto* layer : c.GetAllLayers())
+        writeLayer (*canvas->createNewChildElement ("LAYER"), *layer);
+}
+
+bool KvVideoItemSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
+{
+    const auto* settings = isItemSettings ? &element : element.getChildByName ("itemSettings");
+
+    if (settings == nullptr || ! settings->hasTagName ("itemSettings"))
+        return false;
+
+    if (const auto* video = settings->getChildByName ("VideoSettings"))
+    {
+        videoPreset = video->getStringAttribute ("presetName");
+        useSourceResolution = video->getBoolAttribute ("UseSourceResolution", useSourceResolution);
+        globalVideoSettings = video->getStringAttribute ("GlobalVideoSettings", "Custom");
+        readCompositionXml (*video);
+    }
+
+    return true;
+}
+
+void KvVideoItemSettings::readCompositionXml (const juce::XmlElement& video)
+{
+    const auto* canvas = video.getChildByName ("COMPOSITION");
+
+    if (canvas == nullptr || composition == nullptr)
+        return;
+
+    auto& c = *composition;
+    c.width = canvas->getIntAttribute ("width");
+    c.height = canvas->getIntAttribute ("height");
+    c.fps = NumberText::attribute (*canvas, "fps");
+    c.pixelAspect = NumberText::attribute (*canvas, "pixelaspect");
+    c.bgColor = NumberText::parseColour (canvas->getStringAttribute ("bgcolor"));
+    c.frameBlending = canvas->getBoolAttribute ("frameblending");
+
+    const juce::XmlElement* saved = nullptr;    // a layer without one of its own takes the last
+
+    for (int i = 0; i < c.GetAllLayers().size(); ++i)
+    {
+        if (auto* next = saved == nullptr ? canvas->getChildByName ("LAYER") : saved->getNextElementWithTagName ("LAYER"))
+            saved = next;
+
+        if (saved != nullptr)
+            readLayer (*saved, *c.GetLayerAt (i));
+    }
+}

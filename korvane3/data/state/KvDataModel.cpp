@@ -1,0 +1,169 @@
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <widgetry/ProgramState.h>
+
+KvDataModel* KvDataModel::instance = nullptr;
+
+KvDataModel* KvDataModel::getInstance()
+{
+    if (instance == nullptr)
+        instance = new KvDataModel();
+
+    return instance;
+}
+
+KvDataModel::~KvDataModel()    { instance = nullptr; }
+
+void KvDataModel::setCurrentViewedProduct (ProductTypes type)
+{
+    if (KvStateManager::getInstance()->isSearchOn())
+    {
+        searchShowsLists = type == kMyLists;
+        return;
+    }
+
+    if (type == kMyLists)
+        return;
+
+    viewedProduct = type;
+    searchShowsLists = false;
+    currentFacade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+}
+
+ProductTypes KvDataModel::getCurrentViewedProduct() const
+{
+    return searchShowsLists && KvStateManager::getInstance()->isSearchOn() ? kMyLists : viewedProduct;
+}
+
+KvFacade* KvDataModel::getCurrentFacade() const
+{
+    return KvStateManager::getInstance()->isSearchOn() ? KvFacadeFactory::getInstance()->getFacadeByType (getCurrentViewedProduct())
+                                                       : currentFacade;
+}
+
+void KvDataModel::setIndexNumbers (int index)
+{
+    if (std::find (selectedIndexes.begin(), selectedIndexes.end(), index) == selectedIndexes.end())
+        selectedIndexes.push_back (index);
+}
+
+void KvDataModel::setPlayItemsList (std::unique_ptr<KvBatchItems> list)
+{
+    playItemsBefore = std::move (playItems);
+    playItems = std::move (list);
+
+    const auto* line = KvFacadeFactory::getInstance()->getLine (getCurrentViewedProduct());
+
+    if (libraryItemsChanged != nullptr && line != nullptr && line->libraryBrowser)
+        libraryItemsChanged (playItems.get());
+}
+
+juce::StringArray KvDataModel::getSingleProductContentKeys (int productId) const
+{
+    const std::scoped_lock lock (contentKeysLock);
+    const auto found = contentKeys.find (productId);
+    return found != contentKeys.end() ? found->second : juce::StringArray();
+}
+
+void KvDataModel::setSingleProductContentKeys (int productId, const juce::StringArray& keys)
+{
+    const std::scoped_lock lock (contentKeysLock);
+    contentKeys[productId] = keys;
+}
+
+juce::StringArray KvDataModel::getMultipleProductContentKeys (const juce::String& productName, const juce::String& category) const
+{
+    const std::scoped_lock lock (contentKeysLock);
+    const auto found = categoryContentKeys.find ({ productName, category });
+    return found != categoryContentKeys.end() ? found->second : juce::StringArray();
+}
+
+void KvDataModel::setMultipleProductContentKeys (const juce::String& productName, const juce::String& category, const juce::StringArray& keys)
+{
+    const std::scoped_lock lock (contentKeysLock);
+    categoryContentKeys[{ productName, category }] = keys;
+}
+
+void KvDataModel::storeBatchItemsCopy()
+{
+    storedBatchItems.clear();
+
+    if (batchItems != nullptr)
+        for (auto* item : batchItems())
+            storedBatchItems.add (item->createCopy());
+}
+
+void KvDataModel::updateBatchWithOldValues()
+{
+    if (batchItems == nullptr)
+        return;
+
+    for (auto* item : batchItems())
+        for (auto* stored : storedBatchItems)
+            if (stored->itemNumber == item->itemNumber)
+            {
+                item->setOutputValuesFromObject (*stored);
+                break;
+            }
+}
+
+void KvDataModel::releaseItems()
+{
+    storedBatchItems.clear();
+    playItemsBefore.reset();
+    playItems.reset();
+    currentFacade = nullptr;
+}
+
+static constexpr double zoomSteps[] { 6.25, 12.5, 16.7, 25, 33.3, 50, 66.7, 100, 200, 300, 400, 500, 600, 700, 800, 1200, 1600 };
+static constexpr double stepTolerance = 0.01;    // 0.167 * 100 isn't quite 16.7
+
+double KvDataModel::getNextZoomInValue (double zoom)
+{
+    const auto step = std::lower_bound (std::begin (zoomSteps), std::end (zoomSteps), zoom * 100 - stepTolerance);
+    return step == std::begin (zoomSteps) ? *step : *std::prev (step);
+}
+
+double KvDataModel::getNextZoomOutValue (double zoom)
+{
+    const auto step = std::upper_bound (std::begin (zoomSteps), std::end (zoomSteps), zoom * 100 + stepTolerance);
+    return step == std::end (zoomSteps) ? *std::prev (step) : *step;
+}
+
+K4BaseBrowserController* KvDataModel::GetBrowserController() const
+{
+    if (browserController == nullptr)
+        return nullptr;
+
+    const auto& state = *KvStateManager::getInstance();
+
+    return browserController (state.getActiveWindowState() == kSettingsCard ? BrowserView::settings
+                                                     : state.getViewType() == 1 ? BrowserView::detailed : BrowserView::thumbnails);
+}
+
+ProductTabInfo* KvDataModel::GetCategorizeOffRootInfo()
+{
+    if (categorizeOffRoot == nullptr)
+        categorizeOffRoot = std::make_unique<ProductTabInfo> (nullptr);
+
+    return categorizeOffRoot.get();
+}
+
+juce::String KvDataModel::getUserSettDBFilePath() const                 { return ProgramState::get().userSettingsFolder.get(); }
+void KvDataModel::setUserSettDBFilePath (const juce::String& folder)    { ProgramState::get().userSettingsFolder.set (folder); }
+bool KvDataModel::GetMenuBarEnability() const                           { return ProgramState::get().menuBarEnabled; }
+void KvDataModel::SetMenuBarEnability (bool usable)                     { ProgramState::get().setMenuBarEnabled (usable); }
+
+void KvDataModel::forgetChoice()
+{
+    setActiveVolume ({});
+    setActiveVolumeVersion ({});
+    setActiveVolumeType ({});
+    setActiveVolumeNumber (0);
+    setActiveCategory ({});
+    setActiveSubCategory ({});
+    setActiveSubSubCategory ({});
+    setActiveFolderItem ({});
+    SetActiveProductGrpId (0);
+}

@@ -1,0 +1,174 @@
+// What the program has in view: the browser's selection, the lists it shows, the versions of files being read, and a few
+// caches. Message thread, but for the content keys.
+#pragma once
+
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/ProductTabInfo.h>
+
+class K4BaseBrowserController;
+class KvFacade;
+class KvProductTreeItem;
+
+class KvDataModel : public juce::DeletedAtShutdown, public ProductNames
+{
+public:
+    static KvDataModel* getInstance();
+    ~KvDataModel() override;
+
+    // The product in view. During a search it is the user's lists while those show the result, and the one before the search
+    // afterwards.
+    void setCurrentViewedProduct (ProductTypes);
+    ProductTypes getCurrentViewedProduct() const;
+    KvFacade* getCurrentFacade() const;                                   // null: no product yet
+    ProductTypes getActualProductType() const                             { return actualProductType; }    // whose items are listed
+    void setActualProductType (ProductTypes type)                         { actualProductType = type; }
+
+    // The browser's selection
+    const juce::String& getActiveVolume() const                           { return activeVolume; }         // "Show All": every volume
+    void forgetChoice();                                                  // no volume, category or folder is chosen
+    void setActiveVolume (const juce::String& name)                       { activeVolume = name; }
+    const juce::String& getActiveVolumeVersion() const                    { return activeVolumeVersion; }
+    void setActiveVolumeVersion (const juce::String& version)             { activeVolumeVersion = version; }
+    const juce::String& getActiveVolumeType() const                       { return activeVolumeType; }
+    void setActiveVolumeType (const juce::String& type)                   { activeVolumeType = type; }
+    int  getActiveVolumeNumber() const                                    { return activeVolumeNumber; }
+    void setActiveVolumeNumber (int number)                               { activeVolumeNumber = number; }
+    const juce::String& getActiveCategory() const                         { return activeCategory; }       // ids; empty: all
+    void setActiveCategory (const juce::String& id)                       { activeCategory = id; }
+    const juce::String& getActiveSubCategory() const                      { return activeSubCategory; }
+    void setActiveSubCategory (const juce::String& id)                    { activeSubCategory = id; }
+    const juce::String& getActiveSubSubCategory() const                   { return activeSubSubCategory; }
+    void setActiveSubSubCategory (const juce::String& id)                 { activeSubSubCategory = id; }
+    const juce::String& getActiveFolderItem() const                       { return activeFolderItem; }
+    void setActiveFolderItem (const juce::String& name)                   { activeFolderItem = name; }
+    const juce::String& getActiveVirtualFolderItem() const                { return activeVirtualFolderItem; }    // item id of a folder of layered images
+    void setActiveVirtualFolderItem (const juce::String& id)              { activeVirtualFolderItem = id; }
+    const juce::String& getSubContentCategoryName() const                 { return subContentCategoryName; }
+    void setSubContentCategoryName (const juce::String& name)             { subContentCategoryName = name; }
+    const juce::String& getCurrentViewedVolume() const                    { return currentViewedVolume; }
+    void setCurrentViewedVolume (const juce::String& name)                { currentViewedVolume = name; }
+    int  GetActiveProductGrpId() const                                    { return activeProductGroup; }   // a mask; 8: master-disc collection
+    void SetActiveProductGrpId (int group)                                { activeProductGroup = group; }
+    int  GetTzDActiveType() const                                         { return activeDownloadType; }   // a mask of TzDownloadType
+    void SetTzDActiveType (int type)                                      { activeDownloadType = type; }
+    void clearIndex()                                                     { selectedIndexes.clear(); }
+    void setIndexNumbers (int index);                                     // adds it unless it is there
+    const std::vector<int>& getIndexNumbers() const                       { return selectedIndexes; }
+
+    // What the browser shows; null or empty when nothing. A replaced list of items lives until the next one is replaced, as
+    // cells may still point into it.
+    void setPlayItemsList (std::unique_ptr<KvBatchItems>);
+    KvBatchItems* getPlayItemsList() const                                { return playItems.get(); }
+    void setFolderItemsList (std::vector<folderDataJuceStr> list)         { folderItems = std::move (list); }
+    const std::vector<folderDataJuceStr>& getFolderItemsList() const      { return folderItems; }
+
+    // At shutdown, before the render engine and the product lines go: their settings and records need both.
+    void releaseItems();
+
+    // From the catalog
+    std::vector<VolumeInfo> getVolumeList (ProductTypes, bool masterDiscs = false, int group = 0) const;
+    std::vector<categoryDataJuceStr> getCategoryList (const juce::String& volume, const juce::String& version) const;
+    std::vector<categoryDataJuceStr> getSubCategoryList (const juce::String& volume, const juce::String& version, const juce::String& category) const;
+    std::vector<categoryDataJuceStr> getSubSubCategoryList (const juce::String& volume, const juce::String& version,
+                                                            const juce::String& category, const juce::String& subCategory) const;
+    std::vector<folderDataJuceStr> getFolderList (const juce::String& volume, const juce::String& version, const juce::String& category) const;
+    juce::String patchWork (const juce::String& volumeName) const;        // the name of a volume's folder
+
+    // Names of the catalog's columns, kept between queries; empty when unknown. Any thread.
+    juce::StringArray getSingleProductContentKeys (int productId) const;
+    void setSingleProductContentKeys (int productId, const juce::StringArray&);
+    juce::StringArray getMultipleProductContentKeys (const juce::String& productName, const juce::String& category) const;
+    void setMultipleProductContentKeys (const juce::String& productName, const juce::String& category, const juce::StringArray&);
+
+    // The batch list as it was before an edit, and back
+    void storeBatchItemsCopy();
+    void updateBatchWithOldValues();
+    void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
+    const juce::String& getBatchListName() const                          { return batchListName; }        // full path; empty: never saved or loaded
+    void setBatchListName (const juce::String& path)                      { batchListName = path; }
+
+    // Versions of what is being read: of a batch list, and of the settings block in it
+    int  getCurrentBatchListVersion() const                               { return batchListVersion; }
+    void setCurrentBatchListVersion (int version)                         { batchListVersion = version; }
+    int  GetCurrentSettingsFileVersion() const                            { return settingsFileVersion; }
+    void SetCurrentSettingsFileVersion (int version)                      { settingsFileVersion = version; }
+    static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }
+    bool GetShouldBeNormalized() const                                    { return normalise; }            // from an old block of item settings
+    void SetShouldBeNormalized (bool shouldBe)                            { normalise = shouldBe; }        // to the output block behind it
+
+    // Steps of the canvas zoom, in percent. The names are those of the wheel, not of the picture: "in" gives the smaller value.
+    static double getNextZoomInValue (double zoom);
+    static double getNextZoomOutValue (double zoom);
+
+    // Installs
+    std::vector<ProductDetail>& GetInstallSessionInfo()                   { return pausedInstalls; }
+    int  GetPreviewsTypeToInstall() const                                 { return previewsToInstall; }    // the installers' code
+    void SetPreviewsTypeToInstall (int type)                              { previewsToInstall = type; }
+    const juce::String& getActiveTpkName() const                          { return thumbnailPack; }        // the pack opened last
+    void setActiveTpkName (const juce::String& fileName)                  { thumbnailPack = fileName; }
+
+    // The window
+    double GetTreePanelWidth() const                                      { return treePanelWidth; }
+    void   SetTreePanelWidth (double width)                               { treePanelWidth = width; }
+    double GetBatchPanelWidth() const                                     { return batchPanelWidth; }
+    void   SetBatchPanelWidth (double width)                              { batchPanelWidth = width; }
+    bool   GetMenuBarEnability() const;
+    void   SetMenuBarEnability (bool usable);
+    juce::String getUserSettDBFilePath() const;
+    void   setUserSettDBFilePath (const juce::String& folder);
+    KvProductTreeItem* getRootItem() const                                { return rootItem; }             // not owned
+    void   setRootItem (KvProductTreeItem* item)                          { rootItem = item; }
+
+    // The controller of the browser that is shown. The browser sets how to reach its three.
+    enum class BrowserView { thumbnails, detailed, settings };
+    K4BaseBrowserController* GetBrowserController() const;
+    std::function<K4BaseBrowserController* (BrowserView)> browserController;
+    std::function<std::vector<int>()> selectedFilters;                    // of that browser; set by it
+    std::function<void (KvBatchItems*)> libraryItemsChanged;              // a library line has a new list of items
+    std::function<std::vector<KvBatchItemDS*>()> batchItems;              // set by the batch panel: its items in order
+
+    // Nodes of the product tree. The model owns the tree below rootTabInfo; the others point into it.
+    std::unique_ptr<ProductTabInfo> rootTabInfo;
+    ProductTabInfo* GetCategorizeOffRootInfo();                           // the root while the tree isn't categorised
+    ProductTabInfo* selectedTabInfo = nullptr;                            // of the row selected last; of categories and folders their volume's
+    ProductTabInfo* selectedVolumeTabInfo = nullptr;
+    ProductTabInfo* shyProductTabInfo = nullptr;                          // the product in view
+    ProductTabInfo* shyRootTabInfo = nullptr;                             // whose branch shy mode shows; null: shy mode is off
+    ProductTabInfo* shyRequestTabInfo = nullptr;                          // selectedTabInfo when the shy button was pressed
+    juce::String    selectedVolumeFolder;                                 // source folder of the volume selected last
+
+    // Multitrack songs and sounds, by line and volume number
+    std::map<ProductTypes, std::map<int, bool>> layeredPreviewAvailable;
+    std::map<ProductTypes, std::map<int, juce::StringArray>> layeredPreviewIds;
+    std::map<ProductTypes, std::map<int, juce::StringArray>> webPreviewIds;    // absent until fetched
+
+private:
+    KvDataModel() = default;
+
+    ProductTypes viewedProduct = kNoProductType, actualProductType = kNoProductType;
+    bool searchShowsLists = false;
+    KvFacade* currentFacade = nullptr;
+
+    juce::String activeVolume, activeVolumeVersion, activeVolumeType, activeCategory, activeSubCategory, activeSubSubCategory;
+    juce::String activeFolderItem, activeVirtualFolderItem, subContentCategoryName, currentViewedVolume;
+    juce::String batchListName, thumbnailPack;
+    int activeVolumeNumber = 0, activeProductGroup = 0, activeDownloadType = 0, previewsToInstall = 0;
+    int batchListVersion = KvBatchItemDS::GetBatchListVersion(), settingsFileVersion = 0;
+    bool normalise = false;
+    double treePanelWidth = 0, batchPanelWidth = 0;
+    std::vector<int> selectedIndexes;
+
+    std::unique_ptr<KvBatchItems> playItems, playItemsBefore;
+    std::vector<folderDataJuceStr> folderItems;
+    KvBatchItems storedBatchItems;
+    std::vector<ProductDetail> pausedInstalls;
+
+    mutable std::mutex contentKeysLock;
+    std::map<int, juce::StringArray> contentKeys;
+    std::map<std::pair<juce::String, juce::String>, juce::StringArray> categoryContentKeys;
+
+    std::unique_ptr<ProductTabInfo> categorizeOffRoot;
+    KvProductTreeItem* rootItem = nullptr;
+
+    static KvDataModel* instance;
+};

@@ -1,0 +1,26 @@
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <kit/web/KvPathsManager.h>
+
+KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
+
+PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
+{
+    return { folder + "/" + item.productData->getPreviewFileName(), {} };
+}
+
+PreviewFiles KvFacade::previewFilesOnDisc (KvBatchItemDS& item, const juce::String& root)
+{
+    return { root + item.productData->getPreviewsPathInDisc(), {} };
+}
+
+juce::String KvFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto* line = KvFacadeFactory::getInstance()->getLine (productType);
+
+    if (line == nullptr || line->previewLink == nullptr)
+        return {};
+
+    const auto& link = KvPathsManager::getInstance()->*line->previewLink;
+    return link.isEmpty() ? juce::String() : link + item.productData->getPreviewNameOnWeb();
+}

@@ -1,0 +1,68 @@
+#include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+static constexpr const char* renderToo = "-r";
+
+static std::vector<const OpenedDocument*>& kinds()    // filled while the library loads
+{
+    static std::vector<const OpenedDocument*> all;
+    return all;
+}
+
+OpenedDocument::OpenedDocument (const char* e, Reader r) : extension (e), read (std::move (r))
+{
+    kinds().push_back (this);
+}
+
+OpenedDocument::~OpenedDocument()    { std::erase (kinds(), this); }
+
+const OpenedDocument* OpenedDocument::findKind (const juce::String& path)
+{
+    const auto& all = kinds();
+    const auto found = std::find_if (all.begin(), all.end(), [&] (auto* kind) { return path.endsWithIgnoreCase (kind->extension); });
+    return found != all.end() ? *found : nullptr;
+}
+
+bool OpenedDocument::isRead (const juce::String& extension)    { return findKind (extension) != nullptr; }
+
+void OpenedDocument::open (const juce::String& commandLine)
+{
+    auto path = commandLine.trim();
+    const bool render = path.endsWithIgnoreCase (renderToo);
+
+    if (render)
+        path = path.dropLastCharacters (2).trimEnd();
+
+    const auto* kind = findKind (path);
+
+    if (kind == nullptr)
+        return;
+
+    if (juce::Component::getCurrentlyModalComponent() != nullptr)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "This operation could not be completed because another Korvane 3 user process is "
+                                           "being performed. Please wait until the current Korvane 3 operation is complete and then try again.");
+        return;
+    }
+
+    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
+    kind->read (file);
+
+    if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())    // else the list that stood before would be rendered
+        KvEventHandler::getInstance()->handleEvent (Event::renderAll);
+}
+
+static OpenedDocument::Reader sendPathWith (Event::Id event)
+{
+    return [event] (const juce::File& file)
+    {
+        auto path = file.getFullPathName();
+        KvEventHandler::getInstance()->handleEvent (event, &path);
+    };
+}
+
+static const OpenedDocument batchList { ".k3b", sendPathWith (Event::loadBatchList) };
+static const OpenedDocument plugIn    { ".tzplugin", sendPathWith (Event::installPlugIn) };
+static const OpenedDocument projects  { ".tzproject", sendPathWith (Event::installPlugIn) };

@@ -1,0 +1,56 @@
+#include <korvane3/frame/ShownItems.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/KvSettingsUI.h>
+
+// A search result may stand on the page of the line that was in view before.
+static KvBrowserUI* getPage()
+{
+    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
+    return facade != nullptr ? facade->getBrowserUI() : KvGuiManager::GetCurrentBrowserUI();
+}
+
+KvPlayer* getActivePlayer()
+{
+    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    {
+        auto* page = getPage();
+        return page != nullptr ? page->getPlayer() : nullptr;
+    }
+
+    auto* settings = KvGuiManager::getInstance()->currentSettingsComponent;
+    auto* preview = settings != nullptr ? settings->getPreviewComponent() : nullptr;
+    return preview != nullptr ? preview->getPlayer() : nullptr;
+}
+
+KvItemPreview* getItemsInView()
+{
+    auto* page = getPage();
+    return page != nullptr ? page->getItemPreview() : nullptr;
+}
+
+KvItemPreview* getItemsWithFocus()
+{
+    for (auto* component = juce::Component::getCurrentlyFocusedComponent(); component != nullptr; component = component->getParentComponent())
+        if (auto* list = dynamic_cast<KvItemPreview*> (component))
+            return list;
+
+    return KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard ? getItemsInView() : nullptr;
+}
+
+// Songs go on while the user does something else.
+void quietActivePlayer()
+{
+    auto* player = getActivePlayer();
+
+    if (player == nullptr || isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+        return;
+
+    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+        player->stopPlaying();
+    else if (player->isMoviePlaying())
+        player->pausePlaying();
+}

@@ -1,0 +1,11 @@
+// The player and the items that the main window shows, whichever card and product line they belong to. Null: none.
+#pragma once
+
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/frame/KvPlayer.h>
+
+KvPlayer* getActivePlayer();
+KvItemPreview* getItemsInView();          // in the browser
+KvItemPreview* getItemsWithFocus();       // in the list that the user works in: the browser unless another one has the keyboard
+
+void quietActivePlayer();                 // before something else takes the user's attention

@@ -1,0 +1,75 @@
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/skin/SkinSelector.h>
+
+KvImageButton::KvImageButton (const juce::String& caption) : Button (caption)
+{
+    setMouseClickGrabsKeyboardFocus (false);      // or it would stay lit
+}
+
+void KvImageButton::setButtonImages (const SkinStrip& normal, const SkinStrip& over)
+{
+    ownStrips = { normal, over };
+    repaint();
+}
+
+void KvImageButton::setButtonTextColours (juce::Colour normalShadow, juce::Colour normalText, juce::Colour highlightShadow, juce::Colour highlightText)
+{
+    ownColours = { { { normalShadow, normalText }, { highlightShadow, highlightText } } };
+    repaint();
+}
+
+void KvImageButton::setFont (const juce::Font& font)
+{
+    ownFont = font;
+    repaint();
+}
+
+juce::String KvImageButton::getTooltip()    { return ProgramState::get().showTooltips ? Button::getTooltip() : juce::String(); }
+
+SkinStrip KvImageButton::getStrip (bool isLit) const
+{
+    if (ownStrips)
+        return (*ownStrips)[isLit];
+
+    static constexpr struct { int height; SkinStrip normal, over; } strips[] =
+    {
+        { 25, { "but_25_start_nor.png"_skin, "but_25_tile_nor.png"_skin, "but_25_end_nor.png"_skin },
+              { "but_25_start_over.png"_skin, "but_25_tile_over.png"_skin, "but_25_end_over.png"_skin } },
+        { 21, { "but_21_start_nor.png"_skin, "but_21_tile_nor.png"_skin, "but_21_end_nor.png"_skin },
+              { "but_21_start_over.png"_skin, "but_21_tile_over.png"_skin, "but_21_end_over.png"_skin } },
+        { 0,  { "but_17_start_nor.png"_skin, "but_17_tile_nor.png"_skin, "but_17_end_nor.png"_skin },
+              { "but_17_start_over.png"_skin, "but_17_tile_over.png"_skin, "but_17_end_over.png"_skin } }
+    };
+
+    const auto& strip = *std::find_if (std::begin (strips), std::end (strips), [this] (auto& s) { return s.height <= getHeight(); });
+    return isLit ? strip.over : strip.normal;
+}
+
+KvImageButton::TextColours KvImageButton::getTextColours (bool isLit) const
+{
+    if (ownColours)
+        return (*ownColours)[isLit];
+
+    auto& skin = SkinSelector::getSkinInstance();
+    return isLit ? TextColours { skin.getSettingsHeadingSelectedTextBgColour(), skin.getSettingsHeadingSelectedTextColour() }
+                 : TextColours { skin.getSettingsHeadingNormalTextBgColour(), skin.getSettingsHeadingNormalTextColour() };
+}
+
+void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
+{
+    const bool isHighlighted = isEnabled() && (isOver || isDown || hasKeyboardFocus (false));
+    const bool isLit = useToggleLook ? getToggleState() : isHighlighted;
+    const auto colours = getTextColours (isLit);
+    const auto opacity = isEnabled() ? 1.0f : 0.4f;
+    const auto area = getLocalBounds().translated (0, isDown ? 1 : 0);        // pressed, the caption gives way
+
+    getStrip (isLit && ! (isDown && ! useToggleLook)).drawAcross (g, getLocalBounds(), opacity);
+    g.setFont (ownFont.value_or (SkinSelector::getSkinInstance().getFont (12.0f, juce::Font::bold)));
+
+    const auto text = justification.testFlags (juce::Justification::left) ? area.withTrimmedLeft (8) : area;
+    g.setColour (colours.shadow.withMultipliedAlpha (opacity));
+    g.drawText (getName(), text.translated (1, 1), justification);
+    g.setColour (colours.text.withMultipliedAlpha (opacity));
+    g.drawText (getName(), text, justification);
+}

@@ -1,0 +1,60 @@
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/skin/SkinSelector.h>
+
+KvImageButton& DialogContent::addButton (const juce::String& caption, int answer, const juce::KeyPress& key1, const juce::KeyPress& key2)
+{
+    auto& button = *choices.emplace_back (Choice { std::make_unique<KvImageButton> (caption), { key1, key2 } }).button;
+    const auto textWidth = SkinSelector::getSkinInstance().getFont (12.0f, juce::Font::bold).getStringWidth (caption);
+    button.setSize (juce::jmax (66, textWidth + 24), KvImageButton::usualHeight);
+    button.setExplicitFocusOrder (2);
+    button.onClick = [this, answer]
+    {
+        if (auto* window = getParentComponent())
+            window->exitModalState (answer);
+    };
+    addAndMakeVisible (button);
+    resized();
+    return button;
+}
+
+void DialogContent::resized()
+{
+    constexpr int gap = 10;
+    int x = getWidth() + gap;
+
+    for (auto& choice : choices)
+        x -= choice.button->getWidth() + gap;
+
+    x /= 2;
+
+    for (auto& choice : choices)
+    {
+        choice.button->setTopLeftPosition (x, getHeight() - buttonRow);
+        x += choice.button->getWidth() + gap;
+    }
+}
+
+void DialogContent::paint (juce::Graphics& g)
+{
+    g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
+    const SkinStrip left { {}, "left_tile.png"_skin, {} }, right { {}, "right_tile.png"_skin, {} };
+    const SkinStrip foot { "bottom_left.png"_skin, "bottom_tile.png"_skin, "bottom_right.png"_skin };
+    auto area = getLocalBounds();
+    foot.drawAcross (g, area.removeFromBottom (foot.end.getHeight()));
+    left.drawDown (g, area);
+    right.drawDown (g, area.removeFromRight (right.tile.getWidth()));
+}
+
+bool DialogContent::keyPressed (const juce::KeyPress& key)
+{
+    for (auto& choice : choices)
+    {
+        if (key == choice.keys[0] || key == choice.keys[1])
+        {
+            choice.button->triggerClick();
+            return true;
+        }
+    }
+
+    return false;
+}

@@ -1,0 +1,119 @@
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+juce::Rectangle<int> Utilities::getXY (int width, int height)
+{
+    auto& displays = juce::Desktop::getInstance().getDisplays();
+    const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow (0);
+    const auto* display = mainWindow != nullptr ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
+    return (display != nullptr ? display->userArea : juce::Rectangle<int> (width, height)).withSizeKeepingCentre (width, height);
+}
+
+// The dialog that still waits for an answer, or else the main window.
+static juce::Component* getWindowInUse()
+{
+    auto* dialog = juce::Component::getCurrentlyModalComponent();
+    return dialog != nullptr ? dialog : juce::TopLevelWindow::getTopLevelWindow (0);
+}
+
+FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Component (title)
+{
+    setOpaque (true);
+    staysReachable.setMinimumOnscreenAmounts (0xffffff, 60, KvLookAndFeel::titleBarHeight, 60);
+
+    if (hasCloseButton)
+    {
+        closeButton.reset (getLookAndFeel().createDocumentWindowButton (juce::DocumentWindow::closeButton));
+        addAndMakeVisible (*closeButton);
+        closeButton->onClick = [this] { closeButtonPressed(); };
+    }
+
+    addToDesktop (juce::ComponentPeer::windowHasDropShadow);
+
+    if (ProgramState::get().quietMainWindow)
+        ProgramState::get().quietMainWindow();
+}
+
+FakeWindow::~FakeWindow()
+{
+    const bool hadKeyboard = getPeer() != nullptr && getPeer()->isFocused();
+    removeFromDesktop();
+
+    // Not every desktop gives the keyboard to the window below, and the next click would only wake that one.
+    if (auto* below = hadKeyboard ? getWindowInUse() : nullptr; below != nullptr && below->getPeer() != nullptr)
+        below->getPeer()->grabFocus();
+}
+
+void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
+{
+    content = std::move (newContent);
+
+    if (content != nullptr)
+    {
+        addAndMakeVisible (*content);
+        resized();
+
+        if (isShowing())
+            content->grabKeyboardFocus();
+    }
+}
+
+void FakeWindow::paint (juce::Graphics& g)
+{
+    g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
+    KvLookAndFeel::drawTitleBar (g, getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight), getName(),
+                                 { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }, false, closeButton != nullptr ? 30 : 8);
+}
+
+void FakeWindow::resized()
+{
+    if (content != nullptr)
+        content->setBounds (getLocalBounds().withTrimmedTop (KvLookAndFeel::titleBarHeight));
+
+    if (closeButton != nullptr)
+        closeButton->setTopLeftPosition (10, 8);
+}
+
+// The window manager shows a window a moment after it is told to. Some then leave the keyboard to the one behind it.
+static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, int attempts)
+{
+    juce::Timer::callAfterDelay (30, [window, attempts]
+    {
+        if (attempts == 0 || window == nullptr || ! window->isShowing() || window->isCurrentlyBlockedByAnotherModalComponent() || window->getPeer()->isFocused())
+            return;
+
+        window->getPeer()->grabFocus();
+        takeKeyboardSoon (window, attempts - 1);
+    });
+}
+
+void FakeWindow::visibilityChanged()
+{
+    if (isVisible())
+        takeKeyboardSoon (this, 10);
+}
+
+// By the window manager: means the same as Escape where the content knows that key.
+void FakeWindow::userTriedToCloseWindow()
+{
+    if (content == nullptr || ! content->keyPressed (juce::KeyPress (juce::KeyPress::escapeKey)))
+        closeButtonPressed();
+}
+
+// Whatever the content leaves to the window drags it, so in practice the title bar.
+void FakeWindow::mouseDown (const juce::MouseEvent& e)    { dragger.startDraggingComponent (this, e); }
+void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }
+
+// The space bar presses the button that has the focus; the toolkit leaves it to the window.
+bool FakeWindow::keyPressed (const juce::KeyPress& key)
+{
+    if (auto* button = dynamic_cast<juce::Button*> (getCurrentlyFocusedComponent()); button != nullptr && key == juce::KeyPress::spaceKey)
+    {
+        button->triggerClick();
+        return true;
+    }
+
+    return false;
+}

@@ -1,0 +1,72 @@
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/FolderField.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+FolderField::FolderField (const juce::String& titleOfChooser, const juce::File& f) : title (titleOfChooser)
+{
+    path.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
+    path.onReturnKey = [this] { accept(); };
+    path.onFocusLost = [this]
+    {
+        if (const auto typed = getTyped(); typed != juce::File())    // otherwise there is time until he goes on
+            take (typed);
+    };
+    path.onEscapeKey = [this] { setFolder (folder); };
+    browse.onClick = [this]
+    {
+        if (const auto chosen = Utilities::chooseFolder (title, folder); chosen != juce::File())
+            take (chosen);
+    };
+    addAndMakeVisible (path);
+    addAndMakeVisible (browse);
+    setFolder (f);
+}
+
+void FolderField::setFolder (const juce::File& newFolder)
+{
+    folder = newFolder;
+    path.setText (folder.getFullPathName(), false);
+}
+
+void FolderField::take (const juce::File& newFolder)
+{
+    const bool isOther = newFolder != folder;
+    setFolder (newFolder);
+
+    if (isOther && onChange != nullptr)
+        onChange();
+}
+
+juce::File FolderField::getTyped() const
+{
+    const auto text = path.getText().trim();
+    const juce::File typed (text.startsWithChar ('/') ? text : juce::String());
+    return typed == folder || typed == alwaysAccepted || typed.isDirectory() ? typed : juce::File();
+}
+
+bool FolderField::accept()
+{
+    if (const auto typed = getTyped(); typed != juce::File())
+    {
+        take (typed);
+        return true;
+    }
+
+    setFolder (folder);
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
+    return false;
+}
+
+void FolderField::enablementChanged()
+{
+    path.setEnabled (isEnabled());
+    browse.setEnabled (isEnabled());
+}
+
+void FolderField::resized()
+{
+    auto area = getLocalBounds();
+    browse.setBounds (area.removeFromRight (70).withSizeKeepingCentre (70, KvImageButton::usualHeight));
+    path.setBounds (area.withTrimmedRight (8));
+}

@@ -1,0 +1,122 @@
+#include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::Justification;
+using juce::Rectangle;
+
+static constexpr int barHeight = 22, textHeight = 20, bottomMargin = 42, messageHeight = 48;
+static constexpr int barDistance = 50;
+
+KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
+    : FakeWindow (title, false), body (setContentComponent (std::make_unique<KvCMDialogContent> (title, report)))
+{
+}
+
+// The focus stays here: on the only button, Return would end hours of work.
+KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r) : DialogContent (title), report (r), shown (r.get())
+{
+    setWantsKeyboardFocus (true);
+    startTimer (100);
+
+    for (std::size_t i = 0; i < shown.bars.size(); ++i)
+    {
+        auto& view = *bars.emplace_back (std::make_unique<BarView>());
+        view.value = shown.bars[i].value;
+        view.bar.setPercentageDisplay (false);
+        addAndMakeVisible (view.bar);
+    }
+}
+
+void KvCMDialogContent::update()
+{
+    shown = report.get();
+    ++dotCounter;
+
+    for (std::size_t i = 0; i < bars.size(); ++i)
+        bars[i]->value = shown.bars[i].value;
+
+    repaint();
+}
+
+juce::Image KvCMDialogContent::getLeftImage() const
+{
+    if (bars.size() != 1 && ! shown.showMessage && ! shown.showImage)
+        return {};
+
+    return shown.leftImage.isValid() ? shown.leftImage : juce::Image ("icon_progress.png"_skin);
+}
+
+int KvCMDialogContent::getLeftEdge() const
+{
+    const auto image = getLeftImage();
+    return image.isValid() ? juce::jmax (115, image.getWidth() + 38) : 35;
+}
+
+int KvCMDialogContent::getTopOfBars() const    { return 33 + (shown.showMessage ? messageHeight : 0); }
+
+int KvCMDialogContent::getHeightNeeded() const
+{
+    const int barsEnd = getTopOfBars() + (bars.empty() ? 0 : barDistance * ((int) bars.size() - 1) + barHeight + 15);
+    return juce::jmax (112, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
+}
+
+void KvCMDialogContent::resized()
+{
+    DialogContent::resized();
+    Rectangle<int> area (getLeftEdge(), getTopOfBars(), getWidth() - getLeftEdge() - 46, barHeight);
+
+    for (auto& view : bars)
+    {
+        view->bar.setBounds (area);
+        area.translate (0, barDistance);
+    }
+}
+
+void KvCMDialogContent::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+
+    if (const auto image = getLeftImage(); image.isValid())
+        g.drawImageAt (image, 19, 17);
+
+    g.setColour (SkinSelector::getSkinInstance().getDialogboxTextColour());
+    g.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
+
+    if (shown.showMessage)
+        paintMessage (g);
+
+    for (std::size_t i = 0; i < bars.size(); ++i)
+        paintTexts (g, shown.bars[i], bars[i]->bar.getBounds(), shown.progressInDots && i + 1 == bars.size());
+}
+
+void KvCMDialogContent::paintMessage (juce::Graphics& g)
+{
+    const juce::Image spinner = "new_downloaded_cont_icon.png"_skin;
+    auto area = Rectangle<int> (getLeftEdge(), 22, getWidth() - getLeftEdge() - 20, 2 * textHeight);
+
+    if (spinner.isValid())
+    {
+        const auto place = area.removeFromLeft (spinner.getWidth() + 10).toFloat().withTrimmedRight (10);
+        const auto centre = spinner.getBounds().toFloat().getCentre();
+        const auto turn = shown.bars.empty() ? (float) dotCounter / 20.0f : (float) shown.bars.front().value;
+        g.drawImageTransformed (spinner, juce::AffineTransform::rotation (turn * juce::MathConstants<float>::twoPi, centre.x, centre.y)
+                                             .translated (place.getCentre() - centre));
+    }
+
+    g.drawText (shown.message, area.removeFromTop (textHeight), Justification::centredLeft);
+    g.drawText ("Please wait " + dots (5), area, Justification::centredLeft);
+}
+
+void KvCMDialogContent::paintTexts (juce::Graphics& g, const ProgressReport::Bar& bar, Rectangle<int> place, bool withDots)
+{
+    if (bar.value >= 0 && bar.value <= 1)
+        g.drawText (juce::String ((int) (bar.value * 100)) + "%", place.withX (place.getRight() + 5).withWidth (40), Justification::centredLeft);
+
+    // The right text keeps its place while the dots behind it come and go.
+    const auto font = g.getCurrentFont();
+    auto line = place.withY (place.getY() - textHeight).withHeight (textHeight);
+    const int rightWidth = font.getStringWidth (bar.rightText + (withDots ? "........" : ""));
+    const auto right = line.removeFromRight (juce::jmin (line.getWidth() / 2, rightWidth + 1));
+    g.drawText (bar.rightText + (withDots ? dots (8) : juce::String()), right, Justification::centredLeft);
+    g.drawText (bar.leftText, line.withTrimmedRight (5), Justification::centredLeft);
+}

@@ -1,0 +1,115 @@
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::KeyPress;
+using juce::String;
+
+namespace
+{
+    enum Keys { none, pressReturn, pressEscape, either };
+
+    struct ButtonSet
+    {
+        struct { const char* caption; int answer; Keys keys; } buttons[3];
+        const char* checkBox;
+    };
+
+    constexpr const char* dontShow = "Do not show this message again.";
+
+    // In the order of ButtonsType.
+    constexpr ButtonSet buttonSets[] =
+    {
+        { { { "OK", 0, either } }, nullptr },
+        { { { "OK", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
+        { { { "Yes", 1, pressReturn }, { "No", 0, pressEscape } }, nullptr },
+        { { { "Yes", 0, pressReturn }, { "No", 1, none }, { "Cancel", 2, pressEscape } }, nullptr },
+        { { { "OK", 1, either } }, dontShow },
+        { { { "OK", 1, pressReturn }, { "Cancel", 0, pressEscape } }, dontShow },
+        { { { "Yes", 1, pressReturn }, { "No", 0, pressEscape } }, dontShow },
+        { { { "Yes", 1, pressReturn }, { "No", 0, pressEscape } }, "" },
+        { { { "Yes", 1, pressReturn }, { "No", 2, none }, { "Cancel", 0, pressEscape } }, dontShow },
+        { { { "Render Anyway", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
+        { { { "Continue Installation", 1, pressReturn }, { "Reinstall", 2, none }, { "Cancel", 0, pressEscape } }, nullptr }
+    };
+
+    constexpr ButtonSet continueOrInstall = { { { "Continue any way", 1, pressReturn }, { "Install Source", 0, pressEscape } }, nullptr };
+
+    struct Question
+    {
+        String title, message, checkBoxCaption;
+        const ButtonSet& set;
+        int width, height;
+
+        int escapeAnswer() const
+        {
+            for (auto& b : set.buttons)
+                if (b.keys == pressEscape || b.keys == either)
+                    return b.answer;
+
+            return 0;
+        }
+
+        int ask (bool& isTicked) const
+        {
+            TzDialog dialog (title);
+
+            for (auto& b : set.buttons)
+                if (b.caption != nullptr)
+                    dialog.body.addButton (b.caption, b.answer, b.keys == pressReturn || b.keys == either ? KeyPress (KeyPress::returnKey) : KeyPress(),
+                                           b.keys == pressEscape || b.keys == either ? KeyPress (KeyPress::escapeKey) : KeyPress());
+
+            if (set.checkBox != nullptr)
+                dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);
+
+            dialog.body.setMessage (message);
+            const int answer = width < 0 || height < 0 ? dialog.run() : dialog.run (width, height);
+            isTicked = dialog.body.getCheckButtonStatus();
+            return answer;
+        }
+    };
+}
+
+int Utilities::showErrorMessageDialog (const String& title, const String& message, ButtonsType type, bool* checkBoxState,
+                                       const String& checkBoxCaption, int width, int height)
+{
+    const bool isTemplateWithoutSource = type == kButtonsOKCancel && message.startsWith ("The templates copied to the motion template");
+    const Question question { title, message, checkBoxCaption, isTemplateWithoutSource ? continueOrInstall : buttonSets[type], width, height };
+
+    struct Answer
+    {
+        bool isTicked = false;
+        int value = 0;
+        juce::WaitableEvent given { true };
+        std::atomic<bool> isWanted { true };
+    };
+    const auto answer = std::make_shared<Answer>();
+
+    if (juce::MessageManager::getInstance()->isThisTheMessageThread())
+    {
+        answer->value = question.ask (answer->isTicked);
+    }
+    else
+    {
+        juce::MessageManager::callAsync ([question, answer]
+        {
+            if (answer->isWanted)
+                answer->value = question.ask (answer->isTicked);
+
+            answer->given.signal();
+        });
+
+        // The message thread may be waiting for this thread to end.
+        while (! answer->given.wait (50))
+        {
+            if (juce::Thread::currentThreadShouldExit())
+            {
+                answer->isWanted = false;
+                return question.escapeAnswer();
+            }
+        }
+    }
+
+    if (checkBoxState != nullptr)
+        *checkBoxState = answer->isTicked;
+
+    return answer->value;
+}

@@ -1,0 +1,203 @@
+#include <widgetry/dialogs/TzDialog.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/lists/KvMyTableListBox.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::Rectangle;
+using juce::String;
+
+static constexpr int rowHeight = 22, gap = 8, topMargin = 18;
+static constexpr int bottomMargin = DialogContent::buttonRow + gap;
+
+static juce::Image getIconImage (const String& title)
+{
+    static constexpr std::pair<const char*, SkinImage> icons[] =
+    {
+        { TzDialogNotification, "icon_error.png"_skin },        { TzDialogRender, "icon_render.png"_skin },
+        { "About",              "icon_helpnew.png"_skin },      { TzDialogInstall, "icon_install.png"_skin },
+        { TzDialogConfirmation, "icon_confirm.png"_skin },      { ProgressWindow, "icon_progress.png"_skin },
+        { TzDialogUninstall,    "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
+        { TzDialogError,        "icon_skin.png"_skin },         { "Browse", "icon_browse.png"_skin },
+        { InfoDialog,           "icon_information.png"_skin },  { TzDialogInstallDisc, "disc_not_found.png"_skin },
+        { SavePreset,           "icon_preset.png"_skin }
+    };
+
+    const auto* found = std::find_if (std::begin (icons), std::end (icons), [&] (auto& entry) { return title.equalsIgnoreCase (entry.first); });
+    return found != std::end (icons) ? found->second.get() : juce::Image();
+}
+
+TzDialogContent::TzDialogContent (const String& title) : DialogContent (title), icon (getIconImage (title)) {}
+
+void TzDialogContent::setMessage (const String& newMessage)
+{
+    message = newMessage;
+    repaint();
+}
+
+void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, int volume)
+{
+    const auto file = juce::File (ProgramState::get().getProductSpecificFolder()).getChildFile (productFolder).getChildFile ("disc_" + String (volume) + ".png");
+
+    if (const auto disc = juce::ImageFileFormat::loadFrom (file); disc.isValid())
+        icon = disc;
+
+    resized();
+}
+
+void TzDialogContent::addCheckButton (const String& caption, bool isTicked)
+{
+    checkButton = std::make_unique<CheckButton> (caption);
+    checkButton->setToggleState (isTicked, juce::dontSendNotification);
+    checkButton->setExplicitFocusOrder (3);          // the text box or the default button has the focus at first
+    addAndMakeVisible (*checkButton);
+    resized();
+}
+
+bool TzDialogContent::getCheckButtonStatus() const     { return checkButton != nullptr && checkButton->getToggleState(); }
+
+template <typename Type>
+Type& TzDialogContent::addRow (std::unique_ptr<Type> component, int height, bool takesWhatIsLeft)
+{
+    auto& added = *component;
+    rows.push_back ({ std::move (component), height, takesWhatIsLeft });
+    addAndMakeVisible (added);
+    resized();
+    return added;
+}
+
+juce::TextEditor& TzDialogContent::addTextBox (const String& text)
+{
+    textBox = &addRow (std::make_unique<juce::TextEditor>(), rowHeight);
+    textBox->setFont (SkinSelector::getSkinInstance().getFont (13.0f));
+    textBox->setText (text, false);
+    textBox->setSelectAllWhenFocused (true);
+    textBox->setExplicitFocusOrder (1);
+    textBox->onReturnKey = [this] { keyPressed (juce::KeyPress (juce::KeyPress::returnKey)); };
+    textBox->onEscapeKey = [this] { keyPressed (juce::KeyPress (juce::KeyPress::escapeKey)); };
+    return *textBox;
+}
+
+String TzDialogContent::getTextBoxText() const         { return textBox != nullptr ? textBox->getText() : String(); }
+
+juce::ComboBox& TzDialogContent::addComboBox (const String& name, const juce::StringArray& items)
+{
+    auto& box = addRow (std::make_unique<juce::ComboBox> (name), rowHeight);
+    box.addItemList (items, 1);
+    return box;
+}
+
+void TzDialogContent::addProgressBarComponent()        { addRow (std::make_unique<juce::ProgressBar> (progress), rowHeight); }
+void TzDialogContent::setProgress (double value)       { progress = value; }
+
+void TzDialogContent::addListViewPortComponent (const juce::StringArray& lines, bool ofSentences)
+{
+    auto& list = addRow (std::make_unique<juce::TextEditor>(), 80, true);
+    list.setMultiLine (true, ofSentences);
+    list.setReadOnly (true);
+    list.setCaretVisible (false);
+    list.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
+    list.setText (lines.joinIntoString (ofSentences ? "\n\n" : "\n"), false);
+}
+
+juce::TableHeaderComponent& TzDialogContent::addTableListBoxComponent (juce::TableListBoxModel& model)
+{
+    auto& table = addRow (std::make_unique<KvMyTableListBox> ("Tz Dialog Tablelistbox", &model), 80, true);
+    table.setHeaderHeight (0);
+    return table.getHeader();
+}
+
+void TzDialogContent::addCustomCompoent (std::unique_ptr<juce::Component> component, Rectangle<int> bounds)
+{
+    customComponent = std::move (component);
+    customComponent->setBounds (bounds);
+    addAndMakeVisible (*customComponent);
+}
+
+//---- Layout: the message, the rows below it, the check box, the buttons
+
+Rectangle<int> TzDialogContent::getTextArea (int width) const
+{
+    const int left = icon.isValid() ? juce::jmax (109, icon.getWidth() + 24) : 24;
+    return { left, topMargin, width - left - 23, 0 };
+}
+
+juce::TextLayout TzDialogContent::layOutMessage (int width) const
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    juce::AttributedString text;
+    text.append (message, skin.getFont (13.0f), skin.getDialogboxTextColour());
+    juce::TextLayout layout;
+    layout.createLayout (text, (float) getTextArea (width).getWidth());
+    return layout;
+}
+
+static int heightOf (const juce::TextLayout& layout)    { return juce::roundToInt (std::ceil (layout.getHeight())); }
+
+int TzDialogContent::getHeightNeeded (int width) const
+{
+    int height = topMargin + heightOf (layOutMessage (width)) + bottomMargin;
+
+    for (auto& row : rows)
+        height += gap + row.height;
+
+    if (checkButton != nullptr)
+        height += gap + rowHeight;
+
+    if (customComponent != nullptr)
+        height = juce::jmax (height, customComponent->getBottom() + bottomMargin);
+
+    return juce::jmax (height, icon.isValid() ? icon.getHeight() + 17 : 0);
+}
+
+void TzDialogContent::resized()
+{
+    DialogContent::resized();
+    const auto text = getTextArea (getWidth());
+    auto area = text.withHeight (getHeight() - topMargin - bottomMargin);
+
+    if (checkButton != nullptr)
+    {
+        checkButton->setBounds (area.removeFromBottom (rowHeight));
+        area.removeFromBottom (gap);
+    }
+
+    area.removeFromTop (message.isEmpty() ? 0 : heightOf (layOutMessage (getWidth())));
+
+    for (auto& row : rows)
+    {
+        area.removeFromTop (gap);
+        row.component->setBounds (area.removeFromTop (row.takesWhatIsLeft ? area.getHeight() : row.height));
+    }
+}
+
+void TzDialogContent::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+
+    // Pictures of discs are larger and stand at the edge.
+    if (icon.isValid())
+        g.drawImageAt (icon, icon.getWidth() <= 80 ? 19 : 0, 17);
+
+    const auto layout = layOutMessage (getWidth());
+    layout.draw (g, getTextArea (getWidth()).withHeight (heightOf (layout)).toFloat());
+}
+
+//---- The window
+
+TzDialog::TzDialog (const String& title)
+    : FakeWindow (title, false), body (setContentComponent (std::make_unique<TzDialogContent> (title)))
+{
+}
+
+int TzDialog::run (int width, int height)
+{
+    // A long message makes the dialog wider before it gets as high as it is wide.
+    while (width < 700 && body.getHeightNeeded (width) > width)
+        width += 60;
+
+    setBounds (Utilities::getXY (width, juce::jmax (height, body.getHeightNeeded (width) + KvLookAndFeel::titleBarHeight)));
+    const MenuBarLock lock;
+    return runModalLoop();
+}

@@ -1,0 +1,26 @@
+#include <widgetry/lists/KvMyTableListBox.h>
+#include <widgetry/skin/SkinSelector.h>
+
+void KvMyTableListBox::resized()
+{
+    auto& header = getHeader();
+    header.setStretchToFitActive (true);
+    header.resizeAllColumnsToFit (getWidth() - getViewport()->getScrollBarThickness() - 2 * getOutlineThickness());
+    TableListBox::resized();
+    header.setStretchToFitActive (false);
+}
+
+void KvMyTableListBox::paintOverChildren (juce::Graphics& g)
+{
+    TableListBox::paintOverChildren (g);
+    const auto& header = getHeader();
+    const auto rows = getViewport()->getBounds().withWidth (getViewport()->getMaximumVisibleWidth());
+    g.setColour (SkinSelector::getSkinInstance().getCatalogMgrOuterLineColour());
+
+    for (int i = 0; i < header.getNumColumns (true); ++i)
+        if (const int x = header.getX() + header.getColumnPosition (i).getRight() - 1; x < rows.getRight())
+            g.fillRect (x, rows.getY(), 1, rows.getHeight());
+
+    g.setColour (juce::Colours::black);
+    g.drawRect (getLocalBounds());
+}

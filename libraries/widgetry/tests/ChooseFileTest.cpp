@@ -1,0 +1,23 @@
+#include <widgetry/dialogs/ChooseFile.h>
+#include <testkit/TestKit.h>
+
+TEST (ChooseFile, ANameCanBeTypedAtOnce)
+{
+    const auto folder = test::temporaryFolder();
+    test::ModalAnswers answers { { [] (juce::Component& dialog)
+    {
+        test::pumpUntil ([] { return false; }, 200);    // what the window system has to say about the focus
+        auto* name = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
+
+        if (name == nullptr)
+        {
+            ADD_FAILURE() << "the name has no focus";
+            return dialog.exitModalState (0);
+        }
+
+        name->setText ("two");
+        name->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        test::ModalAnswers::click ("Save") (dialog);
+    } } };
+    EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "two");
+}

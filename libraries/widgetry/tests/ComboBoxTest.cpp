@@ -1,0 +1,65 @@
+#include <widgetry/buttons/KvJuceComboBox.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <testkit/TestKit.h>
+
+struct ComboBoxTest : testing::Test
+{
+    ComboBoxTest()
+    {
+        window.setLookAndFeel (&look);
+        window.addAndMakeVisible (box);
+        window.setBounds (100, 100, 200, 60);
+        box.setBounds (10, 10, 100, 15);
+        box.addItemList ({ "12", "24", "36" }, 1);
+        box.onChange = [this] { ++changes; };
+        window.addToDesktop (0);
+        window.setVisible (true);
+        window.toFront (true);
+    }
+
+    ~ComboBoxTest() override    { window.setLookAndFeel (nullptr); }
+
+    void type (const char* text)
+    {
+        auto& label = *test::find<juce::Label> (box);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (text, false);
+        label.getCurrentTextEditor()->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        test::pumpPosted();
+        test::pumpPosted();
+    }
+
+    KvLookAndFeel look;
+    juce::Component window;
+    KvJuceComboBox box { "Size" };
+    int changes = 0;
+};
+
+TEST_F (ComboBoxTest, selectsWhatIsTyped)
+{
+    box.setInputRestriction (2, "0123456789");
+    type ("24");
+    EXPECT_EQ (box.getSelectedId(), 2);
+    type ("25");
+    EXPECT_EQ (box.getSelectedId(), 0);
+    EXPECT_EQ (box.getText(), "25");
+    EXPECT_EQ (changes, 2);
+}
+
+TEST_F (ComboBoxTest, holdsANumber)
+{
+    box.SetValueRange (1, 48, 1, 0, 1);
+    box.setSelectedId (3, juce::dontSendNotification);
+    auto& number = *test::find<KvDraggableLabel> (box);
+    EXPECT_EQ (number.getValue(), 36);
+
+    test::dragTo (number, { 20, 7 }, { 35, 7 });
+    test::pumpPosted();
+    test::pumpPosted();
+    EXPECT_EQ (box.getText(), "48");
+    EXPECT_EQ (juce::Component::getNumCurrentlyModalComponents(), 0);        // no menu
+    EXPECT_EQ (box.getSelectedId(), 0);
+    EXPECT_GE (changes, 1);
+    type ("12");
+    EXPECT_EQ (box.getSelectedId(), 1);
+}

@@ -1,0 +1,239 @@
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Replacement.h>
+#include <sys/stat.h>
+#include <zip.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    [[noreturn]] static void failed (const File& zip, const String& reason)
+    {
+        throw Error ((zip.getFullPathName() + ": " + reason).toStdString());
+    }
+
+    static String reasonOf (zip_t* archive)    { return String::fromUTF8 (zip_strerror (archive)); }
+
+    struct Discard
+    {
+        void operator() (zip_t* archive) const        { zip_discard (archive); }
+        void operator() (zip_file_t* entry) const     { zip_fclose (entry); }
+    };
+
+    static std::unique_ptr<zip_t, Discard> openArchive (const File& file, int flags)
+    {
+        int code = 0;
+        std::unique_ptr<zip_t, Discard> archive (zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
+
+        if (archive == nullptr)
+        {
+            zip_error_t error;
+            zip_error_init_with_code (&error, code);
+            const auto reason = String::fromUTF8 (zip_error_strerror (&error));
+            zip_error_fini (&error);
+            failed (file, reason);
+        }
+
+        return archive;
+    }
+
+    //==============================================================================
+    struct Entry
+    {
+        zip_uint64_t index = 0;
+        String name;              // with "/" between its parts, and at the end of a folder's
+        double size = 0;
+        mode_t mode = 0;          // 0: written by a system that has none
+
+        bool isFolder() const        { return name.endsWithChar ('/'); }
+        bool isOrdinary() const      { return (mode & S_IFMT) == 0 || S_ISREG (mode) || S_ISDIR (mode); }
+        bool isForMacOnly() const    { return name.startsWith ("__MACOSX/"); }
+        bool leadsOut() const        { return name.startsWithChar ('/') || juce::StringArray::fromTokens (name, "/", {}).contains (".."); }
+    };
+
+    // Not getChildFile: that takes a name with "~" for the user's home.
+    static File placeOf (const String& name, const File& folder)    { return File (folder.getFullPathName() + "/" + name); }
+
+    static std::vector<Entry> entriesOf (const File& file, zip_t* archive)
+    {
+        std::vector<Entry> entries;
+
+        for (zip_int64_t i = 0, count = zip_get_num_entries (archive, 0); i < count; ++i)
+        {
+            zip_stat_t status;
+
+            if (zip_stat_index (archive, zip_uint64_t (i), 0, &status) != 0 || (status.valid & ZIP_STAT_NAME) == 0)
+                failed (file, reasonOf (archive));
+
+            Entry entry { zip_uint64_t (i), String::fromUTF8 (status.name).replaceCharacter ('\\', '/'), double (status.size) };
+            zip_uint8_t system = 0;
+            zip_uint32_t attributes = 0;
+
+            if (zip_file_get_external_attributes (archive, entry.index, 0, &system, &attributes) == 0 && system == ZIP_OPSYS_UNIX)
+                entry.mode = attributes >> 16;
+
+            if (entry.name.isEmpty() || entry.leadsOut())
+                failed (file, "refused, because it names a place outside its folder: " + entry.name);
+
+            if (entry.isOrdinary() && ! entry.isForMacOnly())
+                entries.push_back (std::move (entry));
+        }
+
+        return entries;
+    }
+
+    // Calls `advance` with the size of each piece before it is written; false: stop, and no file.
+    template <typename Advance>
+    static bool unpackFile (const File& file, zip_t* archive, const Entry& entry, const File& dest, Advance advance)
+    {
+        const std::unique_ptr<zip_file_t, Discard> contents (zip_fopen_index (archive, entry.index, 0));
+
+        if (contents == nullptr)
+            failed (file, entry.name + ": " + reasonOf (archive));
+
+        Replacement replacement (dest, (entry.mode & S_IXUSR) != 0 ? 0755 : 0644);
+        std::array<char, 1 << 16> block;
+
+        for (;;)
+        {
+            const auto size = zip_fread (contents.get(), block.data(), block.size());
+
+            if (size < 0)    // the checksum too, which is compared at the end
+                failed (file, entry.name + ": " + String::fromUTF8 (zip_file_strerror (contents.get())));
+
+            if (size == 0)
+                break;
+
+            if (! advance (double (size)))
+                return false;
+
+            replacement.write (block.data(), std::size_t (size));
+        }
+
+        replacement.putInPlace();
+        return true;
+    }
+
+    bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
+    {
+        const auto archive = openArchive (zip, ZIP_RDONLY);
+        const auto entries = entriesOf (zip, archive.get());
+        const auto total = std::accumulate (entries.begin(), entries.end(), 0.0, [] (double sum, const Entry& e) { return sum + e.size; });
+
+        auto advance = [&, done = 0.0] (double size) mutable
+        {
+            done += size;
+            return progress == nullptr || progress (total > 0 ? juce::jmin (1.0, done / total) : 1.0);
+        };
+
+        if (const auto created = folder.createDirectory(); created.failed())
+            failed (folder, created.getErrorMessage());
+
+        for (auto& entry : entries)
+        {
+            const auto dest = placeOf (entry.name, folder);
+
+            if (entry.isFolder())
+            {
+                if (const auto created = dest.createDirectory(); created.failed())
+                    failed (dest, created.getErrorMessage());
+            }
+            else if (keepExisting && dest.exists())
+            {
+                if (! advance (entry.size))
+                    return false;
+            }
+            else if (! unpackFile (zip, archive.get(), entry, dest, std::ref (advance)))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    void Archive::unpackEntry (const File& zip, const String& name, const File& folder)
+    {
+        const auto archive = openArchive (zip, ZIP_RDONLY);
+
+        for (auto& entry : entriesOf (zip, archive.get()))
+        {
+            if (entry.name == name)
+            {
+                unpackFile (zip, archive.get(), entry, placeOf (name, folder), [] (double) { return true; });
+                return;
+            }
+        }
+
+        failed (zip, "has no entry " + name);
+    }
+
+    //==============================================================================
+    static void add (const File& zip, zip_t* archive, const File& source, const String& name)
+    {
+        zip_int64_t index = -1;
+        struct stat status;
+
+        if (stat (source.getFullPathName().toRawUTF8(), &status) != 0)
+            fail ("Can't read", source);
+
+        if (S_ISDIR (status.st_mode))
+        {
+            index = zip_dir_add (archive, name.toRawUTF8(), ZIP_FL_ENC_UTF_8);
+        }
+        else if (auto* contents = zip_source_file (archive, source.getFullPathName().toRawUTF8(), 0, -1))
+        {
+            index = zip_file_add (archive, name.toRawUTF8(), contents, ZIP_FL_ENC_UTF_8);
+
+            if (index < 0)
+                zip_source_free (contents);
+        }
+
+        if (index < 0 || zip_file_set_external_attributes (archive, zip_uint64_t (index), 0, ZIP_OPSYS_UNIX, zip_uint32_t (status.st_mode) << 16) != 0)
+            failed (zip, name + ": " + reasonOf (archive));
+
+        if (S_ISDIR (status.st_mode))
+            for (auto& child : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+                if (! child.isSymbolicLink() || child.existsAsFile())    // a link to a folder could lead in circles
+                    add (zip, archive, child, name + "/" + child.getFileName());
+    }
+
+    bool Archive::pack (const File& source, const File& zip, const Progress& progress)
+    {
+        if (const auto created = zip.getParentDirectory().createDirectory(); created.failed())
+            failed (zip, created.getErrorMessage());
+
+        auto archive = openArchive (zip, ZIP_CREATE | ZIP_TRUNCATE);
+        add (zip, archive.get(), source, source.getFileName());
+
+        struct Watch
+        {
+            const Progress& progress;
+            bool stopped = false;
+        };
+        Watch watch { progress };
+
+        if (progress != nullptr)
+        {
+            zip_register_progress_callback_with_state (archive.get(), 0.001, [] (zip_t*, double fraction, void* state)
+            {
+                auto& w = *static_cast<Watch*> (state);
+                w.stopped = w.stopped || ! w.progress (fraction);
+            }, nullptr, &watch);
+            zip_register_cancel_callback_with_state (archive.get(), [] (zip_t*, void* state) { return int (static_cast<Watch*> (state)->stopped); }, nullptr, &watch);
+        }
+
+        // Everything is read and written now: into a file beside the archive, which then takes its name.
+        if (zip_close (archive.get()) == 0)
+        {
+            archive.release();
+            return true;
+        }
+
+        if (watch.stopped)
+            return false;
+
+        failed (zip, reasonOf (archive.get()));
+    }
+}

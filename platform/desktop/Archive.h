@@ -1,0 +1,20 @@
+// ZIP archives. What can't be read or written throws Error; a file under its final name is always whole. Any thread.
+#pragma once
+
+#include <platform/desktop/Documents.h>
+
+namespace desktop
+{
+    struct Archive
+    {
+        // False: stopped by `progress`. Files unpacked so far stay. An archive that names a place outside the folder is
+        // refused before anything is written; links and what macOS adds for itself are left out.
+        static bool unpack (const juce::File& zip, const juce::File& folder, bool keepExisting, const Progress& = {});
+
+        // The one entry, to folder/name.
+        static void unpackEntry (const juce::File& zip, const juce::String& name, const juce::File& folder);
+
+        // A file, or a folder with all that it holds: entries begin with its own name. False: stopped, and no archive.
+        static bool pack (const juce::File& source, const juce::File& zip, const Progress& = {});
+    };
+}

@@ -1,0 +1,160 @@
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Replacement.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    struct Source
+    {
+        explicit Source (const File& f) : file (f), handle (open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC))
+        {
+            if (handle < 0 || fstat (handle, &status) != 0)
+                fail ("Can't read", file);
+        }
+
+        ~Source()    { close (handle); }
+
+        const File file;
+        const int handle;
+        struct stat status {};
+    };
+
+    bool copyFile (const File& sourceFile, const File& dest, const Progress& progress)
+    {
+        const Source source (sourceFile);
+        Replacement replacement (dest, (source.status.st_mode & S_IXUSR) != 0 ? 0755 : 0644);
+        std::vector<char> block (std::size_t (juce::jlimit<off_t> (1, 1 << 20, source.status.st_size + 1)));
+
+        for (double done = 0;;)
+        {
+            if (progress && ! progress (source.status.st_size > 0 ? juce::jmin (1.0, done / double (source.status.st_size)) : 1.0))
+                return false;
+
+            const auto size = read (source.handle, block.data(), block.size());
+
+            if (size < 0 && errno == EINTR)
+                continue;
+
+            if (size < 0)
+                fail ("Can't read", sourceFile);
+
+            if (size == 0)
+                break;
+
+            replacement.write (block.data(), std::size_t (size));
+            done += double (size);
+        }
+
+        replacement.putInPlace();
+        return true;
+    }
+
+    void replaceFile (const File& file, std::string_view contents)
+    {
+        if (! UnfinishedFile::write (file, contents.data(), contents.size()))
+            fail ("Can't write", file);
+    }
+
+    bool makeLink (const File& target, const File& link)
+    {
+        if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
+            return false;
+
+        link.getParentDirectory().createDirectory();
+        const auto fresh = link.getSiblingFile ("." + juce::Uuid().toString() + ".part");
+
+        if (symlink (target.getFullPathName().toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
+            return false;
+
+        if (rename (fresh.getFullPathName().toRawUTF8(), link.getFullPathName().toRawUTF8()) == 0)
+            return true;
+
+        unlink (fresh.getFullPathName().toRawUTF8());
+        return false;
+    }
+
+    static juce::Array<File> contentsOf (const File& folder)
+    {
+        return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+    }
+
+    void copy (const File& source, const File& dest)
+    {
+        if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
+        {
+            unlink (dest.getFullPathName().toRawUTF8());
+
+            if (! source.getLinkedTarget().createSymbolicLink (dest, false))
+                fail ("Can't write", dest);
+        }
+        else if (! source.isDirectory())
+        {
+            copyFile (source, dest, {});
+        }
+        else if (dest == source || dest.isAChildOf (source))
+        {
+            fail ("Can't copy a folder into itself:", source, EINVAL);
+        }
+        else
+        {
+            if (const auto created = dest.createDirectory(); created.failed())
+                throw Error (created.getErrorMessage().toStdString());
+
+            for (auto& entry : contentsOf (source))
+                copy (entry, dest.getChildFile (entry.getFileName()));
+        }
+    }
+
+    void move (const File& source, const File& dest)
+    {
+        if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
+            throw Error (created.getErrorMessage().toStdString());
+
+        if (rename (source.getFullPathName().toRawUTF8(), dest.getFullPathName().toRawUTF8()) == 0)
+            return;
+
+        if (errno != EXDEV || dest.isDirectory())
+            fail ("Can't move to", dest);
+
+        try
+        {
+            copy (source, dest);
+        }
+        catch (const Error&)
+        {
+            if (source.isDirectory())    // a file is whole or not there
+                dest.deleteRecursively();
+
+            throw;
+        }
+
+        if (! source.deleteRecursively())
+            fail ("Can't remove", source);
+    }
+
+    bool makeWritable (const File& file, bool recursive)
+    {
+        struct stat status;
+        const auto path = file.getFullPathName();
+
+        if (lstat (path.toRawUTF8(), &status) != 0)
+            return false;
+
+        if (S_ISLNK (status.st_mode))
+            return true;
+
+        const mode_t own = S_ISDIR (status.st_mode) ? S_IRWXU : S_IRUSR | S_IWUSR;
+        bool success = (status.st_mode & own) == own || chmod (path.toRawUTF8(), (status.st_mode & 07777) | own) == 0;
+
+        if (recursive && S_ISDIR (status.st_mode))
+            for (auto& entry : contentsOf (file))
+                success = makeWritable (entry, true) && success;
+
+        return success;
+    }
+}

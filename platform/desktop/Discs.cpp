@@ -1,0 +1,53 @@
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Programs.h>
+#include <mntent.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    struct Mount
+    {
+        String device;
+        File folder { "/" };
+    };
+
+    static Mount mountOf (const File& file)
+    {
+        Mount found;
+
+        if (auto* table = setmntent ("/proc/self/mounts", "r"))
+        {
+            while (const auto* entry = getmntent (table))
+            {
+                const File folder (String::fromUTF8 (entry->mnt_dir));
+
+                // Later entries lie over earlier ones.
+                if ((file == folder || file.isAChildOf (folder)) && (folder == found.folder || folder.isAChildOf (found.folder)))
+                    found = { String::fromUTF8 (entry->mnt_fsname), folder };
+            }
+
+            endmntent (table);
+        }
+
+        return found;
+    }
+
+    String volumeName (const File& file)
+    {
+        for (auto& root : Folders::volumeRoots())    // a copy of a disc in a plain folder counts as the disc
+            if (file.isAChildOf (root))
+                return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
+
+        const auto folder = mountOf (file).folder;
+        return folder.isRoot() ? "/" : folder.getFileName();
+    }
+
+    void ejectDisc (const File& root)
+    {
+        if (const auto mount = mountOf (root); mount.folder == root && mount.device.startsWith ("/dev/sr"))
+            Programs::run (File ("/usr/bin/eject"), { root.getFullPathName() });
+    }
+}

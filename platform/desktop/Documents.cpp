@@ -1,0 +1,98 @@
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/GLib.h>
+#include <platform/desktop/Programs.h>
+#include <gio/gdesktopappinfo.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    static Owned<GAppLaunchContext> launchContext()
+    {
+        Owned<GAppLaunchContext> context (g_app_launch_context_new());
+
+        for (auto* own : { "TMPDIR", "KORVANE_ROOT" })
+            g_app_launch_context_unsetenv (context.get(), own);
+
+        return context;
+    }
+
+    static bool logged (bool success, const CallError& error)
+    {
+        if (! success)
+            juce::Logger::writeToLog (error.text());
+
+        return success;
+    }
+
+    static bool openUri (const char* uri)
+    {
+        const auto bus = sessionBus();
+        CallError error;
+        const bool success = g_app_info_launch_default_for_uri (uri, launchContext().get(), error);
+        return logged (success, error);
+    }
+
+    static Owned<char> uriOf (const File& file)
+    {
+        return Owned<char> (g_filename_to_uri (file.getFullPathName().toRawUTF8(), nullptr, nullptr));
+    }
+
+    bool openDocument (const File& document)
+    {
+        return document.exists() && openUri (uriOf (document).get());
+    }
+
+    bool openAddress (const String& address)
+    {
+        for (auto* scheme : { "http://", "https://", "mailto:" })
+            if (address.startsWithIgnoreCase (scheme))
+                return openUri (address.toRawUTF8());
+
+        return false;
+    }
+
+    bool openWith (const File& application, const File& document)
+    {
+        if (! application.existsAsFile() || ! document.exists())
+            return false;
+
+        if (! application.hasFileExtension ("desktop"))
+            return Programs::start (application, { document.getFullPathName() });
+
+        const Owned<GDesktopAppInfo> info (g_desktop_app_info_new_from_filename (application.getFullPathName().toRawUTF8()));
+
+        if (info == nullptr)
+            return false;
+
+        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
+        GList files { file.get(), nullptr, nullptr };
+        const auto bus = sessionBus();
+        CallError error;
+        const bool success = g_app_info_launch (G_APP_INFO (info.get()), &files, launchContext().get(), error);
+        return logged (success, error);
+    }
+
+    // File managers share one service for this; without it the folder is opened, and nothing selected.
+    bool reveal (const File& file)
+    {
+        if (! file.exists())
+            return false;
+
+        if (const auto bus = sessionBus())
+        {
+            const auto uri = uriOf (file);
+            const char* uris[] = { uri.get(), nullptr };
+            constexpr int patienceMs = 3000;
+
+            if (const Owned<GVariant> reply (g_dbus_connection_call_sync (bus.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+                                                                          "org.freedesktop.FileManager1", "ShowItems", g_variant_new ("(^ass)", uris, ""),
+                                                                          nullptr, G_DBUS_CALL_FLAGS_NONE, patienceMs, nullptr, nullptr));
+                reply != nullptr)
+                return true;
+        }
+
+        return openDocument (file.getParentDirectory());
+    }
+}

@@ -1,0 +1,105 @@
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Programs.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    static String variable (const char* name)
+    {
+        const char* value = std::getenv (name);
+        return value == nullptr ? String() : String::fromUTF8 (value);
+    }
+
+    static File testRoot()
+    {
+        const auto root = variable ("KORVANE_ROOT");
+        return root.isEmpty() ? File() : File (root);
+    }
+
+    // The user's folders follow the desktop's variables, which the toolkit's own special locations ignore in part.
+    static File userFolder (const char* name, const char* belowHome)
+    {
+        const auto value = variable (name);
+        const auto folder = File::isAbsolutePath (value) ? File (value)
+                                                         : File (variable ("HOME")).getChildFile (belowHome);
+        folder.createDirectory();
+        return folder;
+    }
+
+    static File executable()
+    {
+        return File::getSpecialLocation (File::currentExecutableFile);
+    }
+
+    void Folders::initialise()
+    {
+        if (const auto root = testRoot(); root != File())
+        {
+            const auto home = root.getChildFile ("home");
+            home.createDirectory();
+            setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
+
+            for (auto* name : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
+                unsetenv (name);
+        }
+        else if (variable ("HOME").isEmpty())
+        {
+            if (auto* user = getpwuid (getuid()))
+                setenv ("HOME", user->pw_dir, 1);
+        }
+
+        const auto temporary = userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary").getChildFile (executable().getFileName());
+
+        if (temporary.createDirectory().wasOk() && chmod (temporary.getFullPathName().toRawUTF8(), 0700) == 0)    // else the system's
+            setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
+    }
+
+    File Folders::installation()
+    {
+        if (const auto program = testRoot().getChildFile ("Program"); testRoot() != File() && program.isDirectory())
+            return program;
+
+        // <installation>/<bundle>/Contents/MacOS/<program>; a test program lies in no bundle and takes the build's.
+        const auto contents = executable().getParentDirectory().getParentDirectory();
+
+        if (contents.getFileName() == "Contents")
+            return contents.getParentDirectory().getParentDirectory();
+
+        return contents.getChildFile ("Program");
+    }
+
+    File Folders::resources (Program program)    { return installation().getChildFile (Programs::bundle (program)).getChildFile ("Contents/Resources"); }
+
+    File Folders::resources()
+    {
+        const auto contents = executable().getParentDirectory().getParentDirectory();
+        return contents.getFileName() == "Contents" ? contents.getChildFile ("Resources") : resources (Program::korvane);
+    }
+
+    static File created (File folder)
+    {
+        folder.createDirectory();
+        return folder;
+    }
+
+    File Folders::settings()    { return created (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
+    File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
+    File Folders::maker()       { return created (support().getChildFile ("Tessary")); }
+    File Folders::documents()   { return created (File::getSpecialLocation (File::userDocumentsDirectory)); }
+
+    juce::Array<File> Folders::volumeRoots()
+    {
+        if (const auto root = testRoot(); root != File())
+            return { root.getChildFile ("Volumes") };
+
+        const auto* account = getpwuid (getuid());
+        const auto user = account == nullptr ? variable ("USER") : String::fromUTF8 (account->pw_name);
+        return { File ("/Volumes"), File ("/run/media").getChildFile (user), File ("/media").getChildFile (user),
+                 resources (Program::korvane).getSiblingFile ("Volumes") };
+    }
+}

@@ -1,0 +1,84 @@
+#include <platform/desktop/Fonts.h>
+#include <platform/desktop/Folders.h>
+#include <sys/stat.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    // Lasts until the program ends: links to activated fonts, and a mark for each font that is to be removed.
+    static File session()                            { return Folders::support().getChildFile ("fonts/Tessary-session"); }
+    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
+
+    File Fonts::folder()    { return Folders::support().getChildFile ("fonts/Tessary"); }
+
+    // The toolkit reads the font folders once, and keeps the substitute it found for an unknown name.
+    static void listFonts (const File& newFonts)
+    {
+        const auto list = [newFonts]
+        {
+            juce::Typeface::scanFolderForFonts (newFonts);
+            juce::Typeface::clearTypefaceCache();
+        };
+
+        if (juce::MessageManager::existsAndIsCurrentThread())
+            list();
+        else
+            juce::MessageManager::callAsync (list);
+    }
+
+    // Tells a file from another that is put in its place.
+    static String stateOf (const File& file)
+    {
+        struct stat status {};
+        stat (file.getFullPathName().toRawUTF8(), &status);
+        return String (juce::int64 (status.st_ctim.tv_sec)) + "." + String (juce::int64 (status.st_ctim.tv_nsec));
+    }
+
+    void Fonts::refresh()
+    {
+        for (auto& font : folder().findChildFiles (File::findFiles, false))
+            if (const auto mark = markOf (font.getFileName()); mark.exists() && mark.loadFileAsString() != stateOf (font))
+                mark.deleteFile();    // installed again
+
+        listFonts (folder());
+    }
+
+    bool Fonts::isInstalled (const String& fileName)
+    {
+        return folder().getChildFile (fileName).existsAsFile() && ! markOf (fileName).exists();
+    }
+
+    // The toolkit crashes at the next use of a listed font whose file is gone.
+    bool Fonts::remove (const String& fileName)
+    {
+        const auto mark = markOf (fileName);
+        return isInstalled (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
+    }
+
+    juce::uint32 Fonts::activate (const File& font)
+    {
+        static std::atomic<juce::uint32> lastHandle { 0 };
+
+        if (! font.existsAsFile() || session().createDirectory().failed())
+            return 0;
+
+        const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
+
+        if (! link.exists() && ! font.createSymbolicLink (link, true))
+            return 0;
+
+        listFonts (session());
+        return ++lastHandle;
+    }
+
+    void Fonts::endSession()
+    {
+        for (auto& font : folder().findChildFiles (File::findFiles, false))
+            if (! isInstalled (font.getFileName()))
+                font.deleteFile();
+
+        session().deleteRecursively();
+    }
+}

@@ -1,0 +1,137 @@
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/GLib.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+    using juce::StringArray;
+
+    struct BundleNames
+    {
+        const char* bundle;
+        const char* executable;
+    };
+
+    static BundleNames namesOf (Program program)
+    {
+        switch (program)
+        {
+            case Program::korvane:        return { "Korvane 3.0.app", "Korvane3" };
+            case Program::updates:        return { "fetchwarden.app", "fetchwarden" };
+            case Program::downloads:      return { "fetchqueue.app", "fetchqueue" };
+            case Program::rollBack:       return { "rewindkeeper.app", "rewindkeeper" };
+            case Program::diagnostics:    return { "storevigil.app", "storevigil" };
+        }
+
+        jassertfalse;
+        return {};
+    }
+
+    String Programs::bundle (Program program)    { return namesOf (program).bundle; }
+
+    File Programs::file (Program program)
+    {
+        return Folders::installation().getChildFile (bundle (program)).getChildFile ("Contents/MacOS").getChildFile (namesOf (program).executable);
+    }
+
+    // Programs that aren't ours must not write into our private folder for temporary files.
+    static Owned<char*> environmentFor (const File& program)
+    {
+        Owned<char*> environment (g_get_environ());
+
+        if (! program.isAChildOf (Folders::installation()))
+            for (auto* own : { "TMPDIR", "KORVANE_ROOT" })
+                environment.reset (g_environ_unsetenv (environment.release(), own));
+
+        return environment;
+    }
+
+    struct CommandLine
+    {
+        CommandLine (const File& program, const StringArray& arguments, const File& folder)
+            : texts { program.getFullPathName().toStdString() }, environment (environmentFor (program)), folderPath (folder.getFullPathName().toStdString())
+        {
+            for (auto& argument : arguments)
+                texts.push_back (argument.toStdString());
+
+            for (auto& text : texts)
+                argv.push_back (text.data());
+
+            argv.push_back (nullptr);
+        }
+
+        const char* workingFolder() const    { return folderPath.empty() ? nullptr : folderPath.c_str(); }
+
+        std::vector<std::string> texts;
+        std::vector<char*> argv;
+        Owned<char*> environment;
+        std::string folderPath;
+    };
+
+    static bool started (bool success, const CallError& error)
+    {
+        if (! success)
+            juce::Logger::writeToLog (error.text());
+
+        return success;
+    }
+
+    bool Programs::start (const File& program, const StringArray& arguments, const File& folder)
+    {
+        CommandLine line (program, arguments, folder);
+        CallError error;
+        const bool success = g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr, nullptr, nullptr, error);
+        return started (success, error);
+    }
+
+    int Programs::run (const File& program, const StringArray& arguments, const File& folder)
+    {
+        CommandLine line (program, arguments, folder);
+        CallError error;
+        int status = 0;
+        const bool success = g_spawn_sync (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr, nullptr,
+                                           nullptr, nullptr, &status, error);
+
+        if (! started (success, error))
+            return -1;
+
+        return WIFEXITED (status) ? WEXITSTATUS (status) : 128 + WTERMSIG (status);
+    }
+
+    // By the executable's name: the short name that the kernel keeps is cut at 15 characters.
+    bool Programs::isRunning (Program program)
+    {
+        const std::string_view wanted = namesOf (program).executable;
+
+        for (auto& entry : juce::RangedDirectoryIterator (File ("/proc"), false, "*", File::findDirectories))
+        {
+            const auto process = entry.getFile();
+            struct stat owner;
+
+            if (! juce::CharacterFunctions::isDigit (process.getFileName()[0])
+                 || stat (process.getFullPathName().toRawUTF8(), &owner) != 0 || owner.st_uid != getuid())
+                continue;
+
+            char path[4096];
+            const auto length = readlink (process.getChildFile ("exe").getFullPathName().toRawUTF8(), path, sizeof (path));
+
+            if (length <= 0)
+                continue;
+
+            std::string_view executable (path, std::size_t (length));
+
+            // An update has put a new file in this one's place.
+            if (constexpr std::string_view replaced = " (deleted)"; executable.ends_with (replaced))
+                executable.remove_suffix (replaced.size());
+
+            if (executable.substr (executable.rfind ('/') + 1) == wanted)
+                return true;
+        }
+
+        return false;
+    }
+}

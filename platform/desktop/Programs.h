@@ -1,0 +1,34 @@
+// Starts programs, tells whether one of ours runs, and sees to it that each of them runs only once. No command ever
+// passes through a shell.
+#pragma once
+
+#include <platform/desktop/Folders.h>
+
+namespace desktop
+{
+    struct Programs
+    {
+        static juce::File file (Program);            // the executable inside its bundle
+        static juce::String bundle (Program);        // the bundle's folder name
+
+        // Not waited for; false when it could not be started.
+        static bool start (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
+
+        // The exit status; 128 + the signal that ended it; -1: it could not be started.
+        static int run (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
+
+        static bool isRunning (Program);             // started by this user
+    };
+
+    struct SingleInstance
+    {
+        // False: the program runs already and has received the arguments. End then.
+        static bool claim (Program, const juce::StringArray& arguments);
+
+        // What later launches ask for, joined by blanks. Message thread; launches since `claim` arrive too.
+        static void onLaunch (std::function<void (const juce::String& arguments)>);
+
+        // Before the program starts itself anew.
+        static void release();
+    };
+}

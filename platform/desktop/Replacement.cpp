@@ -1,0 +1,45 @@
+#include <platform/desktop/Replacement.h>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    void fail (const String& what, const File& file, int reason)
+    {
+        throw Error ((what + " " + file.getFullPathName() + ": " + String::fromUTF8 (std::strerror (reason))).toStdString());
+    }
+
+    Replacement::Replacement (const File& d, mode_t mode)
+        : dest (d), unfinished (dest, UnfinishedFile::replaced)
+    {
+        if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
+            throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
+
+        handle = open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+
+        if (handle < 0)
+            fail ("Can't write", dest);
+    }
+
+    Replacement::~Replacement()
+    {
+        if (handle >= 0)
+            close (handle);
+    }
+
+    void Replacement::write (const char* data, std::size_t size)
+    {
+        if (! UnfinishedFile::writeAll (handle, data, size))
+            fail ("Can't write", dest);
+    }
+
+    void Replacement::putInPlace()
+    {
+        if (close (std::exchange (handle, -1)) != 0 || ! unfinished.finish())
+            fail ("Can't write", dest);
+    }
+}

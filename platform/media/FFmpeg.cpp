@@ -1,0 +1,236 @@
+#include <platform/media/FFmpeg.h>
+#include <toolkit/WorkPool.h>
+
+namespace media
+{
+    juce::String toString (FourCC code)
+    {
+        const char text[] = { char (code >> 24), char (code >> 16), char (code >> 8), char (code), 0 };
+        return juce::String (text);
+    }
+}
+
+namespace media::ffmpeg
+{
+    constexpr int bufferSize = 64 << 10;
+
+    // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
+    static void log (void* sender, int level, const char* format, va_list arguments)
+    {
+        const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
+
+        if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
+            return;
+
+        char line[1024];
+        int startsLine = 1;
+        av_log_format_line2 (sender, level, format, arguments, line, sizeof (line), &startsLine);
+        juce::Logger::writeToLog (juce::String::fromUTF8 (line).trimEnd());
+    }
+
+    [[maybe_unused]] static const bool logging = (av_log_set_callback (log), true);
+
+    Error errorFor (int result, const juce::String& text)
+    {
+        switch (result)
+        {
+            case AVERROR (ENOSPC):
+            case AVERROR (EDQUOT):    return { Error::noSpace, "There is not enough space on the disc." };
+            case AVERROR (EFBIG):     return { Error::noSpace, "The disc takes no file of this size." };
+            case AVERROR (ENOMEM):    return { Error::noMemory, "There is not enough memory." };
+            default:                  break;
+        }
+
+        char reason[AV_ERROR_MAX_STRING_SIZE] = {};
+        av_strerror (result, reason, sizeof (reason));
+        return { Error::failed, text + ": " + juce::String::fromUTF8 (reason) };
+    }
+
+    int check (int result, const char* doing)
+    {
+        if (result < 0)
+            throw errorFor (result, doing);
+
+        return result;
+    }
+
+    //==============================================================================================================
+    int Source::read (void* opaque, uint8_t* dest, int size)
+    {
+        auto& self = *static_cast<Source*> (opaque);
+
+        // Only a packet's contents are asked for in pieces larger than the buffer.
+        if (self.timesOnly && size > bufferSize)
+        {
+            const auto left = self.input->getTotalLength() - self.input->getPosition();
+            const auto skipped = (int) std::min<juce::int64> (size, left);
+            return skipped > 0 && self.input->setPosition (self.input->getPosition() + skipped) ? skipped : AVERROR_EOF;
+        }
+
+        const int got = self.input->read (dest, size);
+        return got > 0 ? got : AVERROR_EOF;
+    }
+
+    int64_t Source::seek (void* opaque, int64_t offset, int from)
+    {
+        auto& input = *static_cast<Source*> (opaque)->input;
+
+        switch (from & ~AVSEEK_FORCE)
+        {
+            case AVSEEK_SIZE:    return input.getTotalLength() >= 0 ? input.getTotalLength() : AVERROR (ENOSYS);
+            case SEEK_CUR:       offset += input.getPosition(); break;
+            case SEEK_END:       offset += input.getTotalLength(); break;
+            default:             break;
+        }
+
+        return offset >= 0 && input.setPosition (offset) ? offset : AVERROR (EINVAL);
+    }
+
+    Source::Source (Input i) : input (std::move (i))
+    {
+        if (input == nullptr)
+            throw Error (Error::cannotOpen, "The file cannot be read.");
+
+        io = notNull (avio_alloc_context ((uint8_t*) notNull (av_malloc (bufferSize)), bufferSize, 0, this, read, nullptr, seek));
+        format = notNull (avformat_alloc_context());
+        format->pb = io;
+        format->flags |= AVFMT_FLAG_CUSTOM_IO;
+
+        AVDictionary* options = nullptr;
+        // Else a layered picture is taken for tracker music, and a play list would open other files.
+        av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        av_dict_free (&options);
+
+        if (result >= 0)
+            result = avformat_find_stream_info (format, nullptr);
+
+        if (result < 0)
+        {
+            close();
+            const auto error = errorFor (result, "The file is no movie or sound that can be read");
+            throw Error (error.kind == Error::noMemory ? error.kind : Error::cannotOpen, error.text());
+        }
+    }
+
+    Source::~Source()    { close(); }
+
+    void Source::close()
+    {
+        avformat_close_input (&format);
+
+        if (io != nullptr)
+            av_freep (&io->buffer);
+
+        avio_context_free (&io);
+    }
+
+    AVStream& Source::choose (AVMediaType type)
+    {
+        AVStream* chosen = nullptr;
+
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+        {
+            auto* stream = format->streams[i];
+            // A sound file's cover is no movie.
+            const bool fits = stream->codecpar->codec_type == type && (stream->disposition & AV_DISPOSITION_ATTACHED_PIC) == 0;
+
+            if (chosen == nullptr && fits)
+                chosen = stream;
+            else
+                stream->discard = AVDISCARD_ALL;
+        }
+
+        if (chosen == nullptr)
+            throw Error (Error::noSuchTrack, type == AVMEDIA_TYPE_VIDEO ? "The file has no picture track." : "The file has no sound track.");
+
+        return *chosen;
+    }
+
+    void Source::leaveOutContents (bool b)    { timesOnly = b; }
+
+    //==============================================================================================================
+    Owned<AVCodecContext> openDecoder (const AVStream& stream, int threads, int threadTypes)
+    {
+        const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
+
+        if (decoder == nullptr)
+            throw Error (Error::unsupported, "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
+
+        Owned<AVCodecContext> context (notNull (avcodec_alloc_context3 (decoder)));
+        check (avcodec_parameters_to_context (context.get(), stream.codecpar), "The track cannot be read");
+        context->pkt_timebase = stream.time_base;
+        context->thread_count = threads;
+        context->thread_type = threadTypes;
+        context->max_pixels = 1 << 28;        // a damaged size must not take all memory
+        check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
+        return context;
+    }
+
+    //==============================================================================================================
+    bool hasAlpha (int f)    { return (av_pix_fmt_desc_get ((AVPixelFormat) f)->flags & AV_PIX_FMT_FLAG_ALPHA) != 0; }
+    bool isRgb (int f)       { return (av_pix_fmt_desc_get ((AVPixelFormat) f)->flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL)) != 0; }
+
+    // The old formats whose name says "full range".
+    static bool isJpegFormat (int f)
+    {
+        return f == AV_PIX_FMT_YUVJ420P || f == AV_PIX_FMT_YUVJ422P || f == AV_PIX_FMT_YUVJ444P || f == AV_PIX_FMT_YUVJ440P || f == AV_PIX_FMT_YUVJ411P;
+    }
+
+    static int matrixOf (const AVFrame& f)
+    {
+        if (f.colorspace == AVCOL_SPC_RGB || f.colorspace == AVCOL_SPC_UNSPECIFIED || f.colorspace == AVCOL_SPC_RESERVED)
+            return f.height > 576 ? SWS_CS_ITU709 : SWS_CS_ITU601;
+
+        return f.colorspace;
+    }
+
+    static bool isFullRange (const AVFrame& f)    { return isRgb (f.format) || isJpegFormat (f.format) || f.color_range == AVCOL_RANGE_JPEG; }
+
+    void Converter::convert (const AVFrame& from, AVFrame& to)
+    {
+        const Key wanted { from.format, from.width, from.height, matrixOf (from), isFullRange (from),
+                           to.format, to.width, to.height, matrixOf (to), isFullRange (to) };
+
+        if (context == nullptr || wanted != key)
+        {
+            constexpr int worthThreads = 1 << 18;
+            const int threads = std::max (from.width * from.height, to.width * to.height) < worthThreads ? 1 : std::min (8, WorkPool::numThreads());
+            context.reset (notNull (sws_alloc_context()));
+            const std::pair<const char*, int> options[] = { { "srcw", from.width }, { "srch", from.height }, { "src_format", from.format },
+                                                            { "dstw", to.width }, { "dsth", to.height }, { "dst_format", to.format },
+                                                            { "sws_flags", flags }, { "threads", threads } };
+            for (auto& [name, value] : options)
+                check (av_opt_set_int (context.get(), name, value, 0), "The picture cannot be converted");
+
+            check (sws_init_context (context.get(), nullptr, nullptr), "The picture cannot be converted");
+
+            // Without this every picture counts as BT.601. One side is RGB, so the matrix of the other one holds.
+            const auto* matrix = sws_getCoefficients (isRgb (from.format) ? wanted.toMatrix : wanted.fromMatrix);
+            sws_setColorspaceDetails (context.get(), matrix, wanted.fromRange, matrix, wanted.toRange, 0, 1 << 16, 1 << 16);
+            key = wanted;
+        }
+
+        check (sws_scale_frame (context.get(), &to, &from), "The picture cannot be converted");
+    }
+
+    void wrap (AVFrame& frame, const Pixels& pixels)
+    {
+        frame.format = AV_PIX_FMT_BGRA;
+        frame.width = pixels.width;
+        frame.height = pixels.height;
+        frame.data[0] = (uint8_t*) pixels.data;
+        frame.linesize[0] = pixels.width * 4;
+        // Without a counted buffer every conversion would copy the picture first.
+        frame.buf[0] = notNull (av_buffer_create (frame.data[0], (size_t) pixels.width * (size_t) pixels.height * 4,
+                                                  [] (void*, uint8_t*) {}, nullptr, 0));
+    }
+
+    void scale (const Pixels& from, const Pixels& to)
+    {
+        const auto source = newFrame(), target = newFrame();
+        wrap (*source, from);
+        wrap (*target, to);
+        Converter (SWS_BILINEAR).convert (*source, *target);
+    }
+}

@@ -1,0 +1,110 @@
+// FFmpeg's objects with owners, its files over our streams, and the rules for colour that reader and writer share.
+#pragma once
+
+#include <platform/media/Media.h>
+
+extern "C"
+{
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/imgutils.h>
+#include <libavutil/opt.h>
+#include <libavutil/pixdesc.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+namespace media::ffmpeg
+{
+    struct Free
+    {
+        void operator() (AVFrame* p) const            { av_frame_free (&p); }
+        void operator() (AVPacket* p) const           { av_packet_free (&p); }
+        void operator() (AVCodecContext* p) const     { avcodec_free_context (&p); }
+        void operator() (SwsContext* p) const         { sws_freeContext (p); }
+        void operator() (SwrContext* p) const         { swr_free (&p); }
+        void operator() (AVFormatContext* p) const    { avformat_free_context (p); }      // one that is written
+    };
+
+    template <typename Type>
+    using Owned = std::unique_ptr<Type, Free>;
+
+    using Frame = Owned<AVFrame>;
+    using Packet = Owned<AVPacket>;
+
+    template <typename Type>
+    Type* notNull (Type* p)
+    {
+        if (p == nullptr)
+            throw Error (Error::noMemory, "There is not enough memory.");
+
+        return p;
+    }
+
+    inline Frame newFrame()      { return Frame (notNull (av_frame_alloc())); }
+    inline Packet newPacket()    { return Packet (notNull (av_packet_alloc())); }
+
+    // Throws for a result below 0, with the kind that it stands for.
+    int check (int result, const char* doing);
+    Error errorFor (int result, const juce::String& text);
+
+    // Null when there is no such file. A folder can be opened, too, but not read.
+    inline Input inputFrom (const juce::File& file)    { return file.existsAsFile() ? Input (file.createInputStream()) : nullptr; }
+
+    // An opened movie or sound file.
+    class Source
+    {
+    public:
+        explicit Source (Input);
+        ~Source();
+
+        // The first track of this type; all others are left out from now on.
+        AVStream& choose (AVMediaType);
+
+        AVFormatContext* operator->() const    { return format; }
+        AVFormatContext* get() const           { return format; }
+
+        // While set, packets come with their times but without their contents, which are not read from the disc.
+        void leaveOutContents (bool);
+
+    private:
+        static int read (void*, uint8_t*, int);
+        static int64_t seek (void*, int64_t, int);
+        void close();
+
+        Input input;
+        AVFormatContext* format = nullptr;
+        AVIOContext* io = nullptr;
+        bool timesOnly = false;
+    };
+
+    // An opened decoder for a track. Threads are of FF_THREAD_FRAME, FF_THREAD_SLICE or both.
+    Owned<AVCodecContext> openDecoder (const AVStream&, int threads, int threadTypes);
+
+    // Converts pictures between formats and sizes, in bands on several threads. Keeps its tables from one picture to the next.
+    class Converter
+    {
+    public:
+        explicit Converter (int swscaleFlags) : flags (swscaleFlags) {}
+        void convert (const AVFrame& from, AVFrame& to);
+
+    private:
+        struct Key
+        {
+            int fromFormat, fromWidth, fromHeight, fromMatrix, fromRange, toFormat, toWidth, toHeight, toMatrix, toRange;
+            bool operator== (const Key&) const = default;
+        };
+
+        const int flags;
+        Key key {};
+        Owned<SwsContext> context;
+    };
+
+    // A frame over somebody's pixels, which must live as long.
+    void wrap (AVFrame&, const Pixels&);
+
+    void scale (const Pixels& from, const Pixels& to);
+
+    bool hasAlpha (int pixelFormat);
+    bool isRgb (int pixelFormat);
+}

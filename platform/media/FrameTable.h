@@ -1,0 +1,39 @@
+// When each frame of a movie is shown, and where decoding can begin to reach it. Made once, when the movie is opened, without
+// decoding anything: only so does "frame 500" name the same picture however the reader gets there.
+#pragma once
+
+#include <platform/media/FFmpeg.h>
+
+namespace media
+{
+    class FrameTable
+    {
+    public:
+        FrameTable (ffmpeg::Source&, const AVStream&);
+
+        int size() const                   { return (int) shown.size(); }
+        int64_t time (int frame) const     { return shown[(size_t) frame]; }
+        int64_t next (int64_t time) const; // of the frame after the one shown at `time`
+        int last (int64_t time) const;     // the last frame that is shown by then; -1: none
+
+        // Where to begin for a frame: its place in decoding order, in which files are sought, and when it is shown.
+        struct Start
+        {
+            int64_t shown, decoded;
+        };
+
+        const Start& startFor (int64_t time) const;
+
+        // No time can be trusted but that of the first frame: the others are counted from there.
+        bool isCounted() const             { return counted; }
+
+    private:
+        void add (int64_t shownAt, int64_t decodedAt, bool key, bool hidden);
+        void readIndex (const AVStream&);
+        void readPackets (ffmpeg::Source&, const AVStream&);
+
+        std::vector<int64_t> shown;
+        std::vector<Start> starts;
+        bool counted = false;
+    };
+}

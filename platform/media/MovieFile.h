@@ -1,0 +1,33 @@
+// The file that a movie grows in. It keeps room for the movie's index at the end, so that a full disc costs the frames that
+// didn't fit and not the movie.
+#pragma once
+
+#include <platform/UnfinishedFile.h>
+#include <platform/media/FFmpeg.h>
+
+namespace media
+{
+    class MovieFile
+    {
+    public:
+        explicit MovieFile (const juce::File& target);
+        ~MovieFile();
+
+        AVIOContext* io() const    { return context; }
+
+        // Throws noSpace unless the file can grow to this size.
+        void makeRoom (int64_t bytes);
+
+        // Takes the final name.
+        void finish();
+
+    private:
+        static int write (void*, uint8_t*, int);
+        static int64_t seek (void*, int64_t, int);
+
+        desktop::UnfinishedFile unfinished;
+        int descriptor = -1;
+        AVIOContext* context = nullptr;
+        int64_t room = 0;
+    };
+}

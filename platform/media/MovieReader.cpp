@@ -1,0 +1,220 @@
+#include <platform/media/FrameTable.h>
+#include <platform/media/Movie.h>
+
+namespace media
+{
+    using namespace ffmpeg;
+
+    // Frame blending asks for up to seven neighbours and steps back at every frame.
+    constexpr size_t framesKept = 8;
+
+    // Some decoders share their work among threads only by taking several frames at once. That pays when frames are read in order;
+    // a single one would only be late.
+    constexpr int framesInOrder = 4, decoderThreads = 8;
+
+    struct MovieReader::Impl
+    {
+        explicit Impl (Input i) : source (std::move (i)), track (source.choose (AVMEDIA_TYPE_VIDEO)), table (source, track)
+        {
+            const auto* codec = avcodec_descriptor_get (track.codecpar->codec_id);
+            reorders = codec != nullptr && (codec->props & AV_CODEC_PROP_REORDER) != 0;
+            open (reorders);
+            canOnlySeveral = (decoder->codec->capabilities & (AV_CODEC_CAP_FRAME_THREADS | AV_CODEC_CAP_SLICE_THREADS)) == AV_CODEC_CAP_FRAME_THREADS;
+            describe();
+        }
+
+        bool frame (int index, const Pixels& dest)
+        {
+            if (index < 0 || index >= table.size())
+                return false;
+
+            const auto time = table.time (index);
+            auto* picture = kept (time);
+
+            if (picture == nullptr)
+                picture = decode (time, index);
+
+            const auto target = newFrame();
+            wrap (*target, dest);
+            converter.convert (*picture, *target);
+            return true;
+        }
+
+        void open (bool severalFrames)
+        {
+            decoder = openDecoder (track, decoderThreads, severalFrames ? FF_THREAD_FRAME | FF_THREAD_SLICE : FF_THREAD_SLICE);
+            several = severalFrames;
+            position.reset();
+        }
+
+        void describe()
+        {
+            const auto& p = *track.codecpar;
+            info.width = p.width;
+            info.height = p.height;
+            info.frames = table.size();
+            info.depth = p.format >= 0 && hasAlpha (p.format) ? 32 : 24;
+            info.codec = juce::ByteOrder::swap (p.codec_tag);
+            info.codecName = avcodec_get_name (p.codec_id);
+            info.seconds = source->duration > 0 ? (double) source->duration / AV_TIME_BASE : 0;
+
+            for (unsigned i = 0; i < source->nb_streams; ++i)
+                info.hasSound |= source->streams[i]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+
+            // The whole movie's length would falsify the rate when the sound is longer.
+            const auto length = track.duration > 0 ? (double) track.duration * av_q2d (track.time_base) : info.seconds;
+            info.frameRate = length > 0 ? info.frames / length : av_q2d (track.avg_frame_rate);
+
+            if (const auto a = track.sample_aspect_ratio.num > 0 ? track.sample_aspect_ratio : p.sample_aspect_ratio; a.num > 0 && a.den > 0)
+            {
+                info.hSpacing = a.num;
+                info.vSpacing = a.den;
+            }
+
+            if (p.field_order == AV_FIELD_TT || p.field_order == AV_FIELD_BT)
+                info.fields = Fields::upper;
+            else if (p.field_order == AV_FIELD_BB || p.field_order == AV_FIELD_TB)
+                info.fields = Fields::lower;
+
+            if (const auto* known = MovieWriter::choice (info.codec))
+                info.codecName = known->name;
+        }
+
+        double timeOf (int index) const
+        {
+            return table.isCounted() ? index / info.frameRate : (double) (table.time (index) - table.time (0)) * av_q2d (track.time_base);
+        }
+
+        int frameAt (double seconds) const
+        {
+            if (table.isCounted())
+                return juce::jlimit (0, table.size() - 1, (int) (seconds * info.frameRate));
+
+            return std::max (0, table.last (table.time (0) + (int64_t) std::floor (seconds / av_q2d (track.time_base) + 1e-6)));
+        }
+
+        AVFrame* kept (int64_t time) const
+        {
+            for (auto& f : recent)
+                if (f.time == time)
+                    return f.picture.get();
+
+            return nullptr;
+        }
+
+        AVFrame* decode (int64_t time, int index)
+        {
+            const int ahead = index - lastIndex;
+            inOrder = ahead > 0 && ahead <= framesInOrder ? inOrder + 1 : 0;
+            lastIndex = index;
+
+            if (const bool wanted = reorders || (inOrder >= framesInOrder && canOnlySeveral); wanted != several)
+                open (wanted);
+
+            // On from here, unless a nearer start lies between.
+            if (! position || time <= *position || table.startFor (time).shown > table.next (*position))
+                seek (table.startFor (time));
+
+            while (auto* picture = decodeNext())
+            {
+                if (*position == time)
+                    return picture;
+
+                if (*position > time)
+                    break;
+            }
+
+            throw Error (Error::failed, "Frame " + juce::String (index + 1) + " of the movie is damaged.");
+        }
+
+        void seek (const FrameTable::Start& start)
+        {
+            avcodec_flush_buffers (decoder.get());
+            position.reset();
+            count = 0;
+            ended = false;
+            check (av_seek_frame (source.get(), track.index, start.decoded, AVSEEK_FLAG_BACKWARD), "The movie cannot be read");
+        }
+
+        // Null after the last one.
+        AVFrame* decodeNext()
+        {
+            auto picture = newFrame();
+
+            for (;;)
+            {
+                const int result = avcodec_receive_frame (decoder.get(), picture.get());
+
+                if (result == AVERROR (EAGAIN))
+                {
+                    feed();
+                    continue;
+                }
+
+                if (result == AVERROR_EOF)
+                    return nullptr;
+
+                if (result < 0 || (picture->flags & AV_FRAME_FLAG_DISCARD) != 0)      // damaged, or cut off by an edit list
+                    continue;
+
+                position = table.isCounted() ? count++ : picture->best_effort_timestamp;
+
+                if (recent.size() >= framesKept)
+                    recent.erase (recent.begin());
+
+                recent.push_back ({ *position, std::move (picture) });
+                return recent.back().picture.get();
+            }
+        }
+
+        // A null packet after the last one makes the decoder hand out what it still holds.
+        void feed()
+        {
+            while (! ended)
+            {
+                av_packet_unref (packet.get());
+
+                if (av_read_frame (source.get(), packet.get()) < 0)
+                {
+                    ended = true;
+                    avcodec_send_packet (decoder.get(), nullptr);
+                    return;
+                }
+
+                if (packet->stream_index == track.index && packet->size > 0)
+                {
+                    avcodec_send_packet (decoder.get(), packet.get());      // what it cannot read is missing among the frames
+                    return;
+                }
+            }
+        }
+
+        struct Recent
+        {
+            int64_t time;
+            Frame picture;
+        };
+
+        Source source;
+        AVStream& track;
+        FrameTable table;
+        Owned<AVCodecContext> decoder;
+        Converter converter { SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT };      // the fast forms are a level too dark
+        Packet packet = newPacket();
+        Info info;
+        std::vector<Recent> recent;               // the newest last
+        std::optional<int64_t> position;          // time of the frame that came last
+        int64_t count = 0;
+        int lastIndex = -2, inOrder = 0;
+        bool reorders = false, canOnlySeveral = false, several = false, ended = false;
+    };
+
+    MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
+    MovieReader::MovieReader (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
+    MovieReader::~MovieReader() = default;
+
+    const MovieReader::Info& MovieReader::info() const    { return impl->info; }
+    bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
+    double MovieReader::timeOf (int index) const          { return impl->timeOf (index); }
+    int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
+}

@@ -1,0 +1,301 @@
+#include <platform/media/AnimationEncoder.h>
+#include <platform/media/MovieEncodings.h>
+#include <platform/media/MovieFile.h>
+#include <toolkit/WorkPool.h>
+
+namespace media
+{
+    using namespace ffmpeg;
+    using Format = MovieWriter::Format;
+
+    // The index's share of the file: an upper limit for each frame with its block of sound, and for the rest.
+    constexpr int64_t indexPerFrame = 64, indexBase = 64 << 10;
+
+    const std::vector<MovieWriter::Choice>& MovieWriter::choices()
+    {
+        static const auto offered = []
+        {
+            std::vector<Choice> result;
+
+            for (auto& e : encodings())
+                if (e.name != nullptr)
+                    result.push_back ({ e.codec, e.name, e.withAlpha != AV_PIX_FMT_NONE, e.hasQuality });
+
+            return result;
+        }();
+
+        return offered;
+    }
+
+    const MovieWriter::Choice* MovieWriter::choice (FourCC codec)
+    {
+        for (auto& c : choices())
+            if (c.codec == codec)
+                return &c;
+
+        return nullptr;
+    }
+
+    //==============================================================================================================
+    struct MovieWriter::Impl
+    {
+        Impl (const juce::File& target, const Format& f) : format (f), encoding (encodingFor (f.codec.codec)), file (target)
+        {
+            AVFormatContext* made = nullptr;
+            check (avformat_alloc_output_context2 (&made, nullptr, "mov", nullptr), "The movie cannot be written");
+            movie.reset (made);
+            movie->pb = file.io();
+            movie->flags |= AVFMT_FLAG_CUSTOM_IO;
+
+            picture = notNull (avformat_new_stream (movie.get(), nullptr));
+            addPictureTrack();
+
+            if (format.sampleRate > 0)
+            {
+                sound = notNull (avformat_new_stream (movie.get(), nullptr));
+                addSoundTrack();
+            }
+
+            // With the usual thousandths of a second a short clip of 29.97 frames a second would count as one of 30.
+            AVDictionary* options = nullptr;
+            av_dict_set_int (&options, "video_track_timescale", timeScale, 0);
+            av_dict_set_int (&options, "movie_timescale", timeScale, 0);
+            const int result = avformat_write_header (movie.get(), &options);
+            av_dict_free (&options);
+            check (result, "The movie cannot be written");
+        }
+
+        void addPictureTrack()
+        {
+            const bool alpha = format.codec.depth == 32 && encoding.withAlpha != AV_PIX_FMT_NONE;
+            auto& parameters = *picture->codecpar;
+
+            if (encoding.codec == 'rle ')
+            {
+                animation = std::make_unique<AnimationEncoder> (format.width, format.height, alpha, format.codec.keyFrameEvery);
+                animation->describe (parameters);
+            }
+            else
+            {
+                openEncoder (alpha ? encoding.withAlpha : encoding.withoutAlpha);
+                check (avcodec_parameters_from_context (&parameters, encoder.get()), "The movie cannot be written");
+            }
+
+            parameters.codec_tag = juce::ByteOrder::swap (encoding.codec);
+            parameters.bits_per_coded_sample = alpha ? 32 : 24;
+            parameters.field_order = fieldOrder();
+            parameters.sample_aspect_ratio = picture->sample_aspect_ratio = { format.hSpacing, format.vSpacing };
+            picture->time_base = { 1, timeScale };
+            picture->avg_frame_rate = { timeScale, 100 };
+        }
+
+        void openEncoder (AVPixelFormat pixels)
+        {
+            const auto* codec = avcodec_find_encoder_by_name (encoding.encoder);
+
+            if (codec == nullptr)
+                throw Error (Error::unsupported, "The codec " + juce::String (encoding.encoder) + " is not installed.");
+
+            encoder.reset (notNull (avcodec_alloc_context3 (codec)));
+            auto& c = *encoder;
+            c.width = format.width;
+            c.height = format.height;
+            c.pix_fmt = pixels;
+            c.time_base = { 100, timeScale };
+            c.framerate = { timeScale, 100 };
+            c.sample_aspect_ratio = { format.hSpacing, format.vSpacing };
+            c.gop_size = std::max (1, format.codec.keyFrameEvery);
+            c.codec_tag = juce::ByteOrder::swap (encoding.codec);
+            c.thread_count = WorkPool::numThreads();
+            c.flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+            c.field_order = fieldOrder();
+
+            if (! isRgb (pixels))
+            {
+                const bool jpeg = pixels == AV_PIX_FMT_YUVJ422P, large = format.height > 576 && ! jpeg;
+                c.colorspace = large ? AVCOL_SPC_BT709 : jpeg ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
+                c.color_primaries = large ? AVCOL_PRI_BT709 : AVCOL_PRI_SMPTE170M;
+                c.color_trc = AVCOL_TRC_BT709;
+                c.color_range = jpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+            }
+
+            if (isInterlacedInside())
+                c.flags |= AV_CODEC_FLAG_INTERLACED_DCT;
+
+            encoding.setUp (c, format);
+
+            if (const int result = avcodec_open2 (&c, codec, nullptr); result < 0)
+            {
+                const auto error = errorFor (result, "The codec " + juce::String (encoding.name != nullptr ? encoding.name : encoding.encoder)
+                                                      + " takes no pictures of " + juce::String (format.width) + " x " + juce::String (format.height));
+                throw Error (error.kind == Error::failed ? Error::unsupported : error.kind, error.text());
+            }
+        }
+
+        AVFieldOrder fieldOrder() const
+        {
+            return format.fields == Fields::upper ? AV_FIELD_TT : format.fields == Fields::lower ? AV_FIELD_BB : AV_FIELD_PROGRESSIVE;
+        }
+
+        // H.264 compresses by fields only when each of them is a whole number of double rows.
+        bool isInterlacedInside() const
+        {
+            return format.fields != Fields::none && encoding.knowsFields && (encoding.codec != 'avc1' || format.height % 4 == 0);
+        }
+
+        void addSoundTrack()
+        {
+            auto& p = *sound->codecpar;
+            p.codec_type = AVMEDIA_TYPE_AUDIO;
+            p.codec_id = format.bitsPerSample == 8 ? AV_CODEC_ID_PCM_S8 : format.bitsPerSample == 24 ? AV_CODEC_ID_PCM_S24LE : AV_CODEC_ID_PCM_S16LE;
+            p.format = format.bitsPerSample == 8 ? AV_SAMPLE_FMT_U8 : format.bitsPerSample == 24 ? AV_SAMPLE_FMT_S32 : AV_SAMPLE_FMT_S16;
+            p.sample_rate = format.sampleRate;
+            p.bits_per_coded_sample = format.bitsPerSample;
+            p.block_align = format.channels * format.bitsPerSample / 8;
+            p.bit_rate = (int64_t) p.block_align * 8 * p.sample_rate;
+            av_channel_layout_default (&p.ch_layout, format.channels);
+            sound->time_base = { 1, format.sampleRate };
+        }
+
+        //==========================================================================================================
+        void addFrame (const Pixels& pixels)
+        {
+            jassert (pixels.width == format.width && pixels.height == format.height);
+
+            if (animation != nullptr)
+            {
+                animation->encode (pixels, *packet);
+                packet->pts = packet->dts = frames++;
+                writePicture();
+                return;
+            }
+
+            auto& frame = freeFrame();
+            const auto source = newFrame();
+            wrap (*source, pixels);
+            converter.convert (*source, frame);
+            frame.pts = frames++;
+            frame.quality = encoder->global_quality;
+            frame.interlaced_frame = isInterlacedInside();
+            frame.top_field_first = format.fields == Fields::upper;
+            check (avcodec_send_frame (encoder.get(), &frame), "The frame cannot be encoded");
+            writeEncoded();
+        }
+
+        // New memory for each picture would cost more than many an encoder, so those that the encoder is done with serve again.
+        AVFrame& freeFrame()
+        {
+            for (auto& f : pictures)
+                if (av_frame_is_writable (f.get()) > 0)
+                    return *f;
+
+            auto f = newFrame();
+            f->format = encoder->pix_fmt;
+            f->width = format.width;
+            f->height = format.height;
+            f->colorspace = encoder->colorspace;
+            f->color_range = encoder->color_range;
+            check (av_frame_get_buffer (f.get(), 0), "The frame cannot be encoded");
+            return *pictures.emplace_back (std::move (f));
+        }
+
+        void writeEncoded()
+        {
+            for (int result; (result = avcodec_receive_packet (encoder.get(), packet.get())) != AVERROR (EAGAIN) && result != AVERROR_EOF;)
+            {
+                check (result, "The frame cannot be encoded");
+                writePicture();
+            }
+        }
+
+        void writePicture()
+        {
+            av_packet_rescale_ts (packet.get(), { 100, timeScale }, picture->time_base);
+            packet->duration = av_rescale_q (1, { 100, timeScale }, picture->time_base);
+            packet->stream_index = picture->index;
+            write();
+            ++framesWritten;
+        }
+
+        void addSound (const void* samples, int number)
+        {
+            const int size = number * sound->codecpar->block_align;
+            check (av_new_packet (packet.get(), size), "The sound cannot be written");
+            std::memcpy (packet->data, samples, (size_t) size);
+            packet->pts = packet->dts = av_rescale_q (soundPosition, { 1, format.sampleRate }, sound->time_base);
+            packet->duration = av_rescale_q (number, { 1, format.sampleRate }, sound->time_base);
+            packet->stream_index = sound->index;
+            packet->flags |= AV_PKT_FLAG_KEY;
+            soundPosition += number;
+            write();
+        }
+
+        void write()
+        {
+            try
+            {
+                file.makeRoom (bytesGiven + packet->size + indexBase + indexPerFrame * (framesWritten + 1));
+            }
+            catch (...)
+            {
+                full = true;
+                av_packet_unref (packet.get());
+                throw;
+            }
+
+            bytesGiven += packet->size;
+            check (av_interleaved_write_frame (movie.get(), packet.get()), "The movie cannot be written");
+        }
+
+        void close()
+        {
+            const bool wasFull = full;
+
+            try
+            {
+                if (encoder != nullptr && ! full)
+                {
+                    check (avcodec_send_frame (encoder.get(), nullptr), "The movie cannot be written");
+                    writeEncoded();
+                }
+            }
+            catch (const Error&)
+            {
+                if (! full)
+                    throw;
+            }
+
+            // On a full disc the frames so far still make a movie. Without any there is none, and the file goes.
+            if (framesWritten > 0)
+            {
+                check (av_write_trailer (movie.get()), "The movie cannot be written");
+                file.finish();
+            }
+
+            if (full && (! wasFull || framesWritten == 0))
+                throw errorFor (AVERROR (ENOSPC), {});
+        }
+
+        const Format format;
+        const Encoding& encoding;
+        const int timeScale = std::abs (format.frameRate - 29.97f) < 0.01f ? 2997 : (int) (format.frameRate * 100);     // a frame lasts 100
+        MovieFile file;
+        Owned<AVFormatContext> movie;
+        AVStream* picture = nullptr;
+        AVStream* sound = nullptr;
+        Owned<AVCodecContext> encoder;
+        std::unique_ptr<AnimationEncoder> animation;
+        Converter converter { SWS_BILINEAR };
+        std::vector<Frame> pictures;
+        Packet packet = newPacket();
+        int64_t frames = 0, framesWritten = 0, soundPosition = 0, bytesGiven = 0;
+        bool full = false;
+    };
+
+    MovieWriter::MovieWriter (const juce::File& file, const Format& format) : impl (std::make_unique<Impl> (file, format)) {}
+    MovieWriter::~MovieWriter() = default;
+
+    void MovieWriter::addFrame (const Pixels& pixels)                           { impl->addFrame (pixels); }
+    void MovieWriter::addSound (const void* samples, int number)                { impl->addSound (samples, number); }
+    void MovieWriter::close()                                                   { impl->close(); }
+}

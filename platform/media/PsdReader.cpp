@@ -1,0 +1,126 @@
+#include <platform/media/PackBits.h>
+#include <platform/media/StillFormats.h>
+
+namespace media
+{
+    namespace
+    {
+        enum Mode { grey = 1, indexed = 2, rgb = 3, cmyk = 4, duotone = 8 };
+
+        // The resources stand between the table of colours and the layers; the profile is number 1039.
+        juce::MemoryBlock readProfile (juce::MemoryInputStream& in, juce::int64 end)
+        {
+            while (in.getPosition() < end && in.readInt() == (int) juce::ByteOrder::makeInt ('8', 'B', 'I', 'M'))
+            {
+                const int number = in.readShortBigEndian();
+                in.skipNextBytes ((juce::uint8) in.readByte() | 1);      // the name, padded to an even number with its length
+                const auto size = in.readIntBigEndian();
+
+                if (size < 0 || size > end - in.getPosition())
+                    break;
+
+                if (number == 1039)
+                {
+                    juce::MemoryBlock profile;
+                    in.readIntoMemoryBlock (profile, size);
+                    return profile;
+                }
+
+                in.skipNextBytes (size + (size & 1));
+            }
+
+            return {};
+        }
+    }
+
+    Still readPsd (const juce::MemoryBlock& file)
+    {
+        const auto damaged = [] { return damagedPicture ("the Photoshop file is cut off or damaged."); };
+        const auto* data = (const juce::uint8*) file.getData();
+        const auto* fileEnd = data + file.getSize();
+        juce::MemoryInputStream in (file, false);
+
+        const auto section = [&]
+        {
+            const auto size = (juce::uint32) in.readIntBigEndian();
+
+            if (size > (juce::uint64) in.getNumBytesRemaining())
+                throw damaged();
+
+            return in.getPosition() + size;
+        };
+
+        in.setPosition (12);
+        const int channels = in.readShortBigEndian();
+        const auto height = in.readIntBigEndian(), width = in.readIntBigEndian();
+        const int bytes = in.readShortBigEndian() / 8, mode = in.readShortBigEndian();
+        const int colours = mode == rgb ? 3 : mode == cmyk ? 4 : 1;
+
+        if (in.getNumBytesRemaining() < 16)
+            throw damaged();
+
+        if ((bytes != 1 && bytes != 2) || channels < colours || (mode != grey && mode != indexed && mode != rgb && mode != cmyk && mode != duotone))
+            throw damagedPicture ("Photoshop files of this colour mode are not supported.");
+
+        auto still = emptyStill (width, height);
+        const auto paletteEnd = section();
+        const auto* palette = data + in.getPosition();
+
+        if (mode == indexed && paletteEnd - in.getPosition() < 768)
+            throw damaged();
+
+        in.setPosition (paletteEnd);
+        const auto resourcesEnd = section();
+        still.iccProfile = readProfile (in, resourcesEnd);
+        in.setPosition (resourcesEnd);
+        in.setPosition (section());                                      // behind the layers
+
+        // Each channel is a picture of its own. The first one behind the colours is the transparency.
+        const int used = std::min (channels, colours + 1);
+        const auto rowSize = (size_t) width * (size_t) bytes, numRows = (size_t) height * (size_t) used;
+        const bool packed = in.readShortBigEndian() == 1;
+        const auto* lengths = data + in.getPosition();
+        const auto* row = lengths + (packed ? (size_t) height * (size_t) channels * 2 : 0);
+        std::vector<juce::uint8> planes (rowSize * numRows);
+
+        if (row > fileEnd)
+            throw damaged();
+
+        for (size_t i = 0; i < numRows; ++i)
+        {
+            auto* to = planes.data() + i * rowSize;
+            const size_t length = packed ? juce::ByteOrder::bigEndianShort (lengths + 2 * i) : rowSize;
+
+            if (length > (size_t) (fileEnd - row) || (packed && ! unpackRow (row, row + length, to, to + rowSize)))
+                throw damaged();
+
+            if (! packed)
+                std::copy_n (row, rowSize, to);
+
+            row += length;
+        }
+
+        still.depth = used > colours ? 32 : 24;
+        const auto number = still.pixels.size();
+
+        for (size_t i = 0; i < number; ++i)
+        {
+            const auto sample = [&] (int channel) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+            const auto word = [] (juce::uint32 r, juce::uint32 g, juce::uint32 b) { return r << 16 | g << 8 | b; };
+            juce::uint32 colour;
+
+            if (mode == rgb)
+                colour = word (sample (0), sample (1), sample (2));
+            else if (mode == cmyk)                                       // 255 stands for no ink
+                colour = word (sample (0) * sample (3) / 255, sample (1) * sample (3) / 255, sample (2) * sample (3) / 255);
+            else if (mode == indexed)
+                colour = word (palette[sample (0)], palette[256 + sample (0)], palette[512 + sample (0)]);
+            else
+                colour = word (sample (0), sample (0), sample (0));
+
+            still.pixels[i] = (used > colours ? sample (colours) : 255u) << 24 | colour;
+        }
+
+        return still;
+    }
+}

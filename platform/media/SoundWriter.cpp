@@ -1,0 +1,107 @@
+#include <platform/UnfinishedFile.h>
+#include <platform/media/FFmpeg.h>
+#include <platform/media/Movie.h>
+
+namespace media
+{
+    // The toolkit's writers own their stream and write the header once more when they end: this one lets us ask afterwards.
+    struct Through : juce::OutputStream
+    {
+        explicit Through (juce::FileOutputStream& t) : to (t) {}
+        void flush() override                                    { to.flush(); }
+        juce::int64 getPosition() override                       { return to.getPosition(); }
+        bool setPosition (juce::int64 p) override                { return to.setPosition (p); }
+        bool write (const void* data, size_t size) override      { return to.write (data, size); }
+        juce::FileOutputStream& to;
+    };
+
+    struct SoundWriter::Impl
+    {
+        Impl (const juce::File& t, bool aiff, int rate, int bits, int channels)
+            : target (t), bytes ((size_t) bits / 8), unfinished (t), file (unfinished.file()), tracks ((size_t) channels)
+        {
+            if (file.failedToOpen())
+                throw failure();
+
+            const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat()) : std::make_unique<juce::WavAudioFormat>();
+            auto through = std::make_unique<Through> (file);
+            writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits, {}, 0));
+
+            if (writer == nullptr)
+                throw Error (Error::unsupported, "Sound of this kind cannot be written.");
+
+            through.release();
+        }
+
+        Error failure() const    { return ffmpeg::errorFor (AVERROR (errno), target.getFullPathName() + " cannot be written"); }
+
+        void write (const char* samples, int number)
+        {
+            if (number <= 0)
+                return;
+
+            std::vector<const int*> starts;
+
+            for (auto& track : tracks)
+            {
+                track.resize ((size_t) number);
+                starts.push_back (track.data());
+            }
+
+            starts.push_back (nullptr);
+
+            // The writer takes samples from the highest bit down.
+            for (size_t i = 0; i < (size_t) number * tracks.size(); ++i)
+            {
+                juce::uint32 sample = 0;
+                std::memcpy ((char*) &sample + 4 - bytes, samples + i * bytes, bytes);
+                tracks[i % tracks.size()][i / tracks.size()] = (int) sample;
+            }
+
+            if (! writer->write (starts.data(), number))
+                throw failure();
+        }
+
+        void close()
+        {
+            writer.reset();
+            file.flush();
+
+            if (file.getStatus().failed() || ! unfinished.finish())
+                throw failure();
+        }
+
+        const juce::File target;
+        const size_t bytes;
+        desktop::UnfinishedFile unfinished;
+        juce::FileOutputStream file;
+        std::unique_ptr<juce::AudioFormatWriter> writer;
+        std::vector<std::vector<int>> tracks;
+    };
+
+    SoundWriter::SoundWriter (const juce::File& file, bool aiff, int rate, int bits, int channels)
+        : impl (std::make_unique<Impl> (file, aiff, rate, bits, channels)) {}
+
+    SoundWriter::~SoundWriter() = default;
+
+    void SoundWriter::write (const void* samples, int number)    { impl->write (static_cast<const char*> (samples), number); }
+    void SoundWriter::close()                                    { impl->close(); }
+
+    void convertSound (const juce::File& source, const juce::File& dest, bool aiff, int rate, int bits, int channels)
+    {
+        constexpr int block = 1 << 14;
+
+        SoundReader reader (source);
+        reader.setFormat (rate, bits, channels, true, false);
+        SoundWriter writer (dest, aiff, rate, bits, channels);
+        std::vector<char> samples ((size_t) (block * channels * bits / 8));
+
+        for (int got = block; got == block;)
+        {
+            got = reader.read (samples.data(), block);
+            writer.write (samples.data(), got);
+        }
+
+        writer.close();
+    }
+}

@@ -1,0 +1,15 @@
+// Readers for the print formats that the movie library reads only in part.
+#pragma once
+
+#include <platform/media/Still.h>
+
+namespace media
+{
+    Still readTiff (const juce::MemoryBlock& file);
+    Still readPsd (const juce::MemoryBlock& file);      // the flattened picture
+
+    Error damagedPicture (const juce::String& why);
+
+    // A still of this size, or an error when it is absurd: a damaged header must not take all memory.
+    Still emptyStill (juce::int64 width, juce::int64 height);
+}

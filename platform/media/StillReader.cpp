@@ -1,0 +1,138 @@
+#include <platform/media/FFmpeg.h>
+#include <platform/media/StillFormats.h>
+
+namespace media
+{
+    using namespace ffmpeg;
+
+    constexpr juce::int64 mostPixels = 1 << 28;
+
+    namespace
+    {
+        struct Kind
+        {
+            AVCodecID codec;
+            std::string_view beginning;
+        };
+
+        // By their first bytes: names are often wrong.
+        const Kind kinds[] =
+        {
+            { AV_CODEC_ID_PNG,      "\x89PNG\r\n\x1a\n" },
+            { AV_CODEC_ID_MJPEG,    "\xff\xd8\xff" },
+            { AV_CODEC_ID_TIFF,     { "II*\0", 4 } },
+            { AV_CODEC_ID_TIFF,     { "MM\0*", 4 } },
+            { AV_CODEC_ID_PSD,      "8BPS" },
+            { AV_CODEC_ID_BMP,      "BM" },
+            { AV_CODEC_ID_GIF,      "GIF8" },
+            { AV_CODEC_ID_JPEG2000, { "\0\0\0\x0cjP  ", 8 } },
+            { AV_CODEC_ID_JPEG2000, "\xff\x4f\xff\x51" },
+            { AV_CODEC_ID_WEBP,     "RIFF" },
+        };
+
+        AVCodecID codecOf (const juce::MemoryBlock& file)
+        {
+            const std::string_view data ((const char*) file.getData(), file.getSize());
+
+            for (auto& k : kinds)
+                if (data.starts_with (k.beginning))
+                    return k.codec;
+
+            // A Targa file has no mark, only a header whose bytes all have to make sense.
+            const auto at = [&] (size_t i) { return (juce::uint8) data[i]; };
+            const bool isTarga = data.size() > 18 && at (1) <= 1 && (at (2) & ~8) >= 1 && (at (2) & ~8) <= 3
+                                  && (at (16) == 8 || at (16) == 15 || at (16) == 16 || at (16) == 24 || at (16) == 32) && (at (17) & 0xc0) == 0;
+            return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
+        }
+
+        Frame decode (const juce::MemoryBlock& file, AVCodecID codec)
+        {
+            const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
+            decoder->thread_count = 1;
+            decoder->max_pixels = mostPixels;                           // a damaged size must not take all memory
+
+            if (codec == AV_CODEC_ID_MJPEG)
+                decoder->err_recognition = AV_EF_EXPLODE;              // a cut file is no picture with a grey end
+
+            check (avcodec_open2 (decoder.get(), decoder->codec, nullptr), "The picture cannot be read");
+
+            const auto packet = newPacket();
+            check (av_new_packet (packet.get(), (int) file.getSize()), "The picture cannot be read");
+            std::memcpy (packet->data, file.getData(), file.getSize());
+
+            auto frame = newFrame();
+            int result = avcodec_send_packet (decoder.get(), packet.get());
+
+            if (result >= 0)
+            {
+                avcodec_send_packet (decoder.get(), nullptr);
+                result = avcodec_receive_frame (decoder.get(), frame.get());
+            }
+
+            if (result < 0 || frame->decode_error_flags != 0)
+            {
+                const auto error = errorFor (result < 0 ? result : AVERROR_INVALIDDATA, "The picture cannot be read");
+                throw Error (error.kind == Error::noMemory ? error.kind : Error::cannotOpen, error.text());
+            }
+
+            return frame;
+        }
+    }
+
+    Error damagedPicture (const juce::String& why)    { return { Error::cannotOpen, "The picture cannot be read: " + why }; }
+
+    Still emptyStill (juce::int64 width, juce::int64 height)
+    {
+        if (width <= 0 || height <= 0 || width > 100000 || height > 100000 || width * height > mostPixels)
+            throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
+
+        Still still;
+        still.width = (int) width;
+        still.height = (int) height;
+        still.pixels.resize ((size_t) (width * height));
+        return still;
+    }
+
+    Still readStill (juce::InputStream& input)
+    {
+        juce::MemoryBlock file;
+        input.readIntoMemoryBlock (file);
+        const auto codec = codecOf (file);
+
+        if (codec == AV_CODEC_ID_NONE)
+            throw damagedPicture (file.isEmpty() ? "the file is empty." : "its format is not known.");
+
+        if (file.getSize() > (size_t) std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE)
+            throw damagedPicture ("the file is too large.");
+
+        if (codec == AV_CODEC_ID_TIFF)
+            return readTiff (file);
+
+        if (codec == AV_CODEC_ID_PSD)
+            return readPsd (file);
+
+        const auto frame = decode (file, codec);
+        auto still = emptyStill (frame->width, frame->height);
+
+        const auto target = newFrame();
+        wrap (*target, still.view());
+        Converter (SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT).convert (*frame, *target);
+
+        if (const auto* profile = av_frame_get_side_data (frame.get(), AV_FRAME_DATA_ICC_PROFILE))
+            still.iccProfile.append (profile->data, profile->size);
+
+        // Four inks, or colours by number, come with an alpha that is full everywhere.
+        const bool mayBeOpaque = codec == AV_CODEC_ID_MJPEG || frame->format == AV_PIX_FMT_PAL8;
+        const bool opaque = mayBeOpaque && std::all_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return p >> 24 == 255; });
+        still.depth = hasAlpha (frame->format) && ! opaque ? 32 : 24;
+        return still;
+    }
+
+    Still readStill (const juce::File& file)
+    {
+        if (const auto input = file.createInputStream())
+            return readStill (*input);
+
+        throw Error (Error::cannotOpen, "The file cannot be read.");
+    }
+}

@@ -1,0 +1,124 @@
+#include <platform/UnfinishedFile.h>
+#include <platform/media/FFmpeg.h>
+#include <platform/media/PngWriter.h>
+#include <platform/media/Still.h>
+#include <FreeImage.h>
+
+namespace media
+{
+    namespace
+    {
+        struct Unload
+        {
+            void operator() (FIBITMAP* b) const    { FreeImage_Unload (b); }
+            void operator() (FIMEMORY* m) const    { FreeImage_CloseMemory (m); }
+        };
+
+        using Bitmap = std::unique_ptr<FIBITMAP, Unload>;
+        using Memory = std::unique_ptr<FIMEMORY, Unload>;
+
+        struct Type
+        {
+            FourCC code;
+            FREE_IMAGE_FORMAT format;
+            int flags, usualDepth;
+            bool alpha;
+        };
+
+        const Type types[] =
+        {
+            { 'PNGf', FIF_PNG,   PNG_DEFAULT,          32, true },
+            { 'JPEG', FIF_JPEG,  JPEG_SUBSAMPLING_444, 24, false },
+            { 'TPIC', FIF_TARGA, TARGA_DEFAULT,        32, true },
+            { 'TIFF', FIF_TIFF,  TIFF_LZW,             32, true },
+            { '8BPS', FIF_PSD,   PSD_DEFAULT,          32, true },
+            { 'BMPf', FIF_BMP,   BMP_DEFAULT,          24, true },
+        };
+
+        const Type& typeOf (FourCC code)
+        {
+            for (auto& t : types)
+                if (t.code == code)
+                    return t;
+
+            throw Error (Error::unsupported, "Pictures of the type '" + toString (code) + "' cannot be written.");
+        }
+
+        juce::MemoryBlock contents (FIMEMORY* memory)
+        {
+            BYTE* data = nullptr;
+            DWORD size = 0;
+            FreeImage_AcquireMemory (memory, &data, &size);
+            return { data, size };
+        }
+    }
+
+    //==============================================================================================================
+    int stillDepth (FourCC code, const StillOptions& options)
+    {
+        const auto& type = typeOf (code);
+        return type.alpha && (options.depth == 24 || options.depth == 32) ? options.depth : type.usualDepth;
+    }
+
+    static Bitmap bitmapOf (const Pixels& pixels, int depth)
+    {
+        Bitmap bitmap (FreeImage_ConvertFromRawBitsEx (TRUE, (BYTE*) pixels.data, FIT_BITMAP, pixels.width, pixels.height, pixels.width * 4, 32,
+                                                       FI_RGBA_RED_MASK, FI_RGBA_GREEN_MASK, FI_RGBA_BLUE_MASK, TRUE));
+
+        if (bitmap != nullptr && depth == 24)
+            bitmap.reset (FreeImage_ConvertTo24Bits (bitmap.get()));
+
+        if (bitmap == nullptr)
+            throw Error (Error::noMemory, "There is not enough memory for the picture.");
+
+        return bitmap;
+    }
+
+    static juce::MemoryBlock encode (const Type& type, const Pixels& pixels, int depth, int quality, int dpi, const juce::MemoryBlock& profile)
+    {
+        const auto bitmap = bitmapOf (pixels, depth);
+        const auto dotsPerMetre = (unsigned) juce::roundToInt (dpi / 0.0254);
+        FreeImage_SetDotsPerMeterX (bitmap.get(), dotsPerMetre);
+        FreeImage_SetDotsPerMeterY (bitmap.get(), dotsPerMetre);
+
+        if (! profile.isEmpty())
+            FreeImage_CreateICCProfile (bitmap.get(), const_cast<void*> (profile.getData()), (long) profile.getSize());
+
+        const Memory memory (FreeImage_OpenMemory());
+
+        if (! FreeImage_SaveToMemory (type.format, bitmap.get(), memory.get(), type.flags | (type.format == FIF_JPEG ? quality : 0)))
+            throw Error (Error::failed, "The picture cannot be written.");
+
+        return contents (memory.get());
+    }
+
+    static bool isProfile (const juce::MemoryBlock& profile)
+    {
+        constexpr size_t headerSize = 128, markAt = 36;
+        return profile.getSize() > headerSize && std::memcmp (profile.begin() + markAt, "acsp", 4) == 0;
+    }
+
+    void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi, const juce::MemoryBlock& iccProfile)
+    {
+        const auto& type = typeOf (code);
+        const int depth = stillDepth (code, options);
+        const int quality = options.quality >= 0 && options.quality <= 1024 ? std::max (1, options.quality * 100 / 1024) : 90;
+        const auto profile = isProfile (iccProfile) ? iccProfile : juce::MemoryBlock();      // programs refuse pictures with a false one
+
+        const auto encoded = type.format == FIF_PNG ? encodePng (pixels, depth, dpi, profile) : encode (type, pixels, depth, quality, dpi, profile);
+
+        if (! desktop::UnfinishedFile::write (file, encoded.getData(), encoded.getSize()))
+            throw ffmpeg::errorFor (AVERROR (errno), file.getFullPathName() + " cannot be written");
+    }
+
+    juce::MemoryBlock encodeJpeg (const Pixels& pixels, int quality)
+    {
+        const auto bitmap = bitmapOf (pixels, 24);
+        const Memory memory (FreeImage_OpenMemory());
+
+        if (! FreeImage_SaveToMemory (FIF_JPEG, bitmap.get(), memory.get(), juce::jlimit (1, 100, quality) | JPEG_SUBSAMPLING_444))
+            throw Error (Error::failed, "The picture cannot be compressed.");
+
+        return contents (memory.get());
+    }
+}

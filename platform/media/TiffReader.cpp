@@ -1,0 +1,101 @@
+#include <platform/media/StillFormats.h>
+#include <tiffio.h>
+
+namespace media
+{
+    // The library would tell standard error about each tag that it doesn't know, forty for each file that is written.
+    [[maybe_unused]] static const bool silent = (TIFFSetErrorHandler (nullptr), TIFFSetWarningHandler (nullptr), true);
+
+    // The file in memory, as the library wants to see it.
+    static TIFF* open (juce::MemoryInputStream& in)
+    {
+        const auto read = [] (thandle_t h, void* to, tmsize_t size) -> tmsize_t { return ((juce::MemoryInputStream*) h)->read (to, (size_t) size); };
+        const auto write = [] (thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
+        const auto close = [] (thandle_t) { return 0; };
+        const auto size = [] (thandle_t h) { return (toff_t) ((juce::MemoryInputStream*) h)->getTotalLength(); };
+
+        const auto seek = [] (thandle_t h, toff_t offset, int from)
+        {
+            auto& stream = *(juce::MemoryInputStream*) h;
+            stream.setPosition ((juce::int64) offset + (from == SEEK_CUR ? stream.getPosition() : from == SEEK_END ? stream.getTotalLength() : 0));
+            return (toff_t) stream.getPosition();
+        };
+
+        return TIFFClientOpen ("", "rm", &in, read, write, seek, close, size, nullptr, nullptr);
+    }
+
+    // Eight bits of red, green, blue and perhaps plain alpha: the library's own conversion would multiply by the alpha.
+    static bool readPlainRows (TIFF* tiff, Still& still, int samples)
+    {
+        std::vector<uint8_t> row ((size_t) TIFFScanlineSize (tiff));
+
+        if (row.size() < (size_t) still.width * (size_t) samples)
+            return false;
+
+        for (int y = 0; y < still.height; ++y)
+        {
+            if (TIFFReadScanline (tiff, row.data(), (juce::uint32) y, 0) != 1)
+                return false;
+
+            auto* to = still.pixels.data() + (size_t) y * (size_t) still.width;
+
+            for (const auto* from = row.data(); to < still.pixels.data() + (size_t) (y + 1) * (size_t) still.width; from += samples)
+                *to++ = (samples == 4 ? from[3] : 255u) << 24 | (juce::uint32) from[0] << 16 | (juce::uint32) from[1] << 8 | from[2];
+        }
+
+        return true;
+    }
+
+    static bool readAny (TIFF* tiff, Still& still)
+    {
+        if (! TIFFReadRGBAImageOriented (tiff, (uint32_t) still.width, (uint32_t) still.height, still.pixels.data(), ORIENTATION_TOPLEFT, 1))
+            return false;
+
+        for (auto& p : still.pixels)
+        {
+            const auto alpha = TIFFGetA (p);
+            const auto colour = [&] (juce::uint32 c) { return alpha == 0 ? 0 : std::min (255u, (c * 255 + alpha / 2) / alpha); };
+            p = alpha << 24 | colour (TIFFGetR (p)) << 16 | colour (TIFFGetG (p)) << 8 | colour (TIFFGetB (p));
+        }
+
+        return true;
+    }
+
+    Still readTiff (const juce::MemoryBlock& file)
+    {
+        juce::MemoryInputStream in (file, false);
+        const std::unique_ptr<TIFF, decltype (&TIFFClose)> tiff (open (in), TIFFClose);
+
+        if (tiff == nullptr)
+            throw damagedPicture ("it is no whole TIFF file.");
+
+        uint32_t width = 0, height = 0;
+        uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, orientation = ORIENTATION_TOPLEFT, numExtra = 0;
+        uint16_t* extra = nullptr;
+        TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
+        TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_BITSPERSAMPLE, &bits);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_SAMPLESPERPIXEL, &samples);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_PLANARCONFIG, &planes);
+        TIFFGetField (tiff.get(), TIFFTAG_PHOTOMETRIC, &colours);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_EXTRASAMPLES, &numExtra, &extra);
+
+        auto still = emptyStill (width, height);
+        still.depth = numExtra > 0 ? 32 : 24;
+        const bool plain = bits == 8 && colours == PHOTOMETRIC_RGB && planes == PLANARCONFIG_CONTIG && orientation == ORIENTATION_TOPLEFT
+                            && samples == 3 + numExtra && numExtra <= 1 && (numExtra == 0 || extra[0] != EXTRASAMPLE_ASSOCALPHA)
+                            && ! TIFFIsTiled (tiff.get());
+
+        if (! (plain ? readPlainRows (tiff.get(), still, samples) : readAny (tiff.get(), still)))
+            throw damagedPicture ("it is cut off, or of a kind that is not supported.");
+
+        uint32_t profileSize = 0;
+        void* profile = nullptr;
+
+        if (TIFFGetField (tiff.get(), TIFFTAG_ICCPROFILE, &profileSize, &profile))
+            still.iccProfile.append (profile, profileSize);
+
+        return still;
+    }
+}
