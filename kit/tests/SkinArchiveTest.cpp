@@ -1,4 +1,4 @@
-#include <kit/skin/KvZipImageCreator.h>
+#include <widgetry/skin/KvZipImageCreator.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

@@ -74,6 +74,12 @@ void KvPathsManager::loadAllPathsFromXML()
         readLinksBelow (*document);
 }
 
+void KvPathsManager::waitForAllPaths()
+{
+    if (const auto document = readLinksDocument())
+        readLinksBelow (*document);
+}
+
 void KvPathsManager::readLinksBelow (const juce::XmlElement& element)
 {
     for (auto* child : element.getChildIterator())

@@ -21,12 +21,13 @@
     LINK (MOODBENCHQDFPreviewsURL) LINK (CVNQDFURL)                                                                                                   \
     /* the maker's pages, updates and skins */                                                                                                        \
     LINK (SubmitBugURL) LINK (FeatureRequestURL) LINK (KorvaneUpdatesURL) LINK (TpkXmlFileName) LINK (KorvaneSkinsURL) LINK (TzDownloadContentURL)    \
+    LINK (SmartUpdatesURL) LINK (PatchUpdatesXmlFileName) LINK (TPKUpdatesURL) LINK (TzTrainingURL) LINK (TzTrainingXmlFileName)                      \
     /* the type lines */                                                                                                                              \
     LINK (TzFPreviewsURL) LINK (TzFPreviewsXMLFileName) LINK (TzFontManualURL) LINK (TzFontTrainingURL) LINK (TzFontVideoURL)                         \
     LINK (TzFontLearnMoreURL) LINK (GBKLearnMoreURL)                                                                                                  \
     /* stored, but read by nothing yet */                                                                                                             \
     LINK (CBKPreviewsURL) LINK (QuilloraPTHURL) LINK (SlidewispsNWXURL) LINK (SystemConfigURL) LINK (WebUpdatesXmlFileName)                           \
-    LINK (CBKProQDPreviewsURL) LINK (NewProductUpdatesURL) LINK (SmartUpdatesURL) LINK (Product_specificPath)
+    LINK (CBKProQDPreviewsURL) LINK (NewProductUpdatesURL) LINK (Product_specificPath)
 
 class KvPathsManager : juce::DeletedAtShutdown
 {
@@ -35,6 +36,7 @@ public:
     static void destroyInstance();
 
     void loadAllPathsFromXML();    // message thread, at start. From a server the links arrive later
+    void waitForAllPaths();        // instead, in a program that has nothing to show before it knows them
 
     // The document that holds the links: Paths.xml in the main program's resources names its address, or a file beside
     // itself. Null when it can't be read. Waits for the server; helper programs do.

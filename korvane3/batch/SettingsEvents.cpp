@@ -7,6 +7,7 @@
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -31,8 +32,8 @@ static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems()
 
 static void showTopItem()
 {
-    auto* window = KvEventHandler::getInstance()->mainWindow;
-    auto* card = window != nullptr ? window->getContent().getCardLayout().getShownCard() : nullptr;
+    auto* cards = KvGuiManager::getInstance()->cards.getComponent();
+    auto* card = cards != nullptr ? cards->getShownCard() : nullptr;
     KvStateManager::getInstance()->childEdit = openedItems().size() > 1;
 
     if (card != nullptr && ! openedItems().empty())

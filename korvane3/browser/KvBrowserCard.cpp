@@ -1,4 +1,5 @@
 #include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/browser/grid/ThumbnailLoader.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -5,6 +5,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvStatusBarComponent.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/layout/KvCardLayout.h>
 #include <typeindex>
 
 class KvSettingsUI;
@@ -25,6 +26,7 @@ public:
     static void deleteInstance();
     ~KvGuiManager() override;
 
+    juce::Component::SafePointer<KvCardLayout> cards;   // of the main window, while it stands
     KvStatusBarComponent statusBar;
     KvImageToggleButton viewOptionsButton { "View Options" };
     std::unique_ptr<juce::Component> batchPanel;        // set by the batch list before the window is made

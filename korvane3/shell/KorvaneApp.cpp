@@ -13,7 +13,7 @@
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
-#include <kit/skin/KvZipImageCreator.h>
+#include <widgetry/skin/KvZipImageCreator.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/KvPathsManager.h>
 #include <motionstage/engine/RenderEngineInterface.h>

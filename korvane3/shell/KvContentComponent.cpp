@@ -8,6 +8,7 @@ static constexpr int topBand = 22;
 
 KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (menus)
 {
+    KvGuiManager::getInstance()->cards = &cards;
     for (auto* child : std::initializer_list<juce::Component*> { &menuBar, &accountArea, &cards, &KvGuiManager::getInstance()->statusBar })
         addAndMakeVisible (*child);
 

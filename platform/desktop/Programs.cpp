@@ -1,8 +1,6 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/GLib.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 namespace desktop
 {
@@ -100,38 +98,5 @@ namespace desktop
             return -1;
 
         return WIFEXITED (status) ? WEXITSTATUS (status) : 128 + WTERMSIG (status);
-    }
-
-    // By the executable's name: the short name that the kernel keeps is cut at 15 characters.
-    bool Programs::isRunning (Program program)
-    {
-        const std::string_view wanted = namesOf (program).executable;
-
-        for (auto& entry : juce::RangedDirectoryIterator (File ("/proc"), false, "*", File::findDirectories))
-        {
-            const auto process = entry.getFile();
-            struct stat owner;
-
-            if (! juce::CharacterFunctions::isDigit (process.getFileName()[0])
-                 || stat (process.getFullPathName().toRawUTF8(), &owner) != 0 || owner.st_uid != getuid())
-                continue;
-
-            char path[4096];
-            const auto length = readlink (process.getChildFile ("exe").getFullPathName().toRawUTF8(), path, sizeof (path));
-
-            if (length <= 0)
-                continue;
-
-            std::string_view executable (path, std::size_t (length));
-
-            // An update has put a new file in this one's place.
-            if (constexpr std::string_view replaced = " (deleted)"; executable.ends_with (replaced))
-                executable.remove_suffix (replaced.size());
-
-            if (executable.substr (executable.rfind ('/') + 1) == wanted)
-                return true;
-        }
-
-        return false;
     }
 }

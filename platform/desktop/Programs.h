@@ -17,7 +17,9 @@ namespace desktop
         // The exit status; 128 + the signal that ended it; -1: it could not be started.
         static int run (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
 
-        static bool isRunning (Program);             // started by this user
+        // Both mean the program of this user that has claimed to be the single instance.
+        static bool isRunning (Program);
+        static bool askToEnd (Program);              // as the end of the session does; false: it doesn't run
     };
 
     struct SingleInstance

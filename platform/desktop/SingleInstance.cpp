@@ -1,4 +1,6 @@
 #include <platform/desktop/Programs.h>
+#include <csignal>
+#include <fstream>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -49,11 +51,13 @@ namespace desktop
         }
 
         // Any user may connect to an abstract name, or take it first.
-        bool peerIsThisUser() const
+        bool peerIsThisUser() const    { return ownPeerProcess().has_value(); }
+
+        std::optional<pid_t> ownPeerProcess() const
         {
             ucred peer {};
             socklen_t size = sizeof (peer);
-            return getsockopt (handle, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
+            return getsockopt (handle, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid() ? std::optional (peer.pid) : std::nullopt;
         }
 
     private:
@@ -108,6 +112,27 @@ namespace desktop
         }
 
         return true;    // better two instances than none
+    }
+
+    // Looked up in the kernel's list: connections would pile up before a program that is too busy to take them.
+    bool Programs::isRunning (Program program)
+    {
+        const auto name = std::string (" @") + (Address (program).socket.sun_path + 1);
+        std::ifstream sockets ("/proc/net/unix");
+
+        for (std::string line; std::getline (sockets, line);)
+            if (line.ends_with (name))
+                return true;
+
+        return false;
+    }
+
+    bool Programs::askToEnd (Program program)
+    {
+        const Address address (program);
+        const auto socket = newSocket (SOCK_NONBLOCK);
+        const auto process = socket.isOpen() && connect (socket.get(), address.get(), address.length) == 0 ? socket.ownPeerProcess().value_or (0) : 0;
+        return process > 0 && kill (process, SIGTERM) == 0;
     }
 
     static std::optional<String> receive()

@@ -30,7 +30,7 @@ FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Compon
         closeButton->onClick = [this] { closeButtonPressed(); };
     }
 
-    addToDesktop (juce::ComponentPeer::windowHasDropShadow);
+    addToDesktop (juce::ComponentPeer::windowHasDropShadow | (ProgramState::get().hasMainWindow ? 0 : juce::ComponentPeer::windowAppearsOnTaskbar));
 
     if (ProgramState::get().quietMainWindow)
         ProgramState::get().quietMainWindow();
@@ -62,9 +62,24 @@ void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 
 void FakeWindow::paint (juce::Graphics& g)
 {
-    g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
-    KvLookAndFeel::drawTitleBar (g, getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight), getName(),
-                                 { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }, false, closeButton != nullptr ? 30 : 8);
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto bar = getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight);
+    const SkinStrip strip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
+    g.fillAll (skin.getDialogboxBackgroundColour());
+
+    if (! ProgramState::get().titlesStandLeft)
+        return KvLookAndFeel::drawTitleBar (g, bar, getName(), strip, false, closeButton != nullptr ? 30 : 8);
+
+    strip.drawAcross (g, bar);
+    g.setColour (juce::Colours::white);
+    g.fillRect (bar.withTop (bar.getBottom() - 1));
+    g.setFont (skin.getFont (14.0f));
+
+    for (const int shadow : { 1, 0 })
+    {
+        g.setColour (skin.getColour (shadow != 0 ? SkinColour::MainWindowTitleTextBgColour : SkinColour::MainWindowTitleTextColour));
+        g.drawText (getName(), bar.translated (11 + shadow, 1 + shadow), juce::Justification::centredLeft, false);
+    }
 }
 
 void FakeWindow::resized()

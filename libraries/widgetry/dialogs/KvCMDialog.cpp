@@ -4,7 +4,7 @@
 using juce::Justification;
 using juce::Rectangle;
 
-static constexpr int barHeight = 22, textHeight = 20, bottomMargin = 42, messageHeight = 48;
+static constexpr int barHeight = 22, textHeight = 20, bottomMargin = 42, messageHeight = 48, noteHeight = 36;
 static constexpr int barDistance = 50;
 
 KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
@@ -56,7 +56,8 @@ int KvCMDialogContent::getTopOfBars() const    { return 33 + (shown.showMessage 
 
 int KvCMDialogContent::getHeightNeeded() const
 {
-    const int barsEnd = getTopOfBars() + (bars.empty() ? 0 : barDistance * ((int) bars.size() - 1) + barHeight + 15);
+    const int barsEnd = getTopOfBars() + (bars.empty() ? 0 : barDistance * ((int) bars.size() - 1) + barHeight + 15)
+                          + (shown.statusText.isNotEmpty() ? noteHeight : 0);
     return juce::jmax (112, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
 }
 
@@ -87,6 +88,8 @@ void KvCMDialogContent::paint (juce::Graphics& g)
 
     for (std::size_t i = 0; i < bars.size(); ++i)
         paintTexts (g, shown.bars[i], bars[i]->bar.getBounds(), shown.progressInDots && i + 1 == bars.size());
+
+    g.drawFittedText (shown.statusText, 18, getHeight() - bottomMargin - noteHeight / 2, getWidth() - 36, noteHeight, Justification::topLeft, 2, 1.0f);
 }
 
 void KvCMDialogContent::paintMessage (juce::Graphics& g)

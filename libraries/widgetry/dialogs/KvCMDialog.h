@@ -19,6 +19,7 @@ public:
         std::vector<Bar> bars;
         juce::Image leftImage;                // instead of the usual one
         juce::String message;                 // with "Please wait" below it
+        juce::String statusText;              // a note below the bars; it has room only when it is there from the start
         bool showMessage = false, showImage = false;
         bool progressInDots = false;          // dots run behind the last bar's right text
     };

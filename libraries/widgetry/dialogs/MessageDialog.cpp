@@ -28,7 +28,9 @@ namespace
         { { { "Yes", 1, pressReturn }, { "No", 0, pressEscape } }, "" },
         { { { "Yes", 1, pressReturn }, { "No", 2, none }, { "Cancel", 0, pressEscape } }, dontShow },
         { { { "Render Anyway", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
-        { { { "Continue Installation", 1, pressReturn }, { "Reinstall", 2, none }, { "Cancel", 0, pressEscape } }, nullptr }
+        { { { "Continue Installation", 1, pressReturn }, { "Reinstall", 2, none }, { "Cancel", 0, pressEscape } }, nullptr },
+        { { { "Next", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
+        { { { "Retry", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr }
     };
 
     constexpr ButtonSet continueOrInstall = { { { "Continue any way", 1, pressReturn }, { "Install Source", 0, pressEscape } }, nullptr };
@@ -51,7 +53,13 @@ namespace
         int ask (bool& isTicked) const
         {
             TzDialog dialog (title);
+            const int answer = askIn (dialog);
+            isTicked = dialog.body.getCheckButtonStatus();
+            return answer;
+        }
 
+        int askIn (TzDialog& dialog) const
+        {
             for (auto& b : set.buttons)
                 if (b.caption != nullptr)
                     dialog.body.addButton (b.caption, b.answer, b.keys == pressReturn || b.keys == either ? KeyPress (KeyPress::returnKey) : KeyPress(),
@@ -61,11 +69,14 @@ namespace
                 dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);
 
             dialog.body.setMessage (message);
-            const int answer = width < 0 || height < 0 ? dialog.run() : dialog.run (width, height);
-            isTicked = dialog.body.getCheckButtonStatus();
-            return answer;
+            return width < 0 || height < 0 ? dialog.run() : dialog.run (width, height);
         }
     };
+}
+
+int Utilities::showMessageIn (TzDialog& dialog, const String& message, ButtonsType type)
+{
+    return Question { {}, message, {}, buttonSets[type], -1, -1 }.askIn (dialog);
 }
 
 int Utilities::showErrorMessageDialog (const String& title, const String& message, ButtonsType type, bool* checkBoxState,

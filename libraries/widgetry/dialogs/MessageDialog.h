@@ -18,10 +18,15 @@ namespace Utilities
         kButtonsYesNoCheck,                 // Yes 1, No 0                    the caller's own check box
         kButtonsYesNoCancelDontShow,        // Yes 1, No 2, Cancel 0
         kButtonsRenderAnywayCancel,         // Render Anyway 1, Cancel 0      without a check box
-        kButtonsContinueReinstallCancel     // Continue Installation 1, Reinstall 2, Cancel 0
+        kButtonsContinueReinstallCancel,    // Continue Installation 1, Reinstall 2, Cancel 0
+        kButtonsNextCancel,                 // Next 1, Cancel 0
+        kButtonsRetryCancel                 // Retry 1, Cancel 0
     };
 
     // Any thread: a worker waits for the answer, and takes that of Escape when it is told to end meanwhile.
     int showErrorMessageDialog (const juce::String& title, const juce::String& message, ButtonsType = kButtonsOK,
                                 bool* checkBoxState = nullptr, const juce::String& checkBoxCaption = {}, int width = -1, int height = -1);
+
+    // Message thread: the same for a dialog to which the caller has added a picture, a link or a list of its own.
+    int showMessageIn (TzDialog&, const juce::String& message, ButtonsType = kButtonsOK);
 }

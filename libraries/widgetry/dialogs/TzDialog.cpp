@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/TzDialog.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/KvMyTableListBox.h>
@@ -34,6 +35,12 @@ void TzDialogContent::setMessage (const String& newMessage)
 {
     message = newMessage;
     repaint();
+}
+
+void TzDialogContent::setIcon (const juce::Image& picture)
+{
+    icon = picture;
+    resized();
 }
 
 void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, int volume)
@@ -86,6 +93,15 @@ juce::ComboBox& TzDialogContent::addComboBox (const String& name, const juce::St
     auto& box = addRow (std::make_unique<juce::ComboBox> (name), rowHeight);
     box.addItemList (items, 1);
     return box;
+}
+
+void TzDialogContent::addWebLink (const String& text, const String& address)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    auto& link = addRow (std::make_unique<juce::HyperlinkButton> (text, juce::URL()), rowHeight);    // its own address would pass through a shell
+    link.setFont (skin.getFont (14.0f), false, juce::Justification::centredLeft);
+    link.setColour (juce::HyperlinkButton::textColourId, skin.getBatchItemBorderSelectedColour());
+    link.onClick = [address] { desktop::openAddress (address); };
 }
 
 void TzDialogContent::addProgressBarComponent()        { addRow (std::make_unique<juce::ProgressBar> (progress), rowHeight); }

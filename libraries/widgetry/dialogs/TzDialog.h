@@ -12,6 +12,7 @@ public:
     explicit TzDialogContent (const juce::String& title);
 
     void setMessage (const juce::String&);
+    void setIcon (const juce::Image&);                                                 // instead of the title's
     void setProductNameAndVolumeID (const juce::String& productFolder, int volume);    // for the picture of its disc
 
     void addCheckButton (const juce::String& caption, bool isTicked = false);
@@ -21,6 +22,7 @@ public:
     juce::String getTextBoxText() const;
 
     juce::ComboBox& addComboBox (const juce::String& name, const juce::StringArray& items);
+    void addWebLink (const juce::String& text, const juce::String& address);
     void addProgressBarComponent();
     void setProgress (double);
     void addListViewPortComponent (const juce::StringArray& lines, bool ofSentences = false);    // these wrap, and stand apart

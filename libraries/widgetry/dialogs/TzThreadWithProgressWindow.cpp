@@ -24,6 +24,7 @@ void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)  
 void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)          { report.change ([&] (auto& state) { state.leftImage = image; }); }
 void TzThreadWithProgressWindow::SetShowImage (bool show)                         { report.change ([&] (auto& state) { state.showImage = show; }); }
 void TzThreadWithProgressWindow::showProgressInDots (bool show)                   { report.change ([&] (auto& state) { state.progressInDots = show; }); }
+void TzThreadWithProgressWindow::setStatusBarText (const String& text)            { report.change ([&] (auto& state) { state.statusText = text; }); }
 void TzThreadWithProgressWindow::setErrorMessage (const String& message)          { errorMessage.set (message); }
 
 void TzThreadWithProgressWindow::SetMesaage (const String& text, bool show)

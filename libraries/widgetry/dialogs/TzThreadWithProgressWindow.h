@@ -16,6 +16,7 @@ public:
     // Before runThread.
     void setThread (KvThread* worker)               { thread = worker; }       // not owned
     void setNumberOfProgressBars (int);                                        // 1 at first
+    void setStatusBarText (const juce::String&);                               // a note below the bars
 
     // Message thread: shows the window until the worker has ended. True when it did all it had to.
     virtual bool runThread (juce::Thread::Priority = juce::Thread::Priority::normal);
