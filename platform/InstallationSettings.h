@@ -1,37 +1,61 @@
 // What an installation sets for itself: addresses of the maker's services, keys and names. No other file holds an address.
 // As delivered, hosts are neutral and lead nowhere; an empty text turns off what needs it.
+//
+// Installation.xml in the installation's folder (or the file that KORVANE_SETTINGS names) replaces any of them:
+//
+//     <Installation><webServiceHost>service.example.org:8443</webServiceHost></Installation>
 #pragma once
+
+#include <toolkit/toolkit.h>
 
 namespace installation
 {
-    // The maker's web service: presets, sign-in, comments.
-    inline constexpr const char* webServiceHost = "service.korvane.invalid";
+    // Any thread. The file is read once, when the first setting is asked for.
+    struct Setting
+    {
+        const char* name;
+        const char* asDelivered;
+
+        juce::String operator()() const;
+        void set (const juce::String&) const;    // for this process only
+    };
+
+    void readSettingsAgain();
+
+    // The maker's web service: presets, sign-in, comments. A host may carry a port.
+    inline constexpr Setting webServiceHost { "webServiceHost", "service.korvane.invalid" };
+
+    // A file of certificates that the service's is checked against; empty: those of the system.
+    inline constexpr Setting trustedCertificates { "trustedCertificates", "" };
 
     // Whether the machine is online is decided by looking up this host.
-    inline constexpr const char* probedHost = "www.korvane.invalid";
+    inline constexpr Setting probedHost { "probedHost", "www.korvane.invalid" };
 
-    // The document that lists all web links, when Paths.xml names none.
-    inline constexpr const char* linksHost = "downloads.korvane.invalid";
+    // The document that lists all web links: its address, which goes before Paths.xml, and its host when neither names one.
+    inline constexpr Setting linksDocument { "linksDocument", "" };
+    inline constexpr Setting linksHost     { "linksHost", "downloads.korvane.invalid" };
 
     // Pages that the user's browser opens.
-    inline constexpr const char* makerSite           = "www.korvane.invalid";
-    inline constexpr const char* storeHost           = "store.korvane.invalid";
-    inline constexpr const char* downloadsPage       = "http://store.korvane.invalid/downloads";
-    inline constexpr const char* registrationPage    = "http://store.korvane.invalid/register";
-    inline constexpr const char* passwordResetPage   = "http://store.korvane.invalid/password";
+    inline constexpr Setting makerSite         { "makerSite", "www.korvane.invalid" };
+    inline constexpr Setting storeHost         { "storeHost", "store.korvane.invalid" };
+    inline constexpr Setting downloadsPage     { "downloadsPage", "http://store.korvane.invalid/downloads" };
+    inline constexpr Setting registrationPage  { "registrationPage", "http://store.korvane.invalid/register" };
+    inline constexpr Setting passwordResetPage { "passwordResetPage", "http://store.korvane.invalid/password" };
 
     // Base address of the project files of downloadable presets.
-    inline constexpr const char* projectFiles = "http://downloads.korvane.invalid/projects/";
+    inline constexpr Setting projectFiles { "projectFiles", "http://downloads.korvane.invalid/projects/" };
+
+    // Where the download manager listens, on this machine.
+    inline constexpr Setting downloadQueuePort { "downloadQueuePort", "49500" };
 
     // Named at the head of a crash report.
-    inline constexpr const char* reportAddress = "support@korvane.invalid";
+    inline constexpr Setting reportAddress { "reportAddress", "support@korvane.invalid" };
 
-    // Turns on the preset-authoring mode; empty: never. Not constant, for tests.
-    inline const char* presetAuthoringPassword = "";
+    // Turns on the preset-authoring mode; empty: never.
+    inline constexpr Setting presetAuthoringPassword { "presetAuthoringPassword", "" };
 
-    // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic. Not
-    // constant, so that tests can sign with a key of their own.
-    inline const char* signingIdentity = "";
+    // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic.
+    inline constexpr Setting signingIdentity { "signingIdentity", "" };
 
     // Catalog name of the texture volume whose previews carry straight alpha.
     inline constexpr const char* textureVolume = "Grainbench:1";

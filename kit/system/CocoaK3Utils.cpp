@@ -60,7 +60,7 @@ String CocoaK3Utils::GetUserLibraryPath()      { return Utilities::getGDApplicat
 
 void CocoaK3Utils::LoadCrashReporter()
 {
-    desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary", installation::reportAddress);
+    desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary", installation::reportAddress());
 }
 
 namespace Utilities

@@ -5,7 +5,7 @@
 
 namespace Utilities
 {
-    bool isConnectedToInternet()    { return desktop::isOnline (installation::probedHost); }
+    bool isConnectedToInternet()    { return desktop::isOnline (installation::probedHost()); }
 
     int GetCDDBForAudioCD()
     {

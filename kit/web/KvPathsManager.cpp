@@ -20,7 +20,7 @@ KvPathsManager* KvPathsManager::getInstance()
 
 void KvPathsManager::destroyInstance()    { delete instance; }
 
-KvPathsManager::KvPathsManager() : TzDownloadContentURL (installation::downloadsPage) {}
+KvPathsManager::KvPathsManager() : TzDownloadContentURL (installation::downloadsPage()) {}
 KvPathsManager::~KvPathsManager()    { instance = nullptr; }
 
 static File getResource (const String& name)    { return desktop::Folders::resources (desktop::Program::korvane).getChildFile (name); }
@@ -29,13 +29,16 @@ static bool isOnServer (const String& address)  { return address.contains ("://"
 // Of a server, or the name of a file beside Paths.xml.
 static String getAddress()
 {
+    if (const auto address = installation::linksDocument(); address.isNotEmpty())
+        return address;
+
     if (const auto root = juce::parseXML (getResource ("Paths.xml")); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
     {
         const auto address = root->getAllSubText().trim();
         return address.isNotEmpty() ? address : root->getAttributeValue (0);
     }
 
-    return "http://" + String (installation::linksHost) + "/software/korvane3/automatic_updates/media/AllPaths.xml";
+    return "http://" + installation::linksHost() + "/software/korvane3/automatic_updates/media/AllPaths.xml";
 }
 
 std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()

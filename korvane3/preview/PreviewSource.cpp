@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -97,6 +98,7 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
         return;
 
     const bool isOnline = KvStateManager::getInstance()->internetReachable;
+    askAgainWhetherOnline();
 
     if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && link.endsWith (".mov"))
     {

@@ -16,7 +16,7 @@ AccountArea::AccountArea()
 
     accountButton.onClick = []
     {
-        if (! desktop::openAddress ("http://" + juce::String (installation::storeHost) + "/shopcart/customer/my_products.asp"))
+        if (! desktop::openAddress ("http://" + installation::storeHost() + "/shopcart/customer/my_products.asp"))
             Utilities::showErrorMessageDialog (TzDialogNotification, "There seems to be a problem accessing your internet connection.");
     };
     signInButton.onClick = [this]

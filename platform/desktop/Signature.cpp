@@ -11,7 +11,7 @@ namespace desktop
     {
         std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> key;
         std::array<unsigned char, crypto_sign_BYTES> signature;
-        const std::string_view identity = installation::signingIdentity;
+        const auto identity = installation::signingIdentity().toStdString();
         size_t keyLength = 0, signatureLength = 0;
 
         if (sodium_init() < 0 || identity.size() != 2 * key.size()

@@ -1,6 +1,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <standin/HostApplication.h>
 #include "FullDrive.h"
 #include "SessionBus.h"
 #include <gio/gio.h>
@@ -9,14 +10,10 @@
 using juce::File;
 using juce::String;
 
-// A program that writes its arguments down, one a line.
 struct DocumentsTest : testing::Test
 {
     DocumentsTest()
     {
-        program.replaceWithText ("#!/bin/sh\nprintf '%s\\n' \"$@\" > '" + written.getFullPathName() + ".new'\nmv '"
-                                  + written.getFullPathName() + ".new' '" + written.getFullPathName() + "'\n", false, false, "\n");
-        chmod (program.getFullPathName().toRawUTF8(), 0755);
         document.replaceWithText ("text");
     }
 
@@ -26,15 +23,16 @@ struct DocumentsTest : testing::Test
     // What the program was given, once it has run.
     String arrived()
     {
-        EXPECT_TRUE (test::pumpUntil ([&] { return written.existsAsFile(); }));
-        const auto text = written.loadFileAsString().trim();
-        written.deleteFile();
-        return text;
+        const bool hasRun = test::pumpUntil ([&] { return host.launches().size() > seen; });
+        EXPECT_TRUE (hasRun);
+        return hasRun ? host.launches()[seen++].joinIntoString ("\n") : String();
     }
 
     const File folder = test::temporaryFolder();
-    const File program = folder.getChildFile ("program");
-    const File written = folder.getChildFile ("arguments");
+    const standin::HostApplication host { folder.getChildFile ("program") };
+    const File program = host.file;
+    const File written = folder.getChildFile ("written");
+    std::size_t seen = 0;
     const File document = folder.getChildFile (String::fromUTF8 ("a $(touch x) 'ü.k3b"));
 };
 

@@ -24,9 +24,10 @@ TEST (System, onlyWhatTheMakerSignedIsAuthentic)
     EXPECT_NE (juce::parseXML (xml), nullptr);
     EXPECT_TRUE (desktop::Archive::unpack (zip, folder.getChildFile ("out"), false));
 
-    const auto* key = std::exchange (installation::signingIdentity, "");
+    const auto key = installation::signingIdentity();
+    installation::signingIdentity.set ({});
     EXPECT_FALSE (desktop::isAuthentic (xml));
-    installation::signingIdentity = key;
+    installation::signingIdentity.set (key);
 
     juce::MemoryBlock data;
     xml.loadFileAsData (data);

@@ -1,11 +1,11 @@
-// A web server on this machine for tests of downloads and web services. It answers one request after the other.
+// The stand-in server with one route, for tests that answer every request themselves.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <standin/Server.h>
 
 namespace test
 {
-    class WebServer : juce::Thread
+    class WebServer
     {
     public:
         struct Request
@@ -21,17 +21,19 @@ namespace test
             juce::File file;                    // sent instead of the text
         };
 
-        // `answer` runs on the server's thread.
-        explicit WebServer (std::function<Answer (const Request&)> answer);
-        ~WebServer() override;
+        // `answer` runs on the server's threads, for one request after the other.
+        explicit WebServer (std::function<Answer (const Request&)> answer)
+        {
+            server.route ("/", [answer] (const standin::Request& request)
+            {
+                const auto reply = answer ({ request.method, request.target, request.body });
+                return standin::Answer { .body = reply.text.toStdString(), .status = reply.status, .file = reply.file, .missing = reply.missing };
+            });
+        }
 
-        juce::String address (const juce::String& path = {}) const;    // "http://127.0.0.1:…/path"
+        juce::String address (const juce::String& path = {}) const    { return server.address ("/" + path); }
 
     private:
-        void run() override;
-        void serve (juce::StreamingSocket&);
-
-        std::function<Answer (const Request&)> answer;
-        juce::StreamingSocket listener;
+        standin::Server server;
     };
 }

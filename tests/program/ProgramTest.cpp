@@ -1,6 +1,8 @@
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
+#include <standin/StandIn.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>
@@ -15,9 +17,9 @@ using juce::String;
 class RunningProgram
 {
 public:
-    explicit RunningProgram (const juce::StringArray& arguments = {})
+    explicit RunningProgram (const juce::StringArray& arguments = {}, const File& program = desktop::Programs::file (desktop::Program::korvane))
     {
-        std::vector<std::string> texts { desktop::Programs::file (desktop::Program::korvane).getFullPathName().toStdString() };
+        std::vector<std::string> texts { program.getFullPathName().toStdString() };
         std::vector<char*> argv;
 
         for (auto& argument : arguments)
@@ -62,6 +64,7 @@ public:
         return waitForEnd();
     }
 
+    String getLoadedFiles() const    { return juce::FileInputStream (File ("/proc/" + String (process) + "/maps")).readEntireStreamAsString(); }
     String getOutput() const    { return output.loadFileAsString(); }
 
 private:
@@ -95,4 +98,21 @@ TEST (Program, StartsTakesDocumentsAndEndsCleanly)
         for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "Unhandled exception" })
             EXPECT_FALSE (output.contains (fault)) << output;
     }
+}
+
+TEST (Program, CopiedElsewhereItStartsAndFollowsItsOwnSettings)
+{
+    const auto original = desktop::Folders::installation(), copy = test::temporaryFolder().getChildFile ("Moved here");
+    desktop::copy (original, copy);
+
+    standin::StandIn servers;
+    servers.getSettingsFile().copyFileTo (copy.getChildFile ("Installation.xml"));
+    unsetenv ("KORVANE_SETTINGS");
+
+    RunningProgram program ({}, copy.getChildFile (desktop::Programs::file (desktop::Program::korvane).getRelativePathFrom (original)));
+    EXPECT_TRUE (test::pumpUntil ([&] { return program.getOutput().contains ("The machine is online."); }, 60000)) << program.getOutput();
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! servers.requests (servers.linksPath).empty(); }, 60000));
+    EXPECT_TRUE (program.getLoadedFiles().contains (copy.getChildFile ("Frameworks").getFullPathName()));
+    EXPECT_FALSE (program.getLoadedFiles().contains (original.getFullPathName()));
+    EXPECT_EQ (program.end(), 0);
 }

@@ -12,7 +12,7 @@ public:
     {
         siteLink.setFont (textFont(), false, juce::Justification::centredLeft);
         siteLink.setColour (juce::HyperlinkButton::textColourId, theSkin().getBatchItemBorderSelectedColour());
-        siteLink.onClick = [] { desktop::openAddress (juce::String ("http://") + installation::makerSite); };
+        siteLink.onClick = [] { desktop::openAddress (juce::String ("http://") + installation::makerSite()); };
         addAndMakeVisible (siteLink);
     }
 
@@ -56,7 +56,7 @@ private:
     static constexpr auto firstLine = "This Product is currently not supported in Korvane3. Please visit ";
 
     const juce::Image picture;
-    juce::HyperlinkButton siteLink { installation::makerSite, {} };    // the toolkit would open an address through a shell
+    juce::HyperlinkButton siteLink { installation::makerSite(), {} };    // the toolkit would open an address through a shell
 };
 
 K3ProdNotSuppWizardDialog::K3ProdNotSuppWizardDialog (const juce::Image& picture)

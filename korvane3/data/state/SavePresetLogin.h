@@ -16,7 +16,7 @@ public:
     // Whether an author is at work now. Never, in an installation without a password.
     bool Login (const juce::String& name, const juce::String& password)
     {
-        if (name.isNotEmpty() && password.isNotEmpty() && password == installation::presetAuthoringPassword)
+        if (name.isNotEmpty() && password.isNotEmpty() && password == installation::presetAuthoringPassword())
             loggedIn = true;
 
         return loggedIn;

@@ -374,7 +374,7 @@ TEST (AddEffectMenu, OffersAuthorsMoreEffects)
     EXPECT_EQ (usual, 11);
     EXPECT_FALSE (login.Login ("Ann", ""));        // as delivered there is no password
 
-    const juce::ScopedValueSetter<const char*> password (installation::presetAuthoringPassword, "secret");
+    installation::presetAuthoringPassword.set ("secret");
     EXPECT_FALSE (login.Login ("Ann", "Secret"));
     EXPECT_FALSE (login.Login ("", "secret"));
     EXPECT_TRUE (login.Login ("Ann", "secret"));

@@ -1,25 +1,29 @@
-#include <testkit/Signing.h>
+#include <standin/Signing.h>
 #include <platform/InstallationSettings.h>
 #include <sodium.h>
 
-namespace test
+namespace standin
 {
     struct Keys
     {
-        Keys()
-        {
-            static std::array<char, 2 * crypto_sign_PUBLICKEYBYTES + 1> identity;
-            crypto_sign_keypair (open.data(), secret.data());
-            installation::signingIdentity = sodium_bin2hex (identity.data(), identity.size(), open.data(), open.size());
-        }
+        Keys()    { crypto_sign_keypair (open.data(), secret.data()); }
 
         std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> open;
         std::array<unsigned char, crypto_sign_SECRETKEYBYTES> secret;
     };
 
-    void sign (const juce::File& file)
+    static const Keys& getKeys()
     {
         static const Keys keys;
+        return keys;
+    }
+
+    juce::String signingIdentity()    { return juce::String::toHexString (getKeys().open.data(), int (getKeys().open.size()), 0); }
+
+    void sign (const juce::File& file)
+    {
+        const auto& keys = getKeys();
+        installation::signingIdentity.set (signingIdentity());
         juce::MemoryBlock data;
         file.loadFileAsData (data);
 

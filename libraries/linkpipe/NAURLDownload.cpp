@@ -1,0 +1,225 @@
+#include <linkpipe/NAURLDownload.h>
+#include <linkpipe/Transfer.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::int64;
+using juce::String;
+
+NAURLDownload::NAURLDownload (const String& address, bool synchronous) : url (address), isSynchronous (synchronous) {}
+
+NAURLDownload::~NAURLDownload()
+{
+    PauseDownload();
+    waitForTransfer();
+}
+
+void NAURLDownload::SetDownloadDestination (const String& newFolder, const String& newName, bool overwrite, bool callbackRequired)
+{
+    if (newFolder.isNotEmpty() && newName.isNotEmpty())
+    {
+        folder = newFolder;
+        fileName = newName;
+    }
+
+    shouldOverwrite = overwrite;
+    needsCallback = callbackRequired;
+}
+
+void NAURLDownload::SetAdditionalData (const String& name, int newIndex, float newRatings)
+{
+    actualFileName = name;
+    index = newIndex;
+    ratings = newRatings;
+}
+
+File NAURLDownload::GetFile() const    { return besideFile (""); }
+
+// Names come from servers.
+File NAURLDownload::besideFile (const char* ending) const
+{
+    const bool isPlain = folder.startsWithChar ('/') && ! fileName.containsChar ('/') && ! fileName.containsOnly (".");
+    return isPlain ? File (File::addTrailingSeparator (folder) + fileName + ending) : File();
+}
+
+void NAURLDownload::StartDownload()    { start (false); }
+
+void NAURLDownload::ResumeDownload()
+{
+    PauseDownload();
+    waitForTransfer();
+
+    if (GetPartialFile().existsAsFile())
+        start (true);
+}
+
+void NAURLDownload::CancelDownload()
+{
+    isCancelled = true;
+    PauseDownload();
+    const std::scoped_lock stopped (transferring);
+    removePartialFile();
+}
+
+void NAURLDownload::removePartialFile()
+{
+    GetPartialFile().deleteFile();
+    getVersionFile().deleteFile();
+}
+
+void NAURLDownload::waitForTransfer()
+{
+    std::unique_lock locked (threadLock);
+    auto running = std::move (thread);
+    locked.unlock();
+
+    if (running.get_id() == std::this_thread::get_id())
+        running.detach();
+    else if (running.joinable())
+        running.join();
+}
+
+void NAURLDownload::start (bool resume)
+{
+    PauseDownload();
+    waitForTransfer();
+    shouldStop = false;
+    isComplete = false;
+    error = keNoError;
+
+    if (isSynchronous)
+        return DoDownload (resume);
+
+    const std::scoped_lock locked (threadLock);
+
+    thread = std::thread ([this, resume, ended = onEnded]
+    {
+        DoDownload (resume);
+
+        if (ended != nullptr)
+            ended (*this);
+    });
+}
+
+void NAURLDownload::setProgress (double fraction)
+{
+    progress = fraction;
+
+    if (progressVariable != nullptr)
+        *progressVariable = fraction;
+}
+
+void NAURLDownload::DoDownload (bool resume)
+{
+    const std::scoped_lock locked (transferring);
+
+    if (isCancelled)
+        return;
+
+    auto outcome = transfer (resume ? GetPartialFile().getSize() : 0, resume || ! shouldOverwrite);
+
+    if (outcome == Outcome::startAnew)
+        outcome = transfer (0, false);
+
+    if (outcome == Outcome::stopped || isCancelled)
+        return;
+
+    if (outcome == Outcome::complete
+         && (isSynchronous || std::rename (GetPartialFile().getFullPathName().toRawUTF8(), GetFile().getFullPathName().toRawUTF8()) == 0))
+    {
+        getVersionFile().deleteFile();
+        size = downloaded.load();
+        isComplete = true;
+        setProgress (1);
+    }
+    else
+    {
+        error = outcome == Outcome::noAnswer ? keInternetDown : keFailed;
+    }
+}
+
+// A weak tag doesn't vouch for the bytes.
+static String versionOfReply (const Transfer& exchange)
+{
+    const auto tag = exchange.getHeader ("ETag");
+    return tag.startsWithChar ('"') ? tag : exchange.getHeader ("Last-Modified");
+}
+
+NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
+{
+    const std::unique_ptr<FILE, decltype (&fclose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), append ? "abe" : "wbe"), fclose);
+
+    if (out == nullptr || url.isEmpty())
+        return Outcome::failed;
+
+    Transfer exchange (url);
+    exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
+    exchange.set (CURLOPT_FAILONERROR, 1L);
+    exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));
+    const auto version = offset > 0 ? getVersionFile().loadFileAsString() : String();
+
+    if (version.isNotEmpty())
+        exchange.addHeader ("If-Range: " + version);
+
+    const double started = juce::Time::getMillisecondCounterHiRes();
+    double lastArrival = started;
+    bool isOtherFile = false, hasStalled = false;
+    downloaded = offset;
+
+    const auto take = [&] (std::string_view bytes)
+    {
+        if (downloaded == offset)
+        {
+            const int64 length = exchange.getContentLength();
+
+            // For servers that name no version or ignore the question, all that tells is the size.
+            isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0 && size != offset + length);
+
+            if (isOtherFile || (offset == 0 && ! getVersionFile().replaceWithText (versionOfReply (exchange))))
+                return false;
+
+            if (length >= 0)
+                size = offset + length;
+        }
+
+        if (fwrite (bytes.data(), 1, bytes.size(), out.get()) != bytes.size() || fflush (out.get()) != 0)
+            return false;
+
+        downloaded += int64 (bytes.size());
+        lastArrival = juce::Time::getMillisecondCounterHiRes();
+
+        if (size > 0)
+            setProgress (juce::jmin (0.999, double (downloaded) / double (size)));
+
+        if (const double left = (lastArrival - started) / 1000 * double (size - downloaded) / double (downloaded - offset); left > 0.1)
+            secondsLeft = left;
+
+        return true;
+    };
+
+    const auto result = exchange.perform (take, [&]
+    {
+        hasStalled = juce::Time::getMillisecondCounterHiRes() - lastArrival > 60000;
+        return shouldStop || isCancelled || hasStalled || (isSynchronous && juce::Thread::currentThreadShouldExit());
+    });
+
+    const int status = exchange.getStatus();
+
+    if (result == CURLE_ABORTED_BY_CALLBACK)
+        return hasStalled ? Outcome::noAnswer : Outcome::stopped;
+
+    if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
+    {
+        const auto total = exchange.getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
+        return total == offset ? Outcome::complete : Outcome::startAnew;
+    }
+
+    if (offset > 0 && (isOtherFile || status == 200 || result == CURLE_RANGE_ERROR))
+        return Outcome::startAnew;
+
+    if (result != CURLE_OK)
+        return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
+
+    const bool isCutShort = exchange.getContentLength() < 0 && size > 0 && downloaded < size;
+    return status / 100 == 2 && ! isCutShort && fsync (fileno (out.get())) == 0 ? Outcome::complete : Outcome::failed;
+}

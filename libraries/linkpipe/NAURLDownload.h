@@ -1,0 +1,82 @@
+// Fetches one address into "<name>_part", which an interrupted download continues from. Only a whole file takes the final name.
+// Controlled by one thread; pausing, cancelling and the queries are for any.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+enum DownloadErrorType
+{
+    keNoError,
+    keInternetDown,    // no answer, or nothing for a minute
+    keFailed           // an error page, a file cut short, a full disc
+};
+
+class NAURLDownload
+{
+public:
+    // Synchronous: the transfer runs in StartDownload and ResumeDownload, and the caller renames GetPartialFile() when it is complete.
+    NAURLDownload (const juce::String& url, bool synchronous);
+    ~NAURLDownload();    // stops, and keeps what has arrived; allowed in the completion callback
+
+    // overwrite false: StartDownload appends the whole file to what the partial file holds.
+    void SetDownloadDestination (const juce::String& folder, const juce::String& fileName, bool overwrite = true, bool callbackRequired = true);
+    void SetAdditionalData (const juce::String& actualFileName, int index, float ratings);
+    void SetProgressVariable (std::atomic<double>& variable)    { (progressVariable = &variable)->store (0); }
+    void SetFileSize (juce::int64 bytes)                        { size = bytes; }    // until the server tells
+
+    // On the transfer's thread, however an asynchronous transfer has ended.
+    void RegisterCallBacks (std::function<void (NAURLDownload&)> callback)    { onEnded = std::move (callback); }
+
+    void StartDownload();
+    void PauseDownload()    { shouldStop = true; }
+    void ResumeDownload();    // nothing without a partial file. Starts anew when the server's file has changed
+    void CancelDownload();    // removes the partial file; counts as complete
+
+    bool CheckWhetherDownloadIsComplete() const    { return isComplete || isCancelled; }
+    DownloadErrorType GetErrorType() const         { return error; }
+    double GetProgress() const                     { return progress; }    // 1 only when complete
+    double GetTimeRemaining() const                { return secondsLeft; }
+    juce::int64 GetFileSize() const                { return size; }        // 0: not known
+    juce::int64 GetDownloadSize() const            { return size; }
+    juce::int64 GetDownloadedSize() const          { return downloaded; }
+
+    bool GetDownloadType() const                   { return isSynchronous; }
+    bool isCallBackRequired() const                { return needsCallback; }
+    int GetIndex() const                           { return index; }
+    float GetRatings() const                       { return ratings; }
+    juce::String GetActualFileName() const         { return actualFileName; }
+    juce::String GetDestinationPath() const        { return folder; }
+    juce::String GetFileName() const               { return fileName; }
+
+    // Both are File() while the destination is no folder and a plain name.
+    juce::File GetFile() const;
+    juce::File GetPartialFile() const              { return besideFile ("_part"); }
+
+private:
+    enum class Outcome { complete, stopped, startAnew, noAnswer, failed };
+
+    void start (bool resume);
+    void waitForTransfer();
+    void DoDownload (bool resume);
+    Outcome transfer (juce::int64 offset, bool append);
+    void setProgress (double);
+    void removePartialFile();
+    juce::File besideFile (const char* ending) const;
+    juce::File getVersionFile() const    { return besideFile ("_part.version"); }    // of the server's file, as it called it
+
+    const juce::String url;
+    const bool isSynchronous;
+    juce::String folder, fileName, actualFileName;
+    bool shouldOverwrite = true, needsCallback = true;
+    int index = 0;
+    float ratings = 0;
+    std::function<void (NAURLDownload&)> onEnded;
+    std::atomic<double>* progressVariable = nullptr;
+
+    std::atomic<juce::int64> size = 0, downloaded = 0;
+    std::atomic<double> progress = 0, secondsLeft = 0;
+    std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false;
+    std::atomic<DownloadErrorType> error = keNoError;
+    std::mutex transferring, threadLock;
+    std::thread thread;
+};

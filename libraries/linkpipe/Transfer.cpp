@@ -1,0 +1,81 @@
+#include <linkpipe/Transfer.h>
+#include <platform/InstallationSettings.h>
+
+static CURL* makeHandle()
+{
+    [[maybe_unused]] static const auto once = curl_global_init (CURL_GLOBAL_DEFAULT);
+    return curl_easy_init();
+}
+
+Transfer::Transfer (const juce::String& url) : handle (makeHandle())
+{
+    set (CURLOPT_URL, url.replace (" ", "%20").toRawUTF8());
+    set (CURLOPT_PROTOCOLS_STR, "http,https");
+    set (CURLOPT_REDIR_PROTOCOLS_STR, url.startsWithIgnoreCase ("https:") ? "https" : "http,https");
+    set (CURLOPT_MAXREDIRS, 10L);
+    set (CURLOPT_CONNECTTIMEOUT, 10L);
+    set (CURLOPT_NOSIGNAL, 1L);
+    set (CURLOPT_QUICK_EXIT, 1L);    // stopping doesn't wait for a name look-up
+
+    if (const auto host = juce::URL (url).getDomain(); host == "127.0.0.1" || host == "localhost")
+        set (CURLOPT_PROXY, "");
+
+    if (const auto certificates = installation::trustedCertificates(); certificates.isNotEmpty())
+        set (CURLOPT_CAINFO, certificates.toRawUTF8());
+}
+
+Transfer::~Transfer()
+{
+    curl_easy_cleanup (handle);
+    curl_slist_free_all (headers);
+}
+
+void Transfer::addHeader (const juce::String& line)    { headers = curl_slist_append (headers, line.removeCharacters ("\r\n").toRawUTF8()); }
+
+CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
+{
+    set (CURLOPT_HTTPHEADER, headers);
+    set (CURLOPT_WRITEDATA, &take);
+    set (CURLOPT_WRITEFUNCTION, +[] (char* data, size_t, size_t size, void* taker) { return (*static_cast<decltype (take)*> (taker)) ({ data, size }) ? size : 0; });
+    set (CURLOPT_HEADERDATA, &headerText);
+    set (CURLOPT_HEADERFUNCTION, +[] (char* data, size_t, size_t size, void* text) { static_cast<std::string*> (text)->append (data, size); return size; });
+
+    const std::unique_ptr<CURLM, decltype (&curl_multi_cleanup)> multi (curl_multi_init(), curl_multi_cleanup);
+
+    if (curl_multi_add_handle (multi.get(), handle) != CURLM_OK)
+        return CURLE_FAILED_INIT;
+
+    int running = 1, left = 0;
+
+    while (! shouldStop() && curl_multi_perform (multi.get(), &running) == CURLM_OK && running != 0)
+        curl_multi_poll (multi.get(), nullptr, 0, 20, nullptr);
+
+    const auto* end = curl_multi_info_read (multi.get(), &left);
+    const auto result = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_remove_handle (multi.get(), handle);
+    return result;
+}
+
+int Transfer::getStatus() const
+{
+    long status = 0;
+    curl_easy_getinfo (handle, CURLINFO_RESPONSE_CODE, &status);
+    return int (status);
+}
+
+juce::String Transfer::getHeader (const char* name) const
+{
+    curl_header* found = nullptr;
+
+    if (curl_easy_header (handle, name, 0, CURLH_HEADER, -1, &found) != CURLHE_OK)
+        return {};
+
+    return juce::String::createStringFromData (found->value, int (std::strlen (found->value)));
+}
+
+juce::int64 Transfer::getContentLength() const
+{
+    curl_off_t length = -1;
+    curl_easy_getinfo (handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    return length;
+}

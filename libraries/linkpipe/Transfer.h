@@ -1,0 +1,32 @@
+// One exchange through libcurl, with what holds for all: only http and https, checked peers, no waiting for ever. For this
+// library's own sources.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <curl/curl.h>
+
+class Transfer
+{
+public:
+    explicit Transfer (const juce::String& url);
+    ~Transfer();
+    JUCE_DECLARE_NON_COPYABLE (Transfer)
+
+    template <typename Value>
+    void set (CURLoption option, Value value)    { curl_easy_setopt (handle, option, value); }
+    void addHeader (const juce::String& line);
+
+    // `shouldStop` is asked several times a second, also while nothing arrives.
+    CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);
+
+    // Of the last reply, after redirects and interim answers.
+    int getStatus() const;
+    juce::String getHeader (const char* name) const;
+    juce::int64 getContentLength() const;    // -1: not told
+
+    CURL* const handle;
+    std::string headerText;                  // all blocks
+
+private:
+    curl_slist* headers = nullptr;
+};

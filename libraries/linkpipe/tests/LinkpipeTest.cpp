@@ -1,0 +1,186 @@
+#include <linkpipe/Linkpipe.h>
+#include <standin/Server.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+using juce::String;
+
+TEST (NAConnection, PostsFormsOfBothKinds)
+{
+    standin::Server server;
+    server.route ("/", [] (auto&) { return standin::Answer { "sorry", 503 }; });
+    const auto file = test::temporaryFolder().getChildFile ("a.bin");
+    file.replaceWithData ("\0\r\n\xff", 4);
+
+    NARequest request (server.address ("/"));
+    request.SetRequestParameters ("action", String::fromUTF8 ("a&b=+% ü*"));
+    request.SetRequestParameters ("XMLdoc", "<x>");
+    request.SetHeaderFields ("X-Own", "1");
+    request.SetRequestMethod (NARequest::kPost);
+    NAResponse response;
+    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+    EXPECT_EQ (response.GetStatusCode(), 503);
+    EXPECT_EQ (response.GetStatusMessage(), "Not so");
+    EXPECT_EQ (response.GetHeaderFields ("Content-Length"), " 5");
+    EXPECT_EQ (response.GetResponseData(), "sorry");
+
+    request.SetRequestMethod (NARequest::kFormPost);
+    request.SetRequestParameters ("myFiles", file.getFullPathName());
+    request.SetRequestParameters ("myfiles", file.getFullPathName());
+    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+
+    auto asked = server.requests();
+    ASSERT_EQ (asked.size(), 2u);
+    EXPECT_EQ (asked[0].body, "XMLdoc=%3Cx%3E&action=a%26b%3D%2B%25+%C3%BC*");
+    EXPECT_EQ (asked[0].headers["X-Own"], "1");
+    EXPECT_EQ (asked[1].headers["X-Own"], "");
+    EXPECT_EQ (asked[1].fields["myFiles"], std::string ("\0\r\n\xff", 4));
+    EXPECT_EQ (asked[1].fileNames["myFiles"], "a.bin");
+    EXPECT_EQ (asked[1].field ("myfiles"), file.getFullPathName());
+
+    server.setDown (true);
+    NAResponse none;
+    EXPECT_NE (NAConnection (request).ProcessRequest (none), 0);
+    EXPECT_EQ (none.GetStatusCode(), -1);
+}
+
+TEST (Linkpipe, OnlyThisMachineIsSpokenToInTheClear)
+{
+    EXPECT_EQ (Linkpipe::addressOfHost ("127.0.0.1:80"), "http://127.0.0.1:80");
+
+    for (const String host : { "service.invalid", "127.0.0.1.invalid", "localhost.invalid:1", "10.0.0.1" })
+        EXPECT_EQ (Linkpipe::addressOfHost (host), "https://" + host);
+}
+
+struct Download : testing::Test
+{
+    static std::string bytes (int size, int seed)
+    {
+        std::string made (std::size_t (size), 0);
+        juce::Random (seed).fillBitsRandomly (made.data(), made.size());
+        return made;
+    }
+
+    std::unique_ptr<NAURLDownload> make (const String& address = {})
+    {
+        auto download = Linkpipe::CreateDownloadInstance (address.isEmpty() ? server.address ("/a b") : address, false);
+        download->SetDownloadDestination (folder.getFullPathName(), "file");
+        return download;
+    }
+
+    static bool ends (NAURLDownload& d)    { return test::pumpUntil ([&] { return d.CheckWhetherDownloadIsComplete() || d.GetErrorType() != keNoError; }, 60000); }
+
+    void leaveHalf()
+    {
+        server.serve ("/a b", content);
+        server.setFault ("/a b", { .holdAt = 50000 });
+        const auto download = make();
+        download->StartDownload();
+        ASSERT_TRUE (test::pumpUntil ([&] { return download->GetDownloadedSize() == 50000; }, 60000));
+    }
+
+    std::string arrived() const
+    {
+        juce::MemoryBlock data;
+        file.loadFileAsData (data);
+        return { data.begin(), data.end() };
+    }
+
+    standin::Server server;
+    const File folder = test::temporaryFolder(), file = folder.getChildFile ("file"), part = folder.getChildFile ("file_part");
+    const std::string content = bytes (100000, 1);
+};
+
+TEST_F (Download, ResumesOnlyTheSameFile)
+{
+    const struct { std::string later; standin::Fault fault; std::size_t requests; } cases[] {
+        { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 }, { bytes (10, 4), {}, 2 } };
+
+    for (auto& [later, fault, requests] : cases)
+    {
+        leaveHalf();
+        server.serve ("/a b", later);
+        server.setFault ("/a b", fault);
+        const auto before = server.requests().size();
+        const auto download = make();
+        download->ResumeDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_TRUE (arrived() == later);
+        EXPECT_EQ (server.requests().size() - before, requests);
+        EXPECT_EQ (server.requests()[before].headers["Range"], "bytes=50000-");
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
+    }
+}
+
+TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
+{
+    server.serve ("/a b", content);
+    server.route ("/away", [] (auto&) { return standin::Answer { .status = 302, .location = "file:///etc/passwd" }; });
+
+    const auto errorOf = [&] (const standin::Fault& fault, const String& address = {})
+    {
+        server.setFault ("/a b", fault);
+        const auto download = make (address);
+        download->SetFileSize (100000);
+        download->StartDownload();
+        EXPECT_TRUE (ends (*download));
+        EXPECT_FALSE (file.exists());
+        EXPECT_LT (download->GetProgress(), 1);
+        return download->GetErrorType();
+    };
+
+    EXPECT_EQ (errorOf ({ .status = 404 }), keFailed);
+    EXPECT_EQ (errorOf ({ .cutAt = 99999 }), keFailed);
+    EXPECT_EQ (errorOf ({ .cutAt = 500, .noLength = true }), keFailed);
+    EXPECT_EQ (errorOf ({}, server.address ("/away")), keFailed);
+    EXPECT_EQ (errorOf ({}, "file:///etc/passwd"), keFailed);
+
+    part.deleteFile();
+    File ("/dev/full").createSymbolicLink (part, true);
+    EXPECT_EQ (errorOf ({}), keFailed);
+
+    part.deleteFile();
+    server.setDown (true);
+    EXPECT_EQ (errorOf ({}), keInternetDown);
+}
+
+TEST_F (Download, CancellingLeavesNothing)
+{
+    for (const bool isRunning : { false, true })
+    {
+        leaveHalf();
+        const auto download = make();
+
+        if (isRunning)
+            download->ResumeDownload();
+
+        download->CancelDownload();
+        EXPECT_TRUE (download->CheckWhetherDownloadIsComplete());
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    }
+}
+
+TEST_F (Download, SynchronousLeavesTheNameToTheCaller)
+{
+    server.serve ("/a", content);
+    server.setFault ("/a", { .noLength = true });
+    std::atomic<double> progress = 0.5;
+    NAURLDownload download (server.address ("/a"), true);
+    download.SetProgressVariable (progress);
+
+    download.SetDownloadDestination (folder.getChildFile ("below").getFullPathName(), "../file");
+    download.StartDownload();
+    EXPECT_EQ (download.GetErrorType(), keFailed);
+
+    download.SetDownloadDestination (folder.getFullPathName(), "file");
+    download.StartDownload();
+    EXPECT_TRUE (download.CheckWhetherDownloadIsComplete());
+    EXPECT_EQ (progress, 1);
+    EXPECT_EQ (part.getSize(), 100000);
+    EXPECT_FALSE (file.exists());
+
+    server.setFault ("/a", {});
+    download.ResumeDownload();    // nothing is left to fetch
+    EXPECT_TRUE (download.CheckWhetherDownloadIsComplete());
+    EXPECT_EQ (server.requests().size(), 2u);
+}

@@ -1,0 +1,16 @@
+// Stands for an editing program that is handed documents: it writes down its arguments and ends.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace standin
+{
+    class HostApplication
+    {
+    public:
+        explicit HostApplication (const juce::File& whereToPutIt);
+
+        const juce::File file;
+        std::vector<juce::StringArray> launches() const;    // the arguments of each, so far, oldest first
+    };
+}
