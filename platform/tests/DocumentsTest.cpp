@@ -107,7 +107,7 @@ TEST_F (DocumentsTest, programsReportHowTheyEnded)
     EXPECT_FALSE (Programs::start (document, {}));
     EXPECT_EQ (Programs::run (shell, { "-c", "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > '" + written.getFullPathName() + "'",
                                        "x", "a", "", "b c" }, folder), 0);
-    EXPECT_EQ (arrived(), folder.getFullPathName());
+    EXPECT_EQ (written.loadFileAsString().trim(), folder.getFullPathName());
 }
 
 TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
