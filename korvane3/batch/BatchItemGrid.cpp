@@ -47,7 +47,7 @@ void BatchItemGrid::itemDropped (const SourceDetails& details)
 
     if (isOwnDrag (details))
     {
-        if (moveCells ({ getSelectedCell().begin(), getSelectedCell().end() }, index))
+        if (const auto selected = getSelectedCell(); moveCells ({ selected.begin(), selected.end() }, index))
             onMove();
 
         return;

@@ -1,22 +1,71 @@
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 
+static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
+
+void KvThumbnailViewDataSource::setOwnItems (std::unique_ptr<KvBatchItems> list, CellMaker maker)
+{
+    ownItemsBefore = std::exchange (ownItems, list != nullptr ? std::move (list) : std::make_unique<KvBatchItems>());
+    items = ownItems.get();
+    makeOwnCell = std::move (maker);
+}
+
 int KvThumbnailViewDataSource::getNumOfItems()
 {
-    items = KvDataModel::getInstance()->getPlayItemsList();
+    items = hasOwnItems() ? ownItems.get() : KvDataModel::getInstance()->getPlayItemsList();
     return items != nullptr ? items->size() : 0;
 }
 
 int KvThumbnailViewDataSource::getNumOfFolder()
 {
-    folders = KvDataModel::getInstance()->getFolderItemsList();
+    folders = hasOwnItems() ? std::vector<folderDataJuceStr>() : KvDataModel::getInstance()->getFolderItemsList();
     return (int) folders.size();
 }
 
 KvBatchItemDS* KvThumbnailViewDataSource::getDataForItem (int row) const
 {
     return items != nullptr ? (*items)[row] : nullptr;
+}
+
+bool KvThumbnailViewDataSource::allowsSeveral() const
+{
+    auto* facade = KvDataModel::getInstance()->getCurrentFacade();
+    const auto* line = facade != nullptr ? facade->getBrowserController() : nullptr;
+    return ! hasOwnItems() && (line == nullptr || line->IsMultiSelectionON());
+}
+
+bool KvThumbnailViewDataSource::isParentEntry (int row) const
+{
+    const auto* item = getDataForItem (row);
+    return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
+}
+
+std::vector<KvBatchItemDS*> KvThumbnailViewDataSource::getItemsToAdd (const std::vector<int>& rows, bool areFolders)
+{
+    const auto& model = *KvDataModel::getInstance();
+    std::vector<KvBatchItemDS*> found;
+    folderContent.clear();
+
+    for (const int row : rows)
+    {
+        const auto* folder = areFolders ? getFolder (row) : nullptr;
+        auto* item = areFolders || isParentEntry (row) ? nullptr : getDataForItem (row);
+        auto* facade = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;
+        const auto content = folder != nullptr ? KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getCurrentViewedVolume(),
+                                                                                    model.getActiveVolumeVersion(), model.getActiveCategory(), folder->name)
+                           : facade != nullptr ? facade->getFolderItems (*item) : nullptr;
+
+        if (content != nullptr)
+            for (auto*& inside : *content)
+                found.push_back (folderContent.add (std::exchange (inside, nullptr)));
+        else if (item != nullptr)
+            found.push_back (item);
+    }
+
+    return found;
 }
 
 juce::String Utilities::formatFolderName (const juce::String& name)
@@ -63,8 +112,6 @@ using Cell = std::unique_ptr<KvThumbnailPreviewCell>;
 // Records and facades don't know the class.
 static Cell asCell (std::unique_ptr<juce::Component> made)    { return Cell (static_cast<KvThumbnailPreviewCell*> (made.release())); }
 
-static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
-
 std::unique_ptr<KvThumbnailPreviewCell> KvThumbnailViewDataSource::getThumbnailPreviewCell (int row) const
 {
     auto* item = getDataForItem (row);
@@ -72,8 +119,11 @@ std::unique_ptr<KvThumbnailPreviewCell> KvThumbnailViewDataSource::getThumbnailP
     if (item == nullptr || item->productData == nullptr)
         return {};
 
+    if (makeOwnCell != nullptr)
+        return makeOwnCell (*item);
+
     // Some lines show other lines' items in cells of their own.
-    if (auto* inView = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct()))
+    if (auto* inView = hasOwnItems() ? nullptr : facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct()))
         if (auto cell = asCell (inView->newCell (*item)))
             return cell;
 

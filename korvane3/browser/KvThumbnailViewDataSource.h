@@ -1,5 +1,5 @@
 // Feeds the grid and the list of a browser page from the data model's items and folders. It remembers the lists that it counted
-// last and owns nothing.
+// last. A second browser gives it a list of its own instead.
 #pragma once
 
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
@@ -8,8 +8,19 @@
 class KvThumbnailViewDataSource
 {
 public:
+    // The grid shows them at its next startLoading(). Without a maker of cells each item gets that of its line.
+    using CellMaker = std::function<std::unique_ptr<KvThumbnailPreviewCell> (KvBatchItemDS&)>;
+    void setOwnItems (std::unique_ptr<KvBatchItems>, CellMaker = {});
+    bool hasOwnItems() const                                      { return ownItems != nullptr; }
+
     int getNumOfItems();
     int getNumOfFolder();
+    KvBatchItems* getItems() const                                { return items; }    // null: none
+    bool allowsSeveral() const;                                   // to be selected
+    bool isParentEntry (int row) const;                           // ".." leads out of a folder
+
+    // What these rows add to the batch list: a folder what it holds, which lasts until the next call.
+    std::vector<KvBatchItemDS*> getItemsToAdd (const std::vector<int>& rows, bool areFolders);
 
     KvBatchItemDS* getDataForItem (int row) const;                // null past the end, as all texts are empty
     const folderDataJuceStr* getFolder (int row) const;           // null likewise
@@ -28,6 +39,9 @@ public:
 private:
     KvBatchItems* items = nullptr;
     std::vector<folderDataJuceStr> folders;
+    std::unique_ptr<KvBatchItems> ownItems, ownItemsBefore;       // cells may still point into the latter
+    CellMaker makeOwnCell;
+    KvBatchItems folderContent;
 };
 
 namespace Utilities

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <kit/ProductTypes.h>
+#include <widgetry/grid/ThumbnailView.h>
 
 struct GeneralPreferences
 {
@@ -31,17 +32,7 @@ struct GeneralPreferences
         int width = 0;
     };
 
-    // How the library browser shows a product's thumbnails.
-    struct ThumbnailView
-    {
-        int  size = 120;          // of a cell, in pixels
-        int  cells = 3;           // in a row
-        bool sizeFixed = true;
-        int  shownSize = 120;
-        bool nameShown = true;
-        bool iconsOnMouseOver = false;
-        int  gap = 5;             // around each cell
-    };
+    using ThumbnailView = ::ThumbnailView;    // how the library browser shows a product's thumbnails
 
     int desktopResX = 0, desktopResY = 0;    // the main monitor's free area
     juce::String skinName = "Default", skinVersion;

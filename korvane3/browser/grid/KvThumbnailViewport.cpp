@@ -3,43 +3,32 @@
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <widgetry/skin/SkinSelector.h>
 
-static KvDataModel& model()       { return *KvDataModel::getInstance(); }
-static KvStateManager& state()    { return *KvStateManager::getInstance(); }
+static KvDataModel& model()                       { return *KvDataModel::getInstance(); }
+static KvStateManager& state()                    { return *KvStateManager::getInstance(); }
+static KvThumbnailViewController& controller()    { return KvGuiManager::getPanel<KvThumbnailViewController>(); }
+
+// In the other view the cells play by themselves.
+static bool showsWithPlayer()
+{
+    constexpr int thumbnails = 2;
+    return state().getViewType() == thumbnails;
+}
 
 KvThumbnailViewport::KvThumbnailViewport()
 {
-    setScrollBarThickness (13);
-    setScrollBarsShown (true, false);
-    setSingleStepSizes (16, 40);    // a step of the wheel: most of a row
-    matrix.setAllowMultipleSelection (true);
-    matrix.setAlignment (CellGrid::left);
-    setViewedComponent (&matrix, false);
+    onSelectionChanged = [this] { selectionChanged(); };
+    onChosen = [this] (int index, Choice how) { openOrPlay (index, how); };
 }
 
 KvThumbnailViewport::~KvThumbnailViewport()    { haltPreviousLoading(); }
 
-void KvThumbnailViewport::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }
-
 //---- Loading
 
-int KvThumbnailViewport::countCells()
-{
-    constexpr int folders = 2;
-
-    if (dataSource == nullptr)
-        return 0;
-
-    const int numFolders = dataSource->getNumOfFolder(), numItems = dataSource->getNumOfItems();
-    showsFolders = state().GetBrowserViewItem() == folders && numFolders > 0;
-    return page.getIntersectionWith ({ 0, showsFolders ? numFolders : numItems }).getLength();
-}
-
-void KvThumbnailViewport::layOutCells()
+static ListSettings getSizesOfLineInView()
 {
     ListSettings settings;
     settings.cellWidth = 164;
@@ -47,77 +36,41 @@ void KvThumbnailViewport::layOutCells()
     settings.interCellSpacingX = 11;
     settings.interCellSpacingY = 8;
 
-    if (getCellSizes != nullptr)
-        settings = getCellSizes (getWidth() - getScrollBarThickness());
-    else if (auto* facade = model().getCurrentFacade())
+    if (auto* facade = model().getCurrentFacade())
         facade->setCellSettings (settings);
 
-    matrix.setSettings (settings);
-}
-
-void KvThumbnailViewport::resized()
-{
-    Viewport::resized();
-
-    if (getCellSizes != nullptr)
-        layOutCells();
+    return settings;
 }
 
 void KvThumbnailViewport::startLoading()
 {
+    constexpr int folders = 2;
     haltPreviousLoading();
-    cellsToMake = countCells();
-    setViewPosition (0, 0);
 
-    layOutCells();
+    if (dataSource == nullptr)
+        return;
 
-    const auto& sizes = matrix.getSettings();
-    const int columns = getWidth() / sizes.cellWidth + 1, rows = getHeight() / sizes.cellHeight + 2;
-    addCells (columns * rows);
-    startTimer (10);    // a timer that is due again after its own work is called again at once, before any input
-}
+    const int numFolders = dataSource->getNumOfFolder(), numItems = dataSource->getNumOfItems();
+    showsFolders = state().GetBrowserViewItem() == folders && numFolders > 0;
+    selectsSeveral = dataSource->allowsSeveral();
+    getComponentMatrix().setAllowMultipleSelection (selectsSeveral);
 
-void KvThumbnailViewport::timerCallback()
-{
-    if (nextCell < cellsToMake)
-        addCells (1);
-    else
-        finishLoading();
-}
+    if (getCellSizes == nullptr)
+        getComponentMatrix().setSettings (getSizesOfLineInView());
 
-// As many as a moment allows.
-void KvThumbnailViewport::addCells (int atLeast)
-{
-    constexpr double milliseconds = 4;
-    const auto end = juce::Time::getMillisecondCounterHiRes() + milliseconds;
-
-    for (const int needed = nextCell + atLeast; nextCell < cellsToMake && (nextCell < needed || juce::Time::getMillisecondCounterHiRes() < end); ++nextCell)
+    setItems (showsFolders ? numFolders : numItems, [this] (int index) -> std::unique_ptr<MatrixCell>
     {
-        const int place = page.getStart() + nextCell;
+        if (dataSource == nullptr)
+            return {};
 
-        if (auto cell = showsFolders ? dataSource->getThumbnailFolderPreviewCell (place) : dataSource->getThumbnailPreviewCell (place))
-            matrix.addCell (std::move (cell));
-    }
-}
+        return showsFolders ? dataSource->getThumbnailFolderPreviewCell (index) : dataSource->getThumbnailPreviewCell (index);
+    });
 
-void KvThumbnailViewport::finishLoading()
-{
-    stopTimer();
-    const auto* first = showsFolders || dataSource == nullptr ? nullptr : dataSource->getDataForItem (0);
-    const bool leadsOut = first != nullptr && first->productData->getItemID() == "..";
-    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (cellsToMake - (leadsOut ? 1 : 0));
+    if (hasOwnItems())
+        return;
 
-    // A change of the view keeps the selection.
-    if (matrix.getSelectedCell().empty())
-    {
-        std::vector<int> cells;
-
-        for (const int index : model().getIndexNumbers())
-            if (page.contains (index))
-                cells.push_back (index - page.getStart());
-
-        matrix.selectCellsWithIndices (cells);
-    }
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (getComponentMatrix().getNumCells() - (findCell (0) != nullptr && dataSource->isParentEntry (0) ? 1 : 0));
+    selectItems (std::vector (model().getIndexNumbers()));    // a change of the view keeps the selection
 
     if (state().isSearchOn())
         SearchThread::getInstance()->startThread();
@@ -125,40 +78,63 @@ void KvThumbnailViewport::finishLoading()
 
 void KvThumbnailViewport::haltPreviousLoading()
 {
-    stopTimer();
     inPlacePlayer.stop();
-    cellsToMake = nextCell = 0;
-
-    // This may be called from a cell's own handler, which goes on after it.
-    auto cells = matrix.removeAllCells (true);
-    std::move (cells.begin(), cells.end(), std::back_inserter (removedCells));
-
-    if (! removedCells.empty())
-        juce::MessageManager::callAsync ([grid = SafePointer<KvThumbnailViewport> (this)]
-        {
-            if (grid != nullptr)
-                grid->removedCells.clear();
-        });
+    clearItems();
 }
 
-void KvThumbnailViewport::itemChanged (int index)
+//---- What the user does
+
+void KvThumbnailViewport::selectionChanged()
 {
-    if (const int place = index - page.getStart(); juce::isPositiveAndBelow (place, matrix.getNumCells()))
-        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (&matrix.getCell (place)))
-            cell->itemChanged();
+    if (hasOwnItems())
+        return;
+
+    model().replaceIndexNumbers (getSelection());
+
+    if (getNumSelectedItems() > 1)
+        inPlacePlayer.stop();
+
+    if (auto* player = controller().getPlayer(); player != nullptr && getNumSelectedItems() == 0)
+    {
+        player->stopPlaying();
+        player->unloadMovie();
+    }
 }
 
-void KvThumbnailViewport::removeQuicktime()
+bool KvThumbnailViewport::open (int index)
 {
-    if (! matrix.getSelectedCell().empty())
-        matrix.getSelectedCell().back()->removeQTComponent();
+    if (auto* inView = model().getCurrentFacade(); showsFolders && inView != nullptr)
+    {
+        inView->openFolder (folderDataJuceStr (*dataSource->getFolder (index)));
+        return true;
+    }
+
+    auto* item = getDataForItem (index);
+    auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+    return facade != nullptr && facade->openItem (*item);
+}
+
+void KvThumbnailViewport::openOrPlay (int index, Choice how)
+{
+    const bool isTwice = how == Choice::byDoubleClick || how == Choice::byReturnKey;
+
+    if (dataSource == nullptr || hasOwnItems() || (isTwice && open (index)) || showsFolders || dataSource->isParentEntry (index))
+        return;
+
+    const auto line = model().getCurrentViewedProduct();
+    auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
+
+    if (showsWithPlayer() || (how == Choice::byArrowKey && line == kTzFonts))
+        controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
+    else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && ! isLayeredImageLine (line))    // whose page shows the picture
+        cell->playInPlace (how == Choice::anew);
 }
 
 //---- What the program asks of the items
 
 int KvThumbnailViewport::getNumOfItems()
 {
-    const auto* items = model().getPlayItemsList();
+    const auto* items = hasOwnItems() ? dataSource->getItems() : model().getPlayItemsList();
     return items != nullptr ? items->size() : (int) model().getFolderItemsList().size();
 }
 
@@ -166,36 +142,40 @@ KvBatchItemDS* KvThumbnailViewport::getDataForItem (int row)    { return dataSou
 
 juce::SparseSet<int> KvThumbnailViewport::getSelectedItemsIndices()
 {
+    auto selected = getSelection();
+    std::sort (selected.begin(), selected.end());
     juce::SparseSet<int> rows;
 
-    for (const int index : matrix.getSelectedIndices())
-        rows.addRange (juce::Range<int>::withStartAndLength (page.getStart() + index, 1));
+    for (const int index : selected)
+        rows.addRange ({ index, index + 1 });
 
     return rows;
 }
 
 std::vector<KvBatchItemDS*> KvThumbnailViewport::getSelectedItemsData()
 {
-    std::vector<KvBatchItemDS*> items;
-
-    for (auto* selected : matrix.getSelectedCell())
-        if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (selected))
-            for (auto* item : cell->getItems())
-                items.push_back (item);
-
-    return items;
+    return dataSource != nullptr ? dataSource->getItemsToAdd (getSelection(), showsFolders) : std::vector<KvBatchItemDS*>();
 }
 
-void KvThumbnailViewport::selectAllItems()    { matrix.selectAll(); }
+void KvThumbnailViewport::selectAllItems()
+{
+    if (selectsSeveral)
+        getComponentMatrix().selectAll();
+}
 
 void KvThumbnailViewport::deselectAllItems()
 {
-    matrix.deselectAll();
-    model().clearIndex();
+    getComponentMatrix().deselectAll();
+
+    if (! hasOwnItems())
+        model().clearIndex();
 }
 
 void KvThumbnailViewport::clearBrowser()
 {
+    if (hasOwnItems())
+        return haltPreviousLoading();
+
     SearchThread::getInstance()->stopThread (-1);
     auto& gui = *KvGuiManager::getInstance();
     gui.statusBar.setNumItemstoDisplay (0);
@@ -219,6 +199,23 @@ void KvThumbnailViewport::clearBrowser()
 
 void KvThumbnailViewport::DeleteSelectedCells (bool allowEmpty)
 {
-    auto cells = std::make_shared<ComponentMatrix::Cells> (matrix.removeSelectedCells (allowEmpty));
-    juce::MessageManager::callAsync ([cells] { cells->clear(); });
+    auto* items = dataSource != nullptr && ! showsFolders ? dataSource->getItems() : nullptr;
+    auto selected = getSelection();
+
+    if (items == nullptr || selected.empty())
+        return;
+
+    std::sort (selected.rbegin(), selected.rend());
+
+    if (! allowEmpty && (int) selected.size() == items->size())
+        selected.erase (selected.begin());
+
+    SearchThread::getInstance()->stopThread (-1);
+    deselectAllItems();
+    haltPreviousLoading();
+
+    for (const int index : selected)
+        items->remove (index);
+
+    startLoading();
 }

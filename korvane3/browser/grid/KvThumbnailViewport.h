@@ -1,68 +1,45 @@
-// The grid of a browser page: one cell for each item, or folder, of the lists in view. The first page is there at once; the other
-// cells follow in small portions, so that the window never stalls.
+// The grid of a browser page: a cell for each item, or folder, of its data source. While that reads the data model's lists, the
+// selection is the data model's too and a chosen item is played. With a list of its own the owner sets `onChosen`.
 #pragma once
 
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/InPlacePlayer.h>
-#include <widgetry/grid/ComponentMatrix.h>
+#include <widgetry/grid/RUiBrowserListBox.h>
 
-class KvThumbnailViewport : public juce::Viewport, public KvItemPreview, juce::Timer
+class KvThumbnailViewport : public RUiBrowserListBox, public KvItemPreview
 {
 public:
     KvThumbnailViewport();
     ~KvThumbnailViewport() override;
 
     void setDataSource (KvThumbnailViewDataSource* source)    { dataSource = source; }    // not owned
-    ComponentMatrix& getComponentMatrix()                     { return matrix; }
+    bool hasOwnItems() const                                  { return dataSource != nullptr && dataSource->hasOwnItems(); }
 
     void startLoading();                  // shows what the data source has now
+    void haltPreviousLoading();           // takes all cells away. They may be in one of their own handlers
 
-    // Of a browser that shows one page of the list at a time, in the size that the user wants. Both hold from the next loading on.
-    void setPage (juce::Range<int> items)                     { page = items; }
-    std::function<ListSettings (int width)> getCellSizes;     // null: the line's own, always the same
-    void layOutCells();                   // after the sizes have changed
-
-    struct CellLook
-    {
-        bool enlargesPictures = false, showsNames = true, showsMarksAlways = true;    // or else of the cell under the mouse
-    };
-    CellLook cellLook;
-
-    void haltPreviousLoading();           // and takes all cells away. They may be deleted in one of their own handlers
-    bool isLoading() const                { return isTimerRunning(); }
-
-    void itemChanged (int index);         // a search hit has got its details
-    int getItemIndex (const MatrixCell& cell) const           { return page.getStart() + matrix.getIndexOfCell (cell); }    // in the list
-    void removeQuicktime();               // from the cell selected last
+    void removeQuicktime()                                    { inPlacePlayer.stop(); }
     InPlacePlayer inPlacePlayer;
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
 
     //---- KvItemPreview
 
-    int getNumOfItems() override;         // of the list, whether their cells are made or not
+    int getNumOfItems() override;         // of the list, on all pages
     KvBatchItemDS* getDataForItem (int row) override;
     std::vector<KvBatchItemDS*> getDataForAllItems() override           { return {}; }
-    int getNumSelectedItems() override                                  { return (int) matrix.getSelectedCell().size(); }
+    int getNumSelectedItems() override                                  { return (int) getComponentMatrix().getSelection().size(); }
     juce::SparseSet<int> getSelectedItemsIndices() override;
-    std::vector<KvBatchItemDS*> getSelectedItemsData() override;
+    std::vector<KvBatchItemDS*> getSelectedItemsData() override;        // a folder adds what it holds
     void selectAllItems() override;
     void deselectAllItems() override;
     void clearBrowser() override;
     void DeleteSelectedCells (bool allowEmpty) override;
 
 private:
-    void timerCallback() override;
-    void addCells (int atLeast);
-    void finishLoading();
-    int countCells();
+    void selectionChanged();
+    void openOrPlay (int index, Choice);
+    bool open (int index);                // false: it is no folder
 
     juce::WeakReference<KvThumbnailViewDataSource> dataSource;
-    ComponentMatrix matrix;
-    ComponentMatrix::Cells removedCells;          // until the next message
-    juce::Range<int> page { 0, std::numeric_limits<int>::max() };
-    int cellsToMake = 0, nextCell = 0;
-    bool showsFolders = false;
+    bool showsFolders = false, selectsSeveral = true;
 };

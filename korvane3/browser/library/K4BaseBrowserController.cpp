@@ -1,9 +1,8 @@
 #include <korvane3/browser/library/K4BaseBrowserController.h>
-#include <korvane3/browser/library/RUiBrowserCustomizationDialog.h>
-#include <korvane3/browser/library/ThumbnailSizes.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/ShownItems.h>
+#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 
@@ -25,7 +24,7 @@ K4BaseBrowserController::K4BaseBrowserController()
 
     holder.tabs.onTabChosen = [this]
     {
-        if (auto* line = GetProductSpecBrowserController())
+        if (auto* line = getLine())
             line->SetProductSpecificCurrentIndex (GetCurrentTabIndex());
 
         FilterSelectionChanged();
@@ -61,7 +60,7 @@ void K4BaseBrowserController::showItems (KvThumbnailViewport& newGrid, juce::Com
 
     grid = &newGrid;
     holder.AddListBox (gridOrList, &gridOrList == grid);
-    refresh (GetProductSpecBrowserController());
+    refresh (getLine());
     showPage (holder.pages.GetCurrentPageNumber());
     applySizes();
 }
@@ -97,7 +96,7 @@ void K4BaseBrowserController::showPage (int number)
 
     holder.pages.UpdatePageComponent (perPage > 0 ? (numItems + perPage - 1) / perPage : 1, number);
     page = perPage > 0 ? juce::Range<int>::withStartAndLength ((holder.pages.GetCurrentPageNumber() - 1) * perPage, perPage)
-                       : juce::Range<int> (0, std::numeric_limits<int>::max());
+                       : RUiBrowserListBox::allItems;
 
     if (grid != nullptr)
         grid->setPage (page);
@@ -107,10 +106,12 @@ void K4BaseBrowserController::turnPage()
 {
     showPage (holder.pages.GetCurrentPageNumber());
     quietActivePlayer();
-    model().clearIndex();
 
     if (grid != nullptr)
+    {
+        grid->deselectAllItems();
         grid->startLoading();
+    }
 }
 
 //---- Tool bar
@@ -119,7 +120,7 @@ void K4BaseBrowserController::applySpeed()
 {
     quietActivePlayer();
 
-    if (auto *line = GetProductSpecBrowserController(); line != nullptr && getItems() != nullptr)
+    if (auto *line = getLine(); line != nullptr && getItems() != nullptr)
         line->ChangeProdSpecificDefaultSpeedOption (*getItems(), toolBar.getSpeed());
 
     holder.repaint();
@@ -128,7 +129,7 @@ void K4BaseBrowserController::applySpeed()
 void K4BaseBrowserController::applyToggle()
 {
     quietActivePlayer();
-    auto* line = GetProductSpecBrowserController();
+    auto* line = getLine();
 
     if (line == nullptr || getItems() == nullptr)
         return;
@@ -150,21 +151,14 @@ void K4BaseBrowserController::applySizes()
     if (grid == nullptr)
         return;
 
-    grid->cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver };
-    grid->getCellSizes = [this] (int width)
-    {
-        auto* line = GetProductSpecBrowserController();
-        return getThumbnailSizes (getThumbnailView(), line != nullptr ? line->getCellRatioType() : eSD, width);
-    };
-    grid->layOutCells();
-    grid->repaint();
+    grid->setView (view, getLine() != nullptr ? getLine()->getCellRatioType() : eSD);
 }
 
 void K4BaseBrowserController::customize()
 {
     quietActivePlayer();
 
-    if (const auto changed = RUiBrowserCustomizationDialog::show (getThumbnailView()))
+    if (const auto changed = RUiBrowserCustomizationDialog::show (getThumbnailView(), getLine() == nullptr || getLine()->offersIconsOnMouseOver()))
     {
         getThumbnailView() = *changed;
         applySizes();

@@ -29,6 +29,7 @@ public:
 
 protected:
     virtual void FilterSelectionChanged() = 0;               // filters, tab or a switch of the tool bar: the items are listed anew
+    virtual K4BaseProductBrowserController* getLine() const = 0;    // whose filters, tabs and tool bar these are; null: nobody's
     virtual KvBatchItems* getItems() const = 0;              // null: none
     virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
 

@@ -9,14 +9,7 @@
 #include <korvane3/browser/library/FilterTree.h>
 #include <korvane3/browser/library/K4FilterDataManager.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
-
-enum CellRatioType : int
-{
-    eSD       = 1,    // 4:3
-    eHD       = 2,    // 16:9
-    eNormal   = 3,    // square
-    eCTARatio = 4     // 3:4
-};
+#include <widgetry/grid/ThumbnailView.h>
 
 class K4BaseProductBrowserController
 {
@@ -62,6 +55,8 @@ public:
     //---- Grid
 
     virtual CellRatioType getCellRatioType() const                    { return eSD; }
+    virtual bool IsMultiSelectionON() const                           { return true; }     // on the tab in view
+    virtual bool offersIconsOnMouseOver() const                       { return true; }
     virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails
     virtual std::function<void()> getWayUp()                          { return {}; }       // out of the folder in view; null: it is the top
 };

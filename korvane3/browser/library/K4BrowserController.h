@@ -17,6 +17,7 @@ private:
 
     void FilterSelectionChanged() override;
     void searchAgain();                          // among what the filters leave
+    K4BaseProductBrowserController* getLine() const override    { return GetProductSpecBrowserController(); }
     KvBatchItems* getItems() const override;
     GeneralPreferences::ThumbnailView& getThumbnailView() const override;
     void keepItemsOfTab (KvBatchItems&) const;

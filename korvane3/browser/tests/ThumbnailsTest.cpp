@@ -1,5 +1,6 @@
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
@@ -84,8 +85,6 @@ namespace
             grid.startLoading();
         }
 
-        bool isLoaded()                { return test::pumpUntil ([this] { return ! grid.isLoading(); }); }
-
         KvThumbnailViewDataSource source;
         KvThumbnailViewport grid;
         ComponentMatrix& matrix = grid.getComponentMatrix();
@@ -123,7 +122,8 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
     };
 
     const auto picture = makeJpeg (juce::Colours::blue);
-    const ThumbnailPlace first { makePack ({ { 12, withLength ((int) picture.getSize(), picture) } }), 0 }, missing { first.file, 7 };
+    const auto read = [] (const juce::File& pack, int entry) { return ThumbnailPack (pack).getImage (entry); };
+    const ThumbnailPlace first { makePack ({ { 12, withLength ((int) picture.getSize(), picture) } }), 0, read }, missing { first.file, 7, read };
     auto& loader = *ThumbnailLoader::getInstance();
     Receiver a, b, without;
     auto gone = std::make_unique<Receiver>();
@@ -148,8 +148,7 @@ TEST_F (Grid, TheFirstPageOfALargeVolumeIsThereAtOnce)
 {
     Cell::shown = 0;
     list (2000);
-    EXPECT_GE (matrix.getNumCells(), 20);
-    EXPECT_TRUE (isLoaded());
+    EXPECT_GE (matrix.getNumChildComponents(), 20);
     EXPECT_EQ (matrix.getNumCells(), 2000);
     EXPECT_LT (Cell::shown, 60);    // the others load nothing until they come into view
 
@@ -161,18 +160,43 @@ TEST_F (Grid, TheFirstPageOfALargeVolumeIsThereAtOnce)
 TEST_F (Grid, ANewListKeepsWhatTheDataModelHasSelected)
 {
     list (30);
-    EXPECT_TRUE (isLoaded());
     matrix.selectCellsWithIndices ({ 4, 9 });
     EXPECT_EQ (model().getIndexNumbers(), std::vector<int> ({ 4, 9 }));
 
     grid.startLoading();    // as after a change of the view
-    EXPECT_TRUE (isLoaded());
     EXPECT_EQ (matrix.getSelectedIndices(), std::vector<int> ({ 4, 9 }));
     ASSERT_EQ (grid.getSelectedItemsData().size(), 2u);
     EXPECT_EQ (grid.getSelectedItemsData()[1]->productData->itemId, "item 9");
 
     matrix.deselectCell (matrix.getCell (4));
     EXPECT_EQ (model().getIndexNumbers(), std::vector<int> ({ 9 }));
+}
+
+TEST_F (Grid, WithAListOfItsOwnLeavesTheDataModelAlone)
+{
+    list (30);
+    matrix.selectCellsWithIndices ({ 4 });
+
+    auto presets = std::make_unique<KvBatchItems>();
+    presets->add (makeItem ("first preset"));
+    presets->add (makeItem ("second preset"));
+    KvThumbnailViewDataSource ownSource;
+    ownSource.setOwnItems (std::move (presets));
+
+    KvThumbnailViewport second;
+    juce::String chosen;
+    second.onChosen = [&] (int index, auto) { chosen = second.getDataForItem (index)->productData->itemId; };
+    second.setSize (400, 300);
+    second.setDataSource (&ownSource);
+    second.startLoading();
+
+    auto& cell = *second.findCell (1);
+    cell.mouseDown (test::mouseAt (cell, 10, 10));
+    cell.mouseUp (test::mouseAt (cell, 10, 10));
+    EXPECT_EQ (chosen, "second preset");
+    second.clearBrowser();
+    EXPECT_EQ (model().getIndexNumbers(), std::vector<int> { 4 });
+    EXPECT_EQ (model().getPlayItemsList()->size(), 30);
 }
 
 TEST_F (Grid, ACellMayReplaceTheListThatItIsIn)
@@ -185,11 +209,9 @@ TEST_F (Grid, ACellMayReplaceTheListThatItIsIn)
     } restart (grid);
 
     list (10);
-    EXPECT_TRUE (isLoaded());
     auto& cell = matrix.getCell (3);
     cell.addChangeListener (&restart);
     cell.mouseDown (test::mouseAt (cell, 10, 10));
     cell.mouseUp (test::mouseAt (cell, 10, 10));
-    EXPECT_TRUE (isLoaded());
     EXPECT_EQ (matrix.getNumCells(), 10);
 }

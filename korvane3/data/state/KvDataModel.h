@@ -53,6 +53,7 @@ public:
     void SetTzDActiveType (int type)                                      { activeDownloadType = type; }
     void clearIndex()                                                     { selectedIndexes.clear(); }
     void setIndexNumbers (int index);                                     // adds it unless it is there
+    void replaceIndexNumbers (std::vector<int> indexes)                   { selectedIndexes = std::move (indexes); }
     const std::vector<int>& getIndexNumbers() const                       { return selectedIndexes; }
 
     // What the browser shows; null or empty when nothing. A replaced list of items lives until the next one is replaced, as

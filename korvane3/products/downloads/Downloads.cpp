@@ -53,6 +53,9 @@ static void locate (const File& package)
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
+    if (isFolder() || isWayOut())
+        return FolderCell::getMarks();
+
     auto marks = LineCell::getMarks();
 
     if (isMissing && ! isFolder())

@@ -23,8 +23,13 @@ void FolderCell::paintInFront (juce::Graphics& g)
         g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
 }
 
-void FolderCell::paintMarks (juce::Graphics& g)
+std::vector<LineCell::Mark> FolderCell::getMarks() const
 {
-    if (! isFolder())
-        LineCell::paintMarks (g);
+    if (isFolder())
+        return { { .icon = "mylist_folder_nor.png"_skin, .overIcon = "mylist_folder_over.png"_skin, .place = Mark::beforeCaption } };
+
+    if (isWayOut())
+        return { { .icon = "vuv_folder_normal.png"_skin, .overIcon = "vuv_folder_over.png"_skin, .place = Mark::beforeCaption } };
+
+    return LineCell::getMarks();
 }

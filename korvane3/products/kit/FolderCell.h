@@ -13,7 +13,7 @@ protected:
     juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;
-    void paintMarks (juce::Graphics&) override;
+    std::vector<Mark> getMarks() const override;
 
     bool isFolder() const        { return item->productData->isFolder; }
     bool isWayOut() const        { return item->productData->getItemID() == ".."; }

@@ -12,27 +12,11 @@ public:
     explicit LineCell (KvBatchItemDS& shown) : KvThumbnailPreviewCell (&shown) {}
 
 protected:
-    struct Mark
-    {
-        juce::Image icon;
-        juce::String tip;
-        std::function<void()> clicked;    // none: only to look at
-        float opacity = 1;
-    };
-
-    virtual std::vector<Mark> getMarks() const;    // from the right. By default for alpha, and the sounds that play with the item
+    std::vector<Mark> getMarks() const override;    // by default for alpha, and the sounds that play with the item
     void addSwitches (std::vector<Mark>&, const char* column) const;    // what the list has in that column
 
     const KvVideoProductData* getRecord() const    { return dynamic_cast<const KvVideoProductData*> (item->productData.get()); }
 
     ThumbnailPlace findThumbnail() override;
-    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
-    void paintBehind (juce::Graphics&) override;
-    void paintMarks (juce::Graphics&) override;
-    juce::String getTooltipAt (juce::Point<int>) override;
-    bool clickMark (juce::Point<int>) override;
-
-private:
-    template <typename Function>
-    void forEachMark (Function&&) const;
+    juce::Colour getCellColour() const override;
 };

@@ -140,6 +140,9 @@ void LibraryPictureCell::paintInFront (juce::Graphics& g)
 
 std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
 {
+    if (isFolder() || isWayOut())
+        return FolderCell::getMarks();
+
     const auto* picture = pictureOf (*item);
 
     switch (picture != nullptr ? picture->seamlessLevel : 0)

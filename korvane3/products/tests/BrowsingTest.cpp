@@ -87,8 +87,7 @@ namespace
         {
             KvStateManager::getInstance()->setViewType (view);
             send (Event::showItemsAnew);
-            auto* grid = test::find<KvThumbnailViewport> (window());
-            EXPECT_TRUE (test::pumpUntil ([&] { return grid == nullptr || ! grid->isLoading(); }));
+            test::pumpPosted();
         }
 
         static String selectedItem()
@@ -272,12 +271,10 @@ TEST_F (Browsing, PagesShowAPartOfTheItems)
     auto& pages = *test::find<RUiPageComponent> (browser);
     auto& grid = *test::find<KvThumbnailViewport> (browser);
     test::find<juce::ComboBox> (pages)->setText ("1", juce::sendNotificationSync);
-    EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
     EXPECT_EQ (grid.getComponentMatrix().getNumCells(), 1);
 
     pages.UpdatePageComponent (2, 2);
     pages.onPageChosen (2);
-    EXPECT_TRUE (test::pumpUntil ([&] { return ! grid.isLoading(); }));
     grid.selectAllItems();
     EXPECT_EQ (selectedItem(), "LB0102");
     EXPECT_EQ (model().getIndexNumbers(), std::vector<int> { 1 });

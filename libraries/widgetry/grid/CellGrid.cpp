@@ -84,6 +84,9 @@ void CellGrid::showCellsInView()
                                           : all.getIntersectionWith ({ (area.getY() / stepY - 1) * settings.cols, (area.getBottom() / stepY + 2) * settings.cols });
     const auto before = std::exchange (cellsInView, nowInView).getIntersectionWith (all);
 
+    if (makeCell != nullptr)
+        return replaceMadeCells (nowInView);
+
     // One that is being dragged stays until it is let go.
     for (int i = before.getStart(); i < before.getEnd(); ++i)
         if (auto& cell = *cells[(std::size_t) i]; ! nowInView.contains (i) && ! cell.isMouseButtonDown (true))
@@ -96,9 +99,53 @@ void CellGrid::showCellsInView()
     }
 }
 
-void CellGrid::scrollToCell (const MatrixCell& cell)
+void CellGrid::replaceMadeCells (juce::Range<int> nowInView)
 {
-    const int index = getIndexOfCell (cell);
+    for (const int i : std::exchange (madeCells, {}))
+    {
+        if (auto& cell = cells[(std::size_t) i]; nowInView.contains (i) || cell->isMouseButtonDown (true))
+            madeCells.push_back (i);
+        else
+            retire (std::move (cell));
+    }
+
+    for (int i = nowInView.getStart(); i < nowInView.getEnd(); ++i)
+    {
+        auto& cell = cells[(std::size_t) i];
+
+        if (cell == nullptr && (cell = makeCell (i)) != nullptr)
+        {
+            madeCells.push_back (i);
+            addChildComponent (*cell);
+        }
+
+        if (cell != nullptr)
+        {
+            cell->setBounds (getPlaceOf (i));
+            cell->setVisible (true);
+        }
+    }
+}
+
+// One of its own handlers may still be running.
+void CellGrid::retire (std::unique_ptr<MatrixCell> cell)
+{
+    cell->removeQTComponent();
+    cell->setVisible (false);
+    removeChildComponent (cell.get());
+
+    if (retired.empty())
+        juce::MessageManager::callAsync ([grid = SafePointer<CellGrid> (this)]
+        {
+            if (grid != nullptr)
+                grid->retired.clear();
+        });
+
+    retired.push_back (std::move (cell));
+}
+
+void CellGrid::scrollToIndex (int index)
+{
     auto* viewport = getViewport();
 
     if (index < 0 || viewport == nullptr || getWidth() <= 0)
@@ -111,8 +158,27 @@ void CellGrid::scrollToCell (const MatrixCell& cell)
 
 //---- Cells
 
+void CellGrid::makeCellsInView (int number, CellMaker maker)
+{
+    madeCells.clear();
+
+    for (auto& cell : std::exchange (cells, {}))
+        if (cell != nullptr)
+            retire (std::move (cell));
+
+    if (auto* viewport = getViewport())
+        viewport->setViewPosition (0, 0);
+
+    makeCell = std::move (maker);
+    cells.resize ((std::size_t) number);
+    layOut();
+}
+
+MatrixCell* CellGrid::findCell (int index) const    { return juce::isPositiveAndBelow (index, getNumCells()) ? cells[(std::size_t) index].get() : nullptr; }
+
 void CellGrid::append (std::unique_ptr<MatrixCell> newCell)
 {
+    jassert (makeCell == nullptr);
     addChildComponent (*cells.emplace_back (std::move (newCell)));
 
     if (getNumCells() <= getColumnsFor (getWidth()))
@@ -131,6 +197,7 @@ void CellGrid::append (std::unique_ptr<MatrixCell> newCell)
 
 CellGrid::Cells CellGrid::takeOut (const std::set<const MatrixCell*>& toRemove)
 {
+    jassert (makeCell == nullptr);
     Cells removed, kept;
 
     for (auto& cell : cells)

@@ -1,5 +1,5 @@
 // Lays equally large cells out in rows. It stays quick with thousands of them, since only those in view are visible and in their
-// place. In a viewport it takes its size by itself, elsewhere its width from the owner.
+// place; with a cell maker only those exist at all. In a viewport it takes its size by itself, elsewhere its width from the owner.
 #pragma once
 
 #include <widgetry/grid/MatrixCell.h>
@@ -18,15 +18,18 @@ public:
     enum Alignment { left, centred };                     // of the block of columns
     enum SCROLL_STATUS { staysInPlace, followsTheEnd };   // the view, when cells are added
     using Cells = std::vector<std::unique_ptr<MatrixCell>>;
+    using CellMaker = std::function<std::unique_ptr<MatrixCell> (int index)>;    // null: the place stays empty
 
     const ListSettings& getSettings() const               { return settings; }
     void setSettings (const ListSettings&);
     void setAlignment (Alignment);
     void setScrollStatus (SCROLL_STATUS s)                { scrollStatus = s; }
-    void scrollToCell (const MatrixCell&);                // as little as needed to see all of it
+    void scrollToCell (const MatrixCell& cell)            { scrollToIndex (getIndexOfCell (cell)); }
+    void scrollToIndex (int);                             // as little as needed to see all of it
 
     const Cells& getAllCells() const                      { return cells; }
     MatrixCell& getCell (int index) const                 { return *cells[(std::size_t) index]; }
+    MatrixCell* findCell (int index) const;               // null: there is none, or it is out of view and not made
     int getNumCells() const                               { return (int) cells.size(); }
     int getIndexOfCell (const MatrixCell&) const;         // -1 when it isn't here
 
@@ -42,6 +45,7 @@ public:
 
 protected:
     void append (std::unique_ptr<MatrixCell>);
+    void makeCellsInView (int number, CellMaker);         // instead of all that were there. They may be in one of their own handlers
     Cells takeOut (const std::set<const MatrixCell*>&);
     juce::Viewport* getViewport() const;
     juce::Rectangle<int> getAreaInView() const;
@@ -52,11 +56,15 @@ private:
     void layOut();
     void fitHeight();
     void showCellsInView();
+    void replaceMadeCells (juce::Range<int> nowInView);
+    void retire (std::unique_ptr<MatrixCell>);
 
     ListSettings settings;
     Alignment alignment = centred;
     SCROLL_STATUS scrollStatus = staysInPlace;
-    Cells cells;
+    Cells cells, retired;                                 // the latter until the next message
+    CellMaker makeCell;
+    std::vector<int> madeCells;
     juce::Range<int> cellsInView;
     int laidOutWidth = 0;
 };

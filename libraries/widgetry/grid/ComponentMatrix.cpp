@@ -17,14 +17,50 @@ void ComponentMatrix::parentHierarchyChanged()
     CellGrid::parentHierarchyChanged();
 }
 
+void ComponentMatrix::setCells (int number, CellMaker maker)
+{
+    findSelectionAgain ({});
+    makeCellsInView (number, [this, maker = std::move (maker)] (int index)
+    {
+        auto cell = maker (index);
+
+        if (cell != nullptr)
+        {
+            cell->cellSelected = isSelected (index);
+            cell->addChangeListener (this);
+        }
+
+        return cell;
+    });
+}
+
+void ComponentMatrix::findSelectionAgain (const std::vector<MatrixCell*>& selected)
+{
+    ++listNumber;
+    startSelection = focusIndex = -1;
+    clickToCome = false;
+    selection.clear();
+
+    for (auto* cell : selected)
+        if (const int index = getIndexOfCell (*cell); index >= 0)
+            selection.push_back (index);
+}
+
+bool ComponentMatrix::moveCells (const std::set<const MatrixCell*>& toMove, int index)
+{
+    const auto selected = getSelectedCell();
+    const bool haveMoved = CellGrid::moveCells (toMove, index);
+    findSelectionAgain (selected);
+    return haveMoved;
+}
+
 //---- Removing cells
 
 ComponentMatrix::Cells ComponentMatrix::remove (const std::set<const MatrixCell*>& toRemove)
 {
-    selectedCells.erase (std::remove_if (selectedCells.begin(), selectedCells.end(), [&] (auto* cell) { return toRemove.count (cell) > 0; }), selectedCells.end());
-    startSelection = focusIndex = -1;
-    clickToCome = false;
+    const auto selected = getSelectedCell();
     auto removed = takeOut (toRemove);
+    findSelectionAgain (selected);
 
     for (auto& cell : removed)
         cell->removeChangeListener (this);
@@ -40,7 +76,8 @@ std::unique_ptr<MatrixCell> ComponentMatrix::removeCell (MatrixCell& cell)
 
 ComponentMatrix::Cells ComponentMatrix::removeSelectedCells (bool allowEmpty)
 {
-    std::set<const MatrixCell*> toRemove (selectedCells.begin(), selectedCells.end());
+    const auto selected = getSelectedCell();
+    std::set<const MatrixCell*> toRemove (selected.begin(), selected.end());
 
     if (! allowEmpty && (int) toRemove.size() == getNumCells() && ! toRemove.empty())
         toRemove.erase (getAllCells().back().get());
@@ -60,7 +97,7 @@ ComponentMatrix::Cells ComponentMatrix::removeAllCells (bool allowEmpty)
     auto removed = remove (toRemove);
 
     if (getNumCells() > 0)
-        setSelection ({ &getCell (0) });
+        setSelection ({ 0 });
 
     return removed;
 }
@@ -68,151 +105,154 @@ ComponentMatrix::Cells ComponentMatrix::removeAllCells (bool allowEmpty)
 //---- Selection
 
 // Cells may refresh the whole page when they are told, so none is touched that has gone meanwhile.
-void ComponentMatrix::setSelection (const std::vector<MatrixCell*>& wanted)
+void ComponentMatrix::setSelection (const std::vector<int>& wanted)
 {
-    const std::set<MatrixCell*> wantedSet (wanted.begin(), wanted.end());
-    std::set<MatrixCell*> known (selectedCells.begin(), selectedCells.end());
-    std::vector<SafePointer<MatrixCell>> toDeselect, toSelect;
+    enum { was = 1, isWanted = 2 };
+    std::vector<char> states ((std::size_t) getNumCells());
+    std::vector<int> toDeselect, toSelect;
+    const auto isUnchanged = [this, stillThere = SafePointer<ComponentMatrix> (this), list = listNumber] { return stillThere != nullptr && list == listNumber; };
 
     if (wanted.size() > 1)
         juce::Logger::writeToLog ("User Selected Multiple Items ");
 
-    for (auto* cell : std::exchange (selectedCells, {}))
-    {
-        if (wantedSet.count (cell) > 0)
-            selectedCells.push_back (cell);
-        else
-            toDeselect.emplace_back (cell);
-    }
+    for (const int i : selection)
+        states[(std::size_t) i] = was;
 
-    for (auto* cell : wanted)
-        if (known.insert (cell).second)
-            toSelect.emplace_back (cell);
+    for (const int i : wanted)
+        if (juce::isPositiveAndBelow (i, getNumCells()) && std::exchange (states[(std::size_t) i], isWanted) == 0)
+            toSelect.push_back (i);
 
-    for (auto& cell : toDeselect)
-        if (cell != nullptr)
+    for (const int i : std::exchange (selection, {}))
+        (states[(std::size_t) i] == isWanted ? selection : toDeselect).push_back (i);
+
+    focusIndex = -1;
+
+    for (const int i : toDeselect)
+        if (auto* cell = isUnchanged() ? findCell (i) : nullptr)
             cell->deselect();
 
-    for (auto& cell : toSelect)
+    for (const int i : toSelect)
     {
-        if (cell == nullptr || cell->getParentComponent() != this)
+        if (! isUnchanged())
             return;
 
-        selectedCells.push_back (cell);
-        cell->select (wanted.size() > 1);
+        selection.push_back (i);
+
+        if (auto* cell = findCell (i))
+            cell->select (wanted.size() > 1);
     }
+
+    if (isUnchanged() && onSelectionChanged != nullptr && ! (toSelect.empty() && toDeselect.empty()))
+        onSelectionChanged();
 }
 
-void ComponentMatrix::selectCell (MatrixCell& cell)
-{
-    auto wanted = selectedCells;
-    wanted.push_back (&cell);
-    setSelection (wanted);
-}
+void ComponentMatrix::selectCell (MatrixCell& cell)    { selectCellsWithIndices ({ getIndexOfCell (cell) }); }
+void ComponentMatrix::selectAlone (int index)          { choose (index, {}); }
+void ComponentMatrix::deselectAll()                    { setSelection ({}); }
 
 void ComponentMatrix::selectCellsWithIndices (const std::vector<int>& indices)
 {
-    auto wanted = selectedCells;
-
-    for (int i : indices)
-        if (juce::isPositiveAndBelow (i, getNumCells()))
-            wanted.push_back (&getCell (i));
-
+    auto wanted = selection;
+    wanted.insert (wanted.end(), indices.begin(), indices.end());
     setSelection (wanted);
 }
 
 void ComponentMatrix::deselectCell (MatrixCell& cell)
 {
-    auto wanted = selectedCells;
-    wanted.erase (std::remove (wanted.begin(), wanted.end(), &cell), wanted.end());
+    auto wanted = selection;
+    std::erase (wanted, getIndexOfCell (cell));
     setSelection (wanted);
 }
 
 void ComponentMatrix::selectAll()
 {
-    std::vector<MatrixCell*> all;
-
-    for (auto& cell : getAllCells())
-        all.push_back (cell.get());
-
+    std::vector<int> all ((std::size_t) getNumCells());
+    std::iota (all.begin(), all.end(), 0);
     setSelection (all);
 }
 
-void ComponentMatrix::deselectAll()    { setSelection ({}); }
+std::vector<MatrixCell*> ComponentMatrix::getSelectedCell() const
+{
+    std::vector<MatrixCell*> selected;
+
+    for (const int i : selection)
+        if (auto* cell = findCell (i))
+            selected.push_back (cell);
+
+    return selected;
+}
 
 std::vector<int> ComponentMatrix::getSelectedIndices() const
 {
-    std::vector<int> indices;
-
-    for (int i = 0; i < getNumCells(); ++i)
-        if (getCell (i).isCellSelected())
-            indices.push_back (i);
-
+    auto indices = selection;
+    std::sort (indices.begin(), indices.end());
     return indices;
 }
 
 void ComponentMatrix::removeQTComponentForAll()
 {
-    for (auto* cell : selectedCells)
+    for (auto* cell : getSelectedCell())
         cell->removeQTComponent();
 }
 
 // What a click on a cell does, or an arrow key that leads to it.
-void ComponentMatrix::choose (MatrixCell& cell, ModifierKeys mods)
+void ComponentMatrix::choose (int index, ModifierKeys mods)
 {
-    const int index = focusIndex = getIndexOfCell (cell);
-    const bool isSelected = cell.isCellSelected();
+    const SafePointer<ComponentMatrix> stillThere (this);
+    const bool wasSelected = isSelected (index), isRange = allowMultipleSelection && mods.isShiftDown() && startSelection >= 0;
+    const bool toggles = allowMultipleSelection && mods.isCommandDown() && ! mods.isShiftDown();
+    const int list = listNumber;
+    auto wanted = (isRange ? mods.isCommandDown() : toggles || (wasSelected && mods.isPopupMenu())) ? selection : std::vector<int>();
 
-    if (allowMultipleSelection && mods.isShiftDown() && startSelection >= 0)
-    {
-        auto wanted = mods.isCommandDown() ? selectedCells : std::vector<MatrixCell*>();
+    if (! isRange)
+        startSelection = index;
 
-        // The cell chosen last comes last.
-        for (int i = startSelection, step = index < i ? -1 : 1; i != index + step; i += step)
-            wanted.push_back (&getCell (i));
+    // The cell chosen last comes last.
+    for (int i = startSelection, step = index < i ? -1 : 1; i != index + step; i += step)
+        wanted.push_back (i);
 
-        return setSelection (wanted);
-    }
+    if (toggles && wasSelected)
+        std::erase (wanted, index);
 
-    startSelection = index;
+    setSelection (wanted);
 
-    if (allowMultipleSelection && mods.isCommandDown() && ! mods.isShiftDown())
-        return isSelected ? deselectCell (cell) : selectCell (cell);
+    if (stillThere == nullptr || list != listNumber)
+        return;
 
-    const SafePointer<MatrixCell> stillThere (&cell);
+    focusIndex = index;
 
-    if (! (isSelected && mods.isPopupMenu()))
-        setSelection ({ &cell });
-
-    if (isSelected && stillThere != nullptr)
-        stillThere->select (selectedCells.size() > 1);
+    if (auto* cell = findCell (index); cell != nullptr && wasSelected && ! isRange && ! toggles)
+        cell->select (selection.size() > 1);
 }
 
 void ComponentMatrix::changeListenerCallback (const MatrixCellMessage& message)
 {
-    auto& cell = *message.cell;
+    const int index = getIndexOfCell (*message.cell);
     const auto mods = ModifierKeys::getCurrentModifiers();
+
+    if (index < 0)    // it has gone while the mouse was down
+        return;
 
     switch (message.kind)
     {
         case MatrixCellMessage::pressed:
             // The press may begin a drag of all selected cells.
-            clickToCome = cell.isCellSelected() && selectedCells.size() > 1 && ! mods.isPopupMenu() && ! mods.isShiftDown() && ! mods.isCommandDown();
+            clickToCome = isSelected (index) && selection.size() > 1 && ! mods.isPopupMenu() && ! mods.isShiftDown() && ! mods.isCommandDown();
 
             if (! clickToCome)
-                choose (cell, mods);
+                choose (index, mods);
             break;
 
         case MatrixCellMessage::dragStarted:
             clickToCome = false;
 
-            if (! cell.isCellSelected())
-                choose (cell, mods);
+            if (! isSelected (index))
+                choose (index, mods);
             break;
 
         case MatrixCellMessage::released:
             if (std::exchange (clickToCome, false))
-                choose (cell, mods);
+                choose (index, mods);
             break;
     }
 }
@@ -253,20 +293,19 @@ bool ComponentMatrix::keyPressed (const KeyPress& key)
 
 bool ComponentMatrix::moveSelection (int cellsFurther, ModifierKeys mods)
 {
-    const int current = focusIndex >= 0 || selectedCells.empty() ? focusIndex : getIndexOfCell (*selectedCells.back());
+    const int current = focusIndex >= 0 || selection.empty() ? focusIndex : selection.back();
     const int next = current < 0 ? 0 : current + cellsFurther;
 
     if (! juce::isPositiveAndBelow (next, getNumCells()))
         return getNumCells() > 0;
 
     const SafePointer<ComponentMatrix> stillThere (this);
-    const SafePointer<MatrixCell> cell (&getCell (next));
-    arrowKeyPressed = true;
-    scrollToCell (*cell);
-    choose (*cell, mods);
+    const int list = listNumber;
+    scrollToIndex (next);
+    choose (next, mods);
 
-    if (stillThere != nullptr)
-        arrowKeyPressed = false;
+    if (stillThere != nullptr && list == listNumber && onArrowKey != nullptr)
+        onArrowKey (next);
 
     return true;
 }

@@ -1,4 +1,5 @@
-// A grid of cells, one or several of which can be selected by mouse and keyboard.
+// A grid of cells, one or several of which can be selected by mouse and keyboard. Cells are either added one by one, or made as they
+// come into view; the selection goes by their places.
 #pragma once
 
 #include <widgetry/grid/CellGrid.h>
@@ -17,6 +18,9 @@ public:
         return added;
     }
 
+    void setCells (int number, CellMaker);                // from the top, with nothing selected; tells nobody
+    bool moveCells (const std::set<const MatrixCell*>&, int index);
+
     // These give the cells back. Without `allowEmpty` one cell stays, and removeAllCells selects it.
     std::unique_ptr<MatrixCell> removeCell (MatrixCell&);
     Cells removeSelectedCells (bool allowEmpty);
@@ -26,17 +30,19 @@ public:
     void selectCell (MatrixCell&);                        // these three leave the others as they are
     void selectCellsWithIndices (const std::vector<int>&);
     void deselectCell (MatrixCell&);
+    void selectAlone (int index);                         // as a plain click does
     void selectAll();
     void deselectAll();
 
-    const std::vector<MatrixCell*>& getSelectedCell() const    { return selectedCells; }     // in the order in which they were selected
+    const std::vector<int>& getSelection() const          { return selection; }               // in the order in which they were selected
+    std::vector<MatrixCell*> getSelectedCell() const;                                         // likewise, those that exist
     std::vector<int> getSelectedIndices() const;                                              // in the order of the grid
     void removeQTComponentForAll();                       // of the selected cells
 
-    bool IsArrowKeyPressed() const                        { return arrowKeyPressed; }         // for a cell that is told it's selected
     void setMouseWasDragged()                             { clickToCome = false; }            // the press on a cell became a drag
 
-    std::function<void()> onBackgroundPressed;
+    std::function<void()> onSelectionChanged, onBackgroundPressed;
+    std::function<void (int index)> onArrowKey;           // it has led to this cell
     std::function<bool()> maySelectAll;                   // asked before the keyboard selects all; unset: yes
 
     void parentHierarchyChanged() override;
@@ -51,13 +57,16 @@ private:
     Cells remove (const std::set<const MatrixCell*>&);
 
     void changeListenerCallback (const MatrixCellMessage&) override;
-    void choose (MatrixCell&, juce::ModifierKeys);
-    void setSelection (const std::vector<MatrixCell*>&);
+    void choose (int index, juce::ModifierKeys);
+    void setSelection (const std::vector<int>&);
+    void findSelectionAgain (const std::vector<MatrixCell*>&);
+    bool isSelected (int index) const                     { return std::find (selection.begin(), selection.end(), index) != selection.end(); }
     bool moveSelection (int cellsFurther, juce::ModifierKeys);
     bool scrollByKey (const juce::KeyPress&);
 
-    std::vector<MatrixCell*> selectedCells;
+    std::vector<int> selection;
+    int listNumber = 0;                                   // goes up when the places come to mean other cells
     int startSelection = -1;                              // where a range begins
     int focusIndex = -1;                                  // where the next arrow key starts; -1: at the cell selected last
-    bool allowMultipleSelection = false, clickToCome = false, arrowKeyPressed = false;
+    bool allowMultipleSelection = false, clickToCome = false;
 };

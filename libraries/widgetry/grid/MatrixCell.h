@@ -30,5 +30,6 @@ public:
     virtual void removeQTComponent() {}          // ends a movie that plays in the cell
 
 protected:
+    friend class ComponentMatrix;                // a cell that is made anew may be selected already
     bool cellSelected = false;
 };

@@ -2,13 +2,16 @@
 // kept. Message thread.
 #pragma once
 
-#include <korvane3/browser/grid/ThumbnailPack.h>
+#include <toolkit/toolkit.h>
 
 // Where a cell's picture lies.
 struct ThumbnailPlace
 {
     juce::File file;
     int entry = -1;                               // of the pack, from 0; -1: the file is the picture
+
+    using Reader = juce::Image (*) (const juce::File&, int entry);    // on any thread, and on several at once
+    Reader read = nullptr;                        // null: a PNG, JPEG or GIF
 
     bool isSomewhere() const                      { return file != juce::File(); }
     std::pair<juce::String, int> getKey() const   { return { file.getFullPathName(), entry }; }
@@ -30,6 +33,7 @@ public:
     void request (const ThumbnailPlace&, Receiver&);
     void cancel (Receiver&);
 
+    void forget (const juce::File&);              // it was written anew
     void forgetAll();                             // volumes were installed or removed
 
 private:

@@ -1,18 +1,18 @@
-// Asks how the library browser lays out the thumbnails of the line in view.
+// Asks how a browser lays out its thumbnails.
 #pragma once
 
-#include <korvane3/preferences/GeneralPreferences.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/grid/ThumbnailView.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 class RUiBrowserCustomizationDialog : public DialogContent
 {
 public:
-    using View = GeneralPreferences::ThumbnailView;
+    using View = ThumbnailView;
 
-    explicit RUiBrowserCustomizationDialog (const View&);
-    static std::optional<View> show (const View&);    // modal; nothing when it was cancelled
+    explicit RUiBrowserCustomizationDialog (const View&, bool offersIconsOnMouseOver = true);
+    static std::optional<View> show (const View&, bool offersIconsOnMouseOver = true);    // modal; nothing when it was cancelled
 
     View getView() const;
 

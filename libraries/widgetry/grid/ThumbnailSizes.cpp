@@ -1,4 +1,4 @@
-#include <korvane3/browser/library/ThumbnailSizes.h>
+#include <widgetry/grid/ThumbnailSizes.h>
 
 static constexpr int frame = 2 * 2, caption = 20;    // of a cell, around and below its picture
 
@@ -15,7 +15,7 @@ static int getPictureHeight (int width, CellRatioType ratio)
     return juce::roundToInt (width * 3 / 4.0);
 }
 
-ListSettings getThumbnailSizes (const GeneralPreferences::ThumbnailView& view, CellRatioType ratio, int gridWidth)
+ListSettings getThumbnailSizes (const ThumbnailView& view, CellRatioType ratio, int gridWidth, bool hasCaptionStrip)
 {
     constexpr int least = 20;
     const int gap = juce::jmax (0, view.gap);
@@ -24,6 +24,6 @@ ListSettings getThumbnailSizes (const GeneralPreferences::ThumbnailView& view, C
     ListSettings sizes;
     sizes.interCellSpacingX = sizes.interCellSpacingY = sizes.leftMargin = sizes.rightMargin = sizes.topMargin = sizes.bottomMargin = gap;
     sizes.cellWidth = juce::jmax (least, view.sizeFixed ? view.size + frame : perCell);
-    sizes.cellHeight = getPictureHeight (sizes.cellWidth - frame, ratio) + frame + caption;
+    sizes.cellHeight = getPictureHeight (sizes.cellWidth - frame, ratio) + frame + (hasCaptionStrip ? caption : 0);
     return sizes;
 }

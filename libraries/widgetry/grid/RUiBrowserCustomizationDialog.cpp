@@ -1,10 +1,10 @@
-#include <korvane3/browser/library/RUiBrowserCustomizationDialog.h>
+#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int firstRow = 22, rowStep = 27, textX = 30, numberX = 185, numberWidth = 44;
 
-RUiBrowserCustomizationDialog::RUiBrowserCustomizationDialog (const View& view)
+RUiBrowserCustomizationDialog::RUiBrowserCustomizationDialog (const View& view, bool offersIconsOnMouseOver)
     : DialogContent ("Customize Thumbnails"), before (view), size ("thumbcontents", view.size), cells ("noThumbscontents", view.cells),
       gap ("thumbGapcontents", view.gap)
 {
@@ -32,6 +32,7 @@ RUiBrowserCustomizationDialog::RUiBrowserCustomizationDialog (const View& view)
     (view.sizeFixed ? sizeFixed : countFixed).setToggleState (true, juce::dontSendNotification);
     names.setToggleState (view.nameShown, juce::dontSendNotification);
     iconsOnMouseOver.setToggleState (view.iconsOnMouseOver, juce::dontSendNotification);
+    iconsOnMouseOver.setEnabled (offersIconsOnMouseOver);
 
     for (auto* box : { &sizeFixed, &countFixed, &names, &iconsOnMouseOver })
         addAndMakeVisible (box);
@@ -59,10 +60,10 @@ RUiBrowserCustomizationDialog::View RUiBrowserCustomizationDialog::getView() con
     return view;
 }
 
-std::optional<RUiBrowserCustomizationDialog::View> RUiBrowserCustomizationDialog::show (const View& view)
+std::optional<RUiBrowserCustomizationDialog::View> RUiBrowserCustomizationDialog::show (const View& view, bool offersIconsOnMouseOver)
 {
     FakeWindow window ("Customize Thumbnails", true);
-    auto& content = window.setContentComponent (std::make_unique<RUiBrowserCustomizationDialog> (view));
+    auto& content = window.setContentComponent (std::make_unique<RUiBrowserCustomizationDialog> (view, offersIconsOnMouseOver));
     window.addToDesktop (0);
     window.setBounds (Utilities::getXY (350, 252));
     window.setVisible (true);

@@ -1,5 +1,5 @@
-#include <korvane3/browser/grid/ThumbnailLoader.h>
-#include <korvane3/preview/TextureImporter.h>
+#include <widgetry/grid/ThumbnailLoader.h>
+#include <toolkit/WorkPool.h>
 
 JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
 
@@ -87,34 +87,13 @@ void ThumbnailLoader::run()
     }
 }
 
-// Most cells of a page are in one pack.
 void ThumbnailLoader::decode (std::vector<Job>& jobs)
 {
-    std::map<juce::File, std::vector<Job*>> packs;
-
-    for (auto& job : jobs)
-        packs[job.place.file].push_back (&job);
-
-    for (auto& [file, entries] : packs)
+    WorkPool::run ((int) jobs.size(), [&] (int i)
     {
-        if (entries.front()->place.entry < 0)
-        {
-            juce::MemoryBlock data;
-            entries.front()->image = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
-                                   : file.loadFileAsData (data)        ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
-            continue;
-        }
-
-        std::vector<int> numbers;
-
-        for (auto* job : entries)
-            numbers.push_back (job->place.entry);
-
-        const auto images = ThumbnailPack (file).getImages (numbers);
-
-        for (size_t i = 0; i < images.size(); ++i)
-            entries[i]->image = images[i];
-    }
+        auto& [place, image] = jobs[(size_t) i];
+        image = place.read != nullptr ? place.read (place.file, place.entry) : juce::ImageFileFormat::loadFrom (place.file);
+    });
 }
 
 void ThumbnailLoader::handleAsyncUpdate()
@@ -165,6 +144,19 @@ void ThumbnailLoader::keep (const Key& key, const juce::Image& image)
         known.erase (oldest);
         oldestFirst.pop_front();
     }
+}
+
+void ThumbnailLoader::forget (const juce::File& file)
+{
+    std::erase_if (oldestFirst, [&] (const Key& key)
+    {
+        if (key.first != file.getFullPathName())
+            return false;
+
+        bytesKept -= bytesOf (known[key]);
+        known.erase (key);
+        return true;
+    });
 }
 
 void ThumbnailLoader::forgetAll()
