@@ -189,18 +189,16 @@ static void removeSelectedItems (EventData flag)
         return;
 
     const auto selected = shown->getSelectedItemsData();
+
+    for (auto* item : selected)
+        if (item->productData != nullptr)
+            deletePreset (*item->productData);
+
     shown->DeleteSelectedCells (flag.valueOr (false));
 
     if (auto* list = model().getPlayItemsList())
-    {
         for (auto* item : selected)
-        {
-            if (item->productData != nullptr)
-                deletePreset (*item->productData);
-
-            list->removeObject (item);
-        }
-    }
+            list->removeObject (item);    // unless the view has done so
 
     juce::Logger::writeToLog ("User Removed Selected Items");
 }

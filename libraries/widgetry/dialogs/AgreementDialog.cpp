@@ -2,6 +2,7 @@
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
@@ -9,38 +10,45 @@ using juce::String;
 class AgreementPage : public DialogContent
 {
 public:
-    AgreementPage (const String& h, const String& f, const String& termsText) : DialogContent ("Agreement"), header (h), footer (f)
+    explicit AgreementPage (const AgreementText& t) : DialogContent ("Agreement"), texts (t)
     {
         terms.setMultiLine (true);
         terms.setReadOnly (true);
         terms.setCaretVisible (false);
         terms.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
-        terms.setText (termsText, false);
+        terms.setText (texts.text, false);
         addAndMakeVisible (terms);
-        addAndMakeVisible (isAccepted);
-
-        auto& goOn = addButton ("Continue", 1);
-        addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-        goOn.setEnabled (false);
+        addChildComponent (isAccepted);
         isAccepted.setExplicitFocusOrder (1);
-        isAccepted.onClick = [this, &goOn] { goOn.setEnabled (isAccepted.getToggleState()); };
     }
+
+    juce::TextEditor terms;
+    juce::ToggleButton isAccepted { "I Agree" };
 
     void paint (juce::Graphics& g) override
     {
         DialogContent::paint (g);
-        layOut (header).draw (g, getArea().toFloat());
-        layOut (footer).draw (g, getArea().withTop (terms.getBottom() + gap).toFloat());
+        layOut (texts.header).draw (g, getArea().toFloat());
+        layOut (texts.footer).draw (g, getArea().withTop (terms.getBottom() + gap).toFloat());
+        g.setColour (SkinSelector::getSkinInstance().getLabelTextColour());
+
+        for (const auto& [text, fontName, fontSize, placeOnPage] : texts.placedTexts)
+        {
+            const auto place = placeOnPage + getArea().getPosition();
+            const float size = juce::jlimit (6.0f, 72.0f, fontSize);
+            g.setFont (juce::Font::findAllTypefaceNames().contains (fontName) ? juce::Font (fontName, size, juce::Font::plain) : SkinSelector::getSkinInstance().getFont (size));
+            g.drawMultiLineText (text, place.getX(), place.getY(), place.getWidth());
+        }
     }
 
     void resized() override
     {
         DialogContent::resized();
         auto area = getArea();
-        isAccepted.setBounds (area.removeFromBottom (20));
-        area.removeFromTop (heightOf (header) + gap);
-        area.removeFromBottom (heightOf (footer) + 2 * gap);
-        terms.setBounds (area);
+        isAccepted.setBounds (area.removeFromBottom (isAccepted.isVisible() ? 20 : 0));
+        area.removeFromTop (heightOf (texts.header) + gap);
+        area.removeFromBottom (heightOf (texts.footer) + 2 * gap);
+        terms.setBounds (texts.placeOfText ? (*texts.placeOfText + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY())) : area);
     }
 
 private:
@@ -60,16 +68,101 @@ private:
 
     int heightOf (const String& text) const    { return juce::roundToInt (std::ceil (layOut (text).getHeight())); }
 
-    const String header, footer;
-    juce::TextEditor terms;
-    juce::ToggleButton isAccepted { "I Agree" };
+    const AgreementText texts;
 };
+
+namespace
+{
+    struct AgreementWindow : FakeWindow
+    {
+        AgreementWindow (const String& title, const AgreementText& texts) : FakeWindow (title, false), page (setContentComponent (std::make_unique<AgreementPage> (texts))) {}
+
+        bool run (int width = 460, int height = 345)
+        {
+            setBounds (Utilities::getXY (width, height));
+            const MenuBarLock lock;
+            return runModalLoop() == 1;
+        }
+
+        AgreementPage& page;
+    };
+
+    juce::KeyPress escape()    { return juce::KeyPress (juce::KeyPress::escapeKey); }
+
+    bool isMessageOpen = false;
+}
 
 bool RUiAlertWindowManager::ShowAgreement (const String& title, const String& header, const String& footer, const String& terms)
 {
-    FakeWindow window (title, false);
-    window.setContentComponent (std::make_unique<AgreementPage> (header, footer, terms));
-    window.setBounds (Utilities::getXY (800, 440));
-    const MenuBarLock lock;
-    return window.runModalLoop() == 1;
+    return ShowAgreement (title, { header, footer, terms }, 800, 440);
+}
+
+bool RUiAlertWindowManager::ShowAgreement (const String& title, const AgreementText& texts, int width, int height)
+{
+    AgreementWindow window (title, texts);
+    auto& box = window.page.isAccepted;
+    auto& goOn = window.page.addButton ("Continue", 1);
+    window.page.addButton ("Cancel", 0, escape());
+    goOn.setEnabled (false);
+    box.setVisible (true);
+    box.onClick = [&] { goOn.setEnabled (box.getToggleState()); };
+    return window.run (width, height) && box.getToggleState();
+}
+
+bool RUiAlertWindowManager::ShowAgreementWithCloseButton (const String& title, const String& header, const String& footer, bool withCheckBox, const juce::File& terms)
+{
+    AgreementWindow window (title, { header, footer, terms.loadFileAsString() });
+    window.page.addButton ("Close", 1, escape(), juce::KeyPress (juce::KeyPress::returnKey));
+    window.page.isAccepted.setVisible (withCheckBox);
+    return window.run() && window.page.isAccepted.getToggleState();
+}
+
+bool RUiAlertWindowManager::ShowSuggestionDialog (const String& title, const String& header, const String& footer, String& text)
+{
+    AgreementWindow window (title, { header, footer, text });
+    auto& editor = window.page.terms;
+    editor.setReadOnly (false);
+    editor.setCaretVisible (true);
+    editor.setReturnKeyStartsNewLine (true);
+    editor.onEscapeKey = [&] { window.exitModalState (0); };
+    window.page.addButton ("Send", 1);
+    window.page.addButton ("Cancel", 0, escape());
+
+    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
+    const bool isSent = window.run();
+    text = editor.getText();
+    return isSent;
+}
+
+bool RUiAlertWindowManager::ShowErrorDialog (const String& title, const String& message, bool withCancel, const String& checkBoxText, bool* checkBoxState)
+{
+    if (isMessageOpen)
+        return false;
+
+    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
+    TzDialog dialog (title);
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), withCancel ? juce::KeyPress() : escape());
+
+    if (withCancel)
+        dialog.body.addButton ("Cancel", 0, escape());
+
+    if (checkBoxState != nullptr)
+        dialog.body.addCheckButton (checkBoxText);
+
+    dialog.body.setMessage (message);
+    const bool isConfirmed = dialog.run() == 1;
+
+    if (checkBoxState != nullptr)
+        *checkBoxState = dialog.body.getCheckButtonStatus();
+
+    return isConfirmed;
+}
+
+void RUiAlertWindowManager::ShowInfoDialog (const String& title, const String& message, int width, int height)
+{
+    if (isMessageOpen)
+        return;
+
+    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
+    Utilities::showErrorMessageDialog (title, message, Utilities::kButtonsOK, nullptr, {}, width, height);
 }

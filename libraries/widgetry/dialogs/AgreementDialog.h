@@ -1,10 +1,35 @@
-// Shows terms that the user must accept before he can go on.
+// The dialogs of the shared libraries: a long text to accept, to read or to write, and messages that don't pile up. Message thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
+// What an agreement page shows. The header stands above the text, the footer below.
+struct AgreementText
+{
+    juce::String header, footer, text;
+
+    // A page that its author has laid out himself
+    struct PlacedText { juce::String text, fontName; float fontSize = 13; juce::Rectangle<int> place; };    // whose top is the baseline
+    std::vector<PlacedText> placedTexts;
+    std::optional<juce::Rectangle<int>> placeOfText;
+
+    void AddText (const PlacedText& placed)                               { placedTexts.push_back (placed); }
+    void AddTextFile (const juce::String& t, juce::Rectangle<int> place)  { text = t; placeOfText = place; }
+};
+
 namespace RUiAlertWindowManager
 {
-    // True: he has ticked "I Agree" and pressed "Continue". The header stands above the terms, the footer below.
+    // True: he has ticked "I Agree" and pressed "Continue".
     bool ShowAgreement (const juce::String& title, const juce::String& header, const juce::String& footer, const juce::String& terms);
+    bool ShowAgreement (const juce::String& title, const AgreementText&, int width, int height);
+
+    // True: there was a box, and he has ticked it. A missing file shows no text.
+    bool ShowAgreementWithCloseButton (const juce::String& title, const juce::String& header, const juce::String& footer, bool withCheckBox, const juce::File& terms);
+
+    // True: "Send". The text is handed back either way.
+    bool ShowSuggestionDialog (const juce::String& title, const juce::String& header, const juce::String& footer, juce::String& text);
+
+    // While one of these is open, another is refused. True: "OK".
+    bool ShowErrorDialog (const juce::String& title, const juce::String& message, bool withCancel = false, const juce::String& checkBoxText = {}, bool* checkBoxState = nullptr);
+    void ShowInfoDialog (const juce::String& title, const juce::String& message, int width = -1, int height = -1);
 }

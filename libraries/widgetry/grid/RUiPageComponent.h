@@ -14,9 +14,12 @@ public:
     std::function<void (int page)> onPageChosen;
 
     int getItemsPerPage() const;                     // 0: all on one page, as at first
+    int GetItemsPerPageId() const                    { return itemsPerPage.box.getSelectedId(); }    // ids count the entries from 1
+    void SetItemsPerPage (int id)                    { itemsPerPage.box.setSelectedId (id, juce::dontSendNotification); }
     std::function<void()> onItemsPerPageChosen;
 
     void CreateSortByComboBox (const juce::String& label, const juce::StringArray& orders, int selected);    // by its place; -1: none
+    void SetSortBy (int id)                          { if (sorting != nullptr) sorting->box.setSelectedId (id, juce::dontSendNotification); }
     std::function<void (int order)> onSortChosen;
 
     int getHeightFor (int width) const;              // a second row when it's narrow

@@ -59,7 +59,7 @@ void KvDraggableLabel::setSufix (const juce::String& text)
 // A text from elsewhere, as the choice of a combo box.
 void KvDraggableLabel::textWasChanged()
 {
-    const auto number = getText().getDoubleValue();
+    const auto number = getValueFromText (getText());
 
     if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix && getTextFromValue (number) != getTextFromValue (value))
         value = number;
@@ -134,7 +134,7 @@ void KvDraggableLabel::editorShown (juce::TextEditor* editor)
 
 void KvDraggableLabel::stepInEditor (double step)
 {
-    const auto next = juce::jlimit (minimum, maximum, getText (true).getDoubleValue() + step);
+    const auto next = juce::jlimit (minimum, maximum, getValueFromText (getText (true)) + step);
 
     if (next != value)
     {
@@ -157,6 +157,35 @@ void KvDraggableLabel::textWasEdited()
     if (typed == numberInEditor)
         return showValue();
 
-    display (typed.getDoubleValue());
+    display (getValueFromText (typed));
     sendSynchronousChangeMessage();
+}
+
+//---- Times
+
+RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name, double milliseconds) : KvDraggableLabel (name, milliseconds)
+{
+    setMinimum (0);
+    setMaximum (100 * 60000 - 1);
+    setValue (milliseconds);
+}
+
+juce::String RUiTimeBasedDraggableLabel::getTextFromValue (double milliseconds) const
+{
+    const auto whole = (juce::int64) std::ceil (std::max (0.0, milliseconds));
+    return juce::String::formatted ("%02d:%02d:%03d", (int) (whole / 60000), (int) (whole / 1000 % 60), (int) (whole % 1000));
+}
+
+double RUiTimeBasedDraggableLabel::getValueFromText (const juce::String& text) const
+{
+    const auto parts = juce::StringArray::fromTokens (text, ":", {});
+    const auto fromEnd = [&] (int place) { return parts[parts.size() - place].getDoubleValue(); };
+    return fromEnd (1) + 1000 * fromEnd (2) + 60000 * fromEnd (3);
+}
+
+juce::TextEditor* RUiTimeBasedDraggableLabel::createEditorComponent()
+{
+    auto* editor = KvDraggableLabel::createEditorComponent();
+    editor->setInputRestrictions (0, "0123456789:");
+    return editor;
 }

@@ -22,7 +22,8 @@ public:
     void setNumOfDecimalPlaces (int);
     void setPrefix (const juce::String&);
     void setSufix (const juce::String&);
-    juce::String getTextFromValue (double) const;        // the number alone
+    virtual juce::String getTextFromValue (double) const;    // the number alone
+    virtual double getValueFromText (const juce::String& text) const    { return text.getDoubleValue(); }
 
     void sendChangeMessageOnMouseUpOnly (bool b)         { silentWhileDragged = b; }
 
@@ -47,4 +48,18 @@ private:
     int numDecimalPlaces = 1, pixelsPerStep = 1, lastDragSteps = 0;
     bool wrapsAround = false, silentWhileDragged = false;
     juce::String prefix, suffix, numberInEditor;
+};
+
+// Milliseconds, shown and typed as "01:05:007". A number alone is typed in milliseconds.
+class RUiTimeBasedDraggableLabel : public KvDraggableLabel
+{
+public:
+    RUiTimeBasedDraggableLabel (const juce::String& name, double milliseconds);
+
+    void SetTimeInMilliSeconds (double milliseconds)     { setValue (milliseconds); }
+    juce::String getTextFromValue (double) const override;
+    double getValueFromText (const juce::String&) const override;
+
+protected:
+    juce::TextEditor* createEditorComponent() override;
 };
