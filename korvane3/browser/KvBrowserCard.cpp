@@ -1,11 +1,11 @@
 #include <korvane3/browser/KvBrowserCard.h>
-#include <korvane3/browser/grid/ThumbnailLoader.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/grid/ThumbnailLoader.h>
 
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 static KvGuiManager& gui()        { return *KvGuiManager::getInstance(); }

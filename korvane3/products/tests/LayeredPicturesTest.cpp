@@ -28,6 +28,15 @@ struct LayeredPictures : TestLines
     }
 
     static String ids (const KvBatchItems& items)    { return ids (std::vector<KvBatchItemDS*> (items.begin(), items.end())); }
+
+    static String idsToAdd (const KvBatchItemDS& item)
+    {
+        auto items = std::make_unique<KvBatchItems>();
+        items->add (item.createCopy());
+        KvThumbnailViewDataSource source;
+        source.setOwnItems (std::move (items));
+        return ids (source.getItemsToAdd ({ 0 }, false));
+    }
 };
 
 TEST_F (LayeredPictures, LieInFoldersThatOpen)
@@ -36,13 +45,13 @@ TEST_F (LayeredPictures, LieInFoldersThatOpen)
     const auto top = facade.getPlayItemList();
     EXPECT_EQ (facade.previewFiles (*(*top)[1], "/previews").movieFile, "");
     EXPECT_EQ (ids (*top), "QD01_LARGE Borders");
-    EXPECT_EQ (ids (KvQuilloraThumbnailCell (*(*top)[1]).getItems()), "QD02_LARGE QD03_LARGE");    // what goes into the batch list
+    EXPECT_EQ (idsToAdd (*(*top)[1]), "QD02_LARGE QD03_LARGE");    // what goes into the batch list
     EXPECT_FALSE (facade.openItem (*(*top)[0]));
 
     EXPECT_TRUE (facade.openItem (*(*top)[1]));
     const auto inside = facade.getPlayItemList();
     EXPECT_EQ (ids (*inside), ".. QD02_LARGE QD03_LARGE");
-    EXPECT_EQ (ids (KvQuilloraThumbnailCell (*(*inside)[0]).getItems()), "");
+    EXPECT_EQ (idsToAdd (*(*inside)[0]), "");
 
     EXPECT_TRUE (facade.openItem (*(*inside)[0]));
     EXPECT_EQ (ids (*facade.getPlayItemList()), "QD01_LARGE Borders");

@@ -10,7 +10,7 @@
 using Choice = RUiBrowserListBox::Choice;
 using Fit = juce::RectanglePlacement;
 
-static SkinSelector& skin()                                                { return SkinSelector::getSkinInstance(); }
+static SkinSelector& theSkin()                                             { return SkinSelector::getSkinInstance(); }
 static RUiBrowserListBox::CellLook lookOf (const RUiBrowserListBox* grid)  { return grid != nullptr ? grid->cellLook : RUiBrowserListBox::CellLook(); }
 
 RUiThumbnailCell::RUiThumbnailCell()
@@ -159,7 +159,7 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
     if ((lamp == eBlinking || lamp == eDisable) && ! isTimerRunning())    // something is on its way
         startTimer (Lamp::blinkMilliseconds);
 
-    g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour() : skin().getBrowserThumbnailPreviewNormalColour());
+    g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailPreviewNormalColour());
     g.drawRect (getPictureBox().expanded (inset), inset);
 
     const bool isOver = isMouseOver (true), showsRow = lookOf (getGrid()).showsMarksAlways || isCellSelected() || isOver;
@@ -196,8 +196,8 @@ void RUiThumbnailCell::paintCaption (juce::Graphics& g, const std::vector<Placed
 
     if (lookOf (getGrid()).showsNames)
     {
-        g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour() : skin().getBrowserThumbnailTextNormalColour());
-        g.setFont (skin().getFont (13));
+        g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailTextNormalColour());
+        g.setFont (theSkin().getFont (13));
         g.drawText (getCaption(), area, juce::Justification::centredLeft);
     }
 }
@@ -224,7 +224,7 @@ juce::String RUiThumbnailCell::getTooltip()
 void RUiThumbnailCell::ShowEditor (std::function<void (const juce::String&)> renamed)
 {
     nameEditor = std::make_unique<KvTextEditor> ("Name");
-    nameEditor->setFont (skin().getFont (13));
+    nameEditor->setFont (theSkin().getFont (13));
     nameEditor->setIndents (3, 2);
     nameEditor->setText (getCaption(), false);
     nameEditor->setBounds (getLocalBounds().removeFromBottom (captionHeight));
