@@ -59,6 +59,7 @@ namespace
             KvFacadeFactory::deleteInstance();
             KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = GridFacade::create } });
             model().setCurrentViewedProduct (kSwoopets);
+            model().clearIndex();
             grid.setSize (900, 600);
             grid.setDataSource (&source);
         }
