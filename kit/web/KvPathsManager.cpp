@@ -1,6 +1,7 @@
 #include <kit/web/KvPathsManager.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/K3URLDownload.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Folders.h>
@@ -32,7 +33,7 @@ static String getAddress()
     if (const auto address = installation::linksDocument(); address.isNotEmpty())
         return address;
 
-    if (const auto root = juce::parseXML (getResource ("Paths.xml")); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
+    if (const auto root = xml::parseForeign (getResource ("Paths.xml")); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
     {
         const auto address = root->getAllSubText().trim();
         return address.isNotEmpty() ? address : root->getAttributeValue (0);
@@ -44,7 +45,7 @@ static String getAddress()
 std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
 {
     const auto address = getAddress();
-    return isOnServer (address) ? juce::parseXML (CocoaK3Utils::GetContentsOfURL (address)) : juce::parseXML (getResource (address));
+    return isOnServer (address) ? xml::parseForeign (CocoaK3Utils::GetContentsOfURL (address)) : xml::parseForeign (getResource (address));
 }
 
 struct KvPathsManager::ServersDocument : K3URLDownload
@@ -58,7 +59,7 @@ struct KvPathsManager::ServersDocument : K3URLDownload
 
     void DownloadComplete() override
     {
-        if (const auto document = juce::parseXML (GetDownloadDestination()))
+        if (const auto document = xml::parseForeign (GetDownloadDestination()))
             manager.readLinksBelow (*document);
 
         GetDownloadDestination().deleteFile();
@@ -73,7 +74,7 @@ void KvPathsManager::loadAllPathsFromXML()
 
     if (isOnServer (address))
         serversDocument = std::make_unique<ServersDocument> (*this, address);
-    else if (const auto document = juce::parseXML (getResource (address)))
+    else if (const auto document = xml::parseForeign (getResource (address)))
         readLinksBelow (*document);
 }
 

@@ -1,6 +1,7 @@
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
 
@@ -42,7 +43,7 @@ static const char *const defaultTag = "DefaultWatchFolder", *const userTag = "Us
 
 bool TzDPreferences::LoadPreferenceFromXML (const File& file)
 {
-    const auto root = juce::parseXML (file);
+    const auto root = xml::parseForeign (file);
 
     if (root == nullptr)
         return false;

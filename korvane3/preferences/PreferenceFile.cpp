@@ -6,6 +6,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/PreferenceParser.h>
 #include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -149,7 +150,7 @@ static void setAside (const juce::File& file)
 
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
-    const auto document = juce::parseXML (file);
+    const auto document = xml::parseForeign (file);
 
     if (document != nullptr)
         PreferenceParser (*this).readChildren (*document);

@@ -1,4 +1,5 @@
 #include <korvane3/preview/TextureImporter.h>
+#include <markupscan/ForeignXml.h>
 #include <qffcodec/EntryStream.h>
 
 using juce::String;
@@ -17,7 +18,7 @@ TextureImporter::TextureImporter (const juce::File& package) : file (package), o
         juce::MemoryBlock bytes;
         text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));
 
-        if (const auto document = juce::parseXML (bytes.toString()); document != nullptr && document->hasTagName ("Info"))
+        if (const auto document = xml::parseForeign (bytes.toString()); document != nullptr && document->hasTagName ("Info"))
             info = *document;
     }
 }

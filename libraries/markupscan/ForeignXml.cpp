@@ -1,4 +1,5 @@
 #include <markupscan/ForeignXml.h>
+#include <charconv>
 
 // The toolkit's parser calls itself for each level, so the levels are counted before it runs. Here a level never ends earlier than
 // there: what would let the parser overlook the end of a tag or of a text is refused.
@@ -19,8 +20,14 @@ namespace
                 return true;
 
         const size_t digits = name.starts_with ("#x") ? 2 : 1;
-        return name.starts_with ('#') && name.size() > digits && name.size() <= digits + 8
-                && name.find_first_not_of (digits == 2 ? "0123456789abcdefABCDEF" : "0123456789", digits) == Text::npos;
+
+        if (! name.starts_with ('#'))
+            return false;
+
+        constexpr unsigned lastCharacter = 0x10ffff;
+        unsigned character = 0;
+        const auto [stop, error] = std::from_chars (name.data() + digits, name.data() + name.size(), character, digits == 2 ? 16 : 10);
+        return error == std::errc() && stop == name.data() + name.size() && name.size() <= digits + 8 && character <= lastCharacter;
     }
 
     bool hasOnlyReferences (Text text)
@@ -44,15 +51,13 @@ namespace
                 if (! hasOnlyReferences (take ("<")))
                     return "has an unknown reference";
 
-                if (rest.starts_with ("!--"))
-                    take ("-->");
-                else if (rest.starts_with ('?'))
-                    take ("?>");
-                else if (rest.starts_with ("![CDATA["))
-                    take ("]]>");
-                else if (rest.starts_with ('!'))
+                if (skip ("!--", "-->") || skip ("?", "?>") || skip ("![CDATA[", "]]>"))
+                    continue;
+
+                if (rest.starts_with ('!'))
                     return "declares a document type";
-                else if (rest.starts_with ('/'))
+
+                if (rest.starts_with ('/'))
                 {
                     if (rest.find ('>') == Text::npos)    // the parser would take it for the end of the document
                         return cutOff;
@@ -93,6 +98,16 @@ namespace
             }
         }
 
+        bool skip (Text begin, Text end)    // the two share no character: "<!-->" only opens a comment
+        {
+            if (! rest.starts_with (begin))
+                return false;
+
+            rest.remove_prefix (begin.size());
+            take (end);
+            return true;
+        }
+
         Text take (Text end)    // with the end; all when there is none
         {
             const auto taken = rest.substr (0, std::min (rest.size(), rest.find (end)));
@@ -119,4 +134,30 @@ std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
 
     juce::Logger::writeToLog ("The document " + file.getFullPathName() + " is refused: it " + harm);
     return {};
+}
+
+static std::unique_ptr<juce::XmlElement> rootOf (juce::XmlDocument& document, juce::StringRef tag)
+{
+    auto root = document.getDocumentElement();
+    return root != nullptr && (tag.isEmpty() || root->getTagName() == tag) ? std::move (root) : nullptr;
+}
+
+std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::String& text, juce::StringRef tag)
+{
+    const Text bytes (text.toRawUTF8());
+
+    if (const auto* harm = (juce::int64) bytes.size() > largestForeignDocument ? "is too large" : findHarm (bytes))
+    {
+        juce::Logger::writeToLog (juce::String ("A document is refused: it ") + harm);
+        return {};
+    }
+
+    juce::XmlDocument document (text);
+    return rootOf (document, tag);
+}
+
+std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::File& file, juce::StringRef tag)
+{
+    const auto document = file.existsAsFile() ? openForeign (file) : nullptr;
+    return document != nullptr ? rootOf (*document, tag) : nullptr;
 }

@@ -1,5 +1,5 @@
 // Opens XML from outside: a disc, a package, the web. Refused is what could exhaust the memory or the stack, or make the parser
-// read further files.
+// read further files. Whatever the user or anybody else can have written is from outside: preferences and presets too.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -9,7 +9,11 @@ namespace xml
     constexpr juce::int64 largestForeignDocument = 32 << 20;    // bytes
     constexpr int deepestForeignNesting = 100;
 
-    // Null, with the reason in the log, when the file can't be read or is refused. It may still fail to parse.
+    // In place of juce::parseXML. Null when the document is refused (the log says why), doesn't parse, or has another root than `tag`.
+    std::unique_ptr<juce::XmlElement> parseForeign (const juce::String& text, juce::StringRef tag = {});
+    std::unique_ptr<juce::XmlElement> parseForeign (const juce::File&, juce::StringRef tag = {});
+
+    // For an XMLParser. Null, with the reason in the log, when the file can't be read or is refused. It may still fail to parse.
     std::unique_ptr<juce::XmlDocument> openForeign (const juce::File&);
 
     // What is wrong with the text, or null.

@@ -1,6 +1,7 @@
 #include <korvane3/browser/library/PresetRecords.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/frame/KvGuiManager.h>
+#include <markupscan/ForeignXml.h>
 #include <qffcodec/QFFileReader.h>
 
 using namespace NewKorvaneDB;
@@ -18,7 +19,7 @@ static std::unique_ptr<juce::XmlElement> readDescription (const juce::String& pa
     juce::MemoryBlock text;
     stream->setPosition ((juce::int64) begin);
     stream->readIntoMemoryBlock (text, (ssize_t) (end - begin));
-    auto description = juce::parseXML (text.toString());
+    auto description = xml::parseForeign (text.toString());
     return description != nullptr && description->hasTagName ("Info") ? std::move (description) : nullptr;
 }
 

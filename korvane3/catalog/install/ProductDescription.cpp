@@ -161,7 +161,7 @@ static std::unique_ptr<juce::XmlElement> readPackageInfo (const File& package)
     std::string text ((size_t) (end - begin), 0);
     text.resize ((size_t) juce::jmax (0, entry->read (text.data(), (int) text.size())));
     text.resize (std::min (text.find ('\0'), text.size()));
-    return xml::findHarm (text) == nullptr ? juce::parseXML (String::fromUTF8 (text.data(), (int) text.size())) : nullptr;
+    return xml::parseForeign (String::fromUTF8 (text.data(), (int) text.size()));
 }
 
 std::optional<ProductDetail> describePackage (const File& package)

@@ -55,7 +55,7 @@ TpkCheckingThread::Missing TpkCheckingThread::findMissing (const juce::XmlElemen
 void TpkCheckingThread::run()
 {
     const auto text = request.connect (nullptr) && request.getStatusCode() < 400 ? request.readEntireStreamAsString() : String();
-    const auto list = text.isNotEmpty() && xml::findHarm (text.toStdString()) == nullptr ? juce::parseXML (text) : nullptr;
+    const auto list = xml::parseForeign (text);
     const auto missing = list != nullptr ? std::optional (findMissing (*list, File (Utilities::getProductSpecificFolder()))) : std::nullopt;
 
     if (! threadShouldExit())

@@ -53,7 +53,7 @@ void PackageFiles::removeBeside (const File& file)
 
 bool PackageFiles::unpack()
 {
-    if (const auto list = juce::parseXML (readDocument (package, "ExtractInfo.xml")))
+    if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))
         return unpackListed (*list);
 
     const auto folder = File (package.filePath).withFileExtension ({});

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
 
 static constexpr int compositionMarker = 28, layerMarker = 276, maskBytes = 72;
@@ -135,7 +136,7 @@ static void readEffects (RecordReader& read, const char* tag, Layer& layer)
     juce::XmlElement known ("EFFECTS");
 
     for (int i = read.count (1); --i >= 0;)
-        if (auto effect = juce::parseXML (read.next<juce::String>()))
+        if (auto effect = xml::parseForeign (read.next<juce::String>()))
             known.addChildElement (effect.release());
 
     layer.DeleteAllEffect();

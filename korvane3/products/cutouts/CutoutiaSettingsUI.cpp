@@ -1,5 +1,6 @@
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
+#include <markupscan/ForeignXml.h>
 
 using juce::String;
 
@@ -70,7 +71,7 @@ String CutoutiaRemixerSettings::getPresetValue() const
 
 bool CutoutiaRemixerSettings::presetChosen (const PresetsData& preset)
 {
-    const auto value = juce::parseXMLIfTagMatches (preset.presetValue, "LettrifyCanvas");
+    const auto value = xml::parseForeign (preset.presetValue, "LettrifyCanvas");
 
     if (value == nullptr)
         return preset.presetName == PresetChooser::custom;

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/remixer/export/QuickExport.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -175,7 +176,7 @@ bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool ful
 
     read.dropped (0);
 
-    if (const auto root = juce::parseXMLIfTagMatches (read.next<String>(), "GBKSettings"))
+    if (const auto root = xml::parseForeign (read.next<String>(), "GBKSettings"))
         ReadSettingsValueAndUpdate (*root, full);
 
     return true;

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/WebPreviewList.h>
 #include <kit/web/K3URLDownload.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 
 namespace
@@ -41,7 +42,7 @@ namespace
         {
             const auto file = GetDownloadDestination();
 
-            if (const auto document = juce::parseXML (file))
+            if (const auto document = xml::parseForeign (file))
                 ids = WebPreviewList::read (*document);
 
             file.deleteFile();

@@ -1,5 +1,6 @@
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/data/records/RecordStream.h>
+#include <markupscan/ForeignXml.h>
 
 using juce::String;
 using juce::XmlElement;
@@ -125,7 +126,7 @@ bool LettrifyItemOutputSettings::writeOutputSettingsToFile (juce::OutputStream& 
 bool LettrifyItemOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool full, ProductTypes)
 {
     RecordReader read (in, 0);
-    return read.next<String>() == blockTag && LoadFromXml (juce::parseXML (read.next<String>()).get(), full);
+    return read.next<String>() == blockTag && LoadFromXml (xml::parseForeign (read.next<String>()).get(), full);
 }
 
 bool LettrifyItemOutputSettings::writePrefernceOutputXml (XmlElement& parent) const

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/type/LettrifyProductData.h>
+#include <markupscan/ForeignXml.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <platform/desktop/Fonts.h>
 #include <qffcodec/EntryStream.h>
@@ -189,7 +190,7 @@ bool LettrifySettings::loadPreset (const File& package)
         return false;
 
     EntryStream stream (*entry);
-    const auto preset = stream.openedOk() ? juce::parseXML (stream.readEntireStreamAsString()) : nullptr;
+    const auto preset = stream.openedOk() ? xml::parseForeign (stream.readEntireStreamAsString()) : nullptr;
 
     if (preset == nullptr || ! preset->hasTagName (presetTag))
         return false;

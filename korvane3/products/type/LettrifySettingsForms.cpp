@@ -3,6 +3,7 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/type/LettrifySettings.h>
+#include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
 
 using juce::String;
@@ -193,5 +194,5 @@ bool LettrifySettings::readSettingsFromFile (juce::InputStream& in, String&, boo
         return false;
     }
 
-    return read.next<String>() == "MISC" && LoadFromXml (juce::parseXML (read.next<String>()).get(), full);
+    return read.next<String>() == "MISC" && LoadFromXml (xml::parseForeign (read.next<String>()).get(), full);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/remixer/effects/TypeliftPackage.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
+#include <markupscan/ForeignXml.h>
 #include <motionstage/effects/Effect.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -67,7 +68,7 @@ void KvEffectComponent::savePreset()
 
 void KvEffectComponent::loadPreset (const PresetsData& preset)
 {
-    const auto xml = juce::parseXML (preset.presetValue);
+    const auto xml = xml::parseForeign (preset.presetValue);
 
     if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
     {

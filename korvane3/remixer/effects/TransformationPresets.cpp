@@ -2,6 +2,7 @@
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto presetType = "Transformation";
@@ -73,7 +74,7 @@ void KvTransformationsComponent::applyStored (const juce::String& name)
 {
     for (auto& preset : PresetsDB::getPresetRecord (presetType))
         if (preset.presetName == name)
-            if (const auto xml = juce::parseXML (preset.presetValue))
+            if (const auto xml = xml::parseForeign (preset.presetValue))
                 if (const auto stored = Transformation::GetTransformation (*xml))
                     transformation = *stored;
 

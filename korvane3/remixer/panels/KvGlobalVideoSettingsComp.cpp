@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -69,7 +70,7 @@ String KvGlobalVideoSettingsComp::SaveSettingsInXMLFormat() const
 
 bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
 {
-    const auto document = juce::parseXML (text);
+    const auto document = xml::parseForeign (text);
     const auto* settings = document != nullptr && document->hasTagName ("Settings")
                              ? document->getChildByName (picture != nullptr ? "GraphicSettings" : "VideoSettings") : nullptr;
 

@@ -18,6 +18,9 @@ TEST (ForeignXml, refusesWhatCouldHarm)
         { "<a><b/></a", "is cut off" },
         { nested (101), "is nested too deeply" },
         { hidden ("<a b='/>'>"), "is nested too deeply" },
+        { hidden ("<a><!--></a>-->"), "is nested too deeply" },
+        { hidden ("<a><?></a>?>"), "is nested too deeply" },
+        { "<a>&#x1000000;</a>", "has an unknown reference" },
         { hidden ("<a <!-- /> --> >"), "has a malformed tag" },
         { hidden ("<a b=\"&#x\" c=\"/>\">"), "has a malformed tag" },
         { hidden ("<a>& </a> ;"), "has an unknown reference" },
@@ -44,4 +47,18 @@ TEST (ForeignXml, opensFiles)
 
     juce::FileOutputStream (file).writeRepeatedByte (' ', (size_t) xml::largestForeignDocument);
     EXPECT_EQ (xml::openForeign (file), nullptr);
+}
+
+TEST (ForeignXml, parsesOnlyWhatIsHarmless)
+{
+    const auto file = test::temporaryFolder().getChildFile ("deep.xml");
+    EXPECT_EQ (xml::parseForeign (file), nullptr);
+    file.replaceWithText (String::repeatedString ("<a>", 200000));
+    EXPECT_EQ (xml::parseForeign (file), nullptr);
+    EXPECT_EQ (xml::parseForeign (file.loadFileAsString()), nullptr);
+
+    file.replaceWithText ("<a/>");
+    EXPECT_NE (xml::parseForeign (file, "a"), nullptr);
+    EXPECT_NE (xml::parseForeign ("<a/>"), nullptr);
+    EXPECT_EQ (xml::parseForeign ("<a/>", "b"), nullptr);
 }

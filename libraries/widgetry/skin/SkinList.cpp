@@ -1,4 +1,5 @@
 #include <widgetry/skin/SkinList.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -26,7 +27,7 @@ SkinList::SkinList()
 {
     // Before the first start has copied the shipped files, their list holds.
     const auto shipped = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/skins.xml");
-    root = juce::parseXML (listFile().existsAsFile() ? listFile() : shipped);
+    root = xml::parseForeign (listFile().existsAsFile() ? listFile() : shipped);
 
     if (root != nullptr && ! xml::hasTag (*root, "Skins"))
         root.reset();

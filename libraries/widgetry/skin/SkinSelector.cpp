@@ -1,4 +1,5 @@
 #include <widgetry/skin/SkinSelector.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinImage.h>
@@ -101,7 +102,7 @@ static juce::Colour evaluateColour (const juce::XmlElement& setting)
 
 bool SkinSelector::readProfile (const File& file)
 {
-    const auto profiles = juce::parseXML (file);
+    const auto profiles = xml::parseForeign (file);
 
     if (profiles == nullptr)
         return false;

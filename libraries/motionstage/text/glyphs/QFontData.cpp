@@ -1,4 +1,5 @@
 #include <motionstage/text/TypefaceGlyphs.h>
+#include <markupscan/ForeignXml.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 juce::int64 QFontData::hashOf (const juce::File& file)      { return file.getFullPathName().hashCode64(); }
@@ -97,7 +98,7 @@ namespace
 
 std::shared_ptr<const QFontData> QFontData::fromFile (const juce::File& file)
 {
-    const auto root = file.existsAsFile() ? juce::parseXML (file) : nullptr;
+    const auto root = xml::parseForeign (file);
 
     if (root == nullptr)
         return nullptr;
