@@ -25,11 +25,12 @@ add_compile_options(-fPIC -pthread -march=x86-64-v2 -Wall -Wextra -Wno-multichar
 add_link_options(-fuse-ld=mold)
 add_compile_definitions("$<IF:$<CONFIG:Debug>,DEBUG=1;_DEBUG=1,NDEBUG=1;_NDEBUG=1>")
 
+# One such build serves the tests and the fuzzer (./sanitize, ./fuzz), which finds its way by the counters.
 option(KORVANE_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
 if(KORVANE_SANITIZE)
-    add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
-    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE sanitizers OUTPUT_STRIP_TRAILING_WHITESPACE)
-    add_link_options(-fsanitize=address,undefined -shared-libsan -Wl,-rpath,${sanitizers})
+    add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp)
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE KORVANE_SANITIZER_FOLDER OUTPUT_STRIP_TRAILING_WHITESPACE)
+    add_link_options(-fsanitize=address,undefined -shared-libsan -Wl,-rpath,${KORVANE_SANITIZER_FOLDER})
 endif()
 
 option(KORVANE_BENCHMARKS "Build the benchmark program" OFF)

@@ -62,6 +62,10 @@ endfunction()
 # Loops are vectorised in Debug builds too, for which the formulas in them must be inlined. No product and sum in one step: only
 # some processors have it, and it rounds otherwise.
 function(korvane_pixel_loops name)
+    if(KORVANE_SANITIZE)    # checked loops aren't vectorised, and the fuzzer learns nothing from comparing pixels
+        target_compile_options(${name} PRIVATE -ffp-contract=off -fno-sanitize-coverage=trace-cmp)
+        return()
+    endif()
     target_compile_options(${name} PRIVATE -O3 -ffp-contract=off $<$<CXX_COMPILER_ID:Clang>:SHELL:-mllvm -inline-threshold=10000>)
 endfunction()
 

@@ -7,10 +7,10 @@ static int (*restack) (Display*, Window*, int) = nullptr;
 
 // JUCE hands over the window that is to go behind before the one in front of it, but X takes the first for the one in front. So a
 // click beside two dialogs hid the one that waited for an answer behind the other.
-static int restackInOrder (Display* display, Window* windows, int)
+static void restackInOrder (Display* display, Window* windows, int)    // JUCE calls it as a function without a result
 {
     std::swap (windows[0], windows[1]);
-    return restack (display, windows, 2);
+    restack (display, windows, 2);
 }
 
 // JUCE looks the functions of the X library up by their names.

@@ -1,0 +1,107 @@
+# Faults inside JUCE that can't be reached from outside. The few files that hold them are compiled from corrected copies in the build
+# folder; the headers, and so the classes, stay as Debian has them. A JUCE that no longer has one of these texts stops the build here.
+set(corrected "${CMAKE_CURRENT_BINARY_DIR}/corrected")
+
+# correct (FILE old new [old new]...)
+function(correct file)
+    file(READ "${JUCE_MODULES_DIR}/${file}" text)
+    string(REPLACE "\r\n" "\n" text "${text}")
+    math(EXPR last "${ARGC} - 1")
+    foreach(old RANGE 1 ${last} 2)
+        math(EXPR new "${old} + 1")
+        string(FIND "${text}" "${ARGV${old}}" at)
+        if(at LESS 0)
+            message(FATAL_ERROR "JUCE's ${file} doesn't say: ${ARGV${old}}")
+        endif()
+        string(REPLACE "${ARGV${old}}" "${ARGV${new}}" text "${text}")
+    endforeach()
+    file(WRITE "${corrected}/${file}.new" "${text}")
+    file(COPY_FILE "${corrected}/${file}.new" "${corrected}/${file}" ONLY_IF_DIFFERENT)
+endfunction()
+
+# A module's one source includes the others by relative names. Its copy finds the corrected ones beside it, and the rest where they are.
+function(compile_corrected module)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "INCLUDES;DEFINITIONS")
+    list(TRANSFORM arg_INCLUDES REPLACE "(.+)" "#include <toolkit/\\1>\n")
+    list(JOIN arg_INCLUDES "" includes)
+    correct(${module}/${module}.cpp "#include \"${module}.h\"" "#include \"${module}.h\"\n${includes}")
+    set_source_files_properties("${JUCE_MODULES_DIR}/${module}/${module}.cpp" PROPERTIES HEADER_FILE_ONLY ON)
+    set_source_files_properties("${corrected}/${module}/${module}.cpp" PROPERTIES
+        COMPILE_OPTIONS "-iquote${JUCE_MODULES_DIR}/${module}" COMPILE_DEFINITIONS "${arg_DEFINITIONS}")
+    target_sources(toolkit PRIVATE "${corrected}/${module}/${module}.cpp")
+endfunction()
+
+# No string holds bytes that aren't UTF-8.
+correct(juce_core/text/juce_String.cpp
+[[    static CharPointerType createFromCharPointer (const CharPointerType start, const CharPointerType end)
+    {
+        if (start.getAddress() == nullptr || start.isEmpty())
+            return CharPointerType (emptyString.text);
+]]
+[[    static CharPointerType createFromCharPointer (const CharPointerType text)
+    {
+        return createFromCharPointer (text, text.getAddress() != nullptr ? text.findTerminatingNull() : text);
+    }
+
+    static CharPointerType createFromCharPointer (const CharPointerType start, const CharPointerType end)
+    {
+        if (start.getAddress() == nullptr || start == end || start.isEmpty())
+            return CharPointerType (emptyString.text);
+
+        if (const auto mended = mendUtf8 ({ start.getAddress(), end.getAddress() }))
+            return createFromCharPointer (CharPointerType (mended->c_str()));
+]]
+[[        auto dest = createUninitialisedBytes (numChars * sizeof (CharType) + sizeof (CharType));
+        CharPointerType (dest).writeWithCharLimit (CharPointer_UTF8 (src), (int) (numChars + 1));
+        return dest;]]
+[[        return createFromCharPointer (CharPointerType (src), CharPointerType (src + numChars));]]
+[[    jassert (extraBytesNeeded >= 0);
+]]
+[[    jassert (extraBytesNeeded >= 0);
+
+    if (const auto mended = mendUtf8 ({ startOfTextToAppend.getAddress(), (size_t) jmax (0, (int) extraBytesNeeded) }))
+        return appendCharPointer (CharPointerType (mended->c_str()));
+]]
+[[jassert (CharPointer_UTF8::isValidString (buffer, bufferSizeBytes));]] "")
+
+# An empty block has no bytes to copy from.
+correct(juce_core/memory/juce_MemoryBlock.cpp
+[[        memcpy (data, other.data, size);
+    }
+
+    return *this;]]
+[[        if (size > 0) memcpy (data, other.data, size);
+    }
+
+    return *this;]])
+
+# A dialog's own loop emptied the list that the loop around it was working off. That one then went to sleep, even after a quit.
+correct(juce_events/native/juce_linux_Messaging.cpp
+[[        callbackStorage.clear();]] [[        std::vector<SharedCallback> callbackStorage;]])
+
+# Sizes that pictures merely claim.
+correct(juce_graphics/image_formats/juce_PNGLoader.cpp
+[[width, height, bitDepth, colorType, interlaceType))]]
+[[width, height, bitDepth, colorType, interlaceType) && isCrediblePicture (width, height, in.getTotalLength()))]])
+
+correct(juce_graphics/image_formats/juce_JPEGLoader.cpp
+[[            jpeg_calc_output_dimensions (&jpegDecompStruct);]]
+[[            jpeg_calc_output_dimensions (&jpegDecompStruct);
+            hasFailed = hasFailed || ! isCrediblePicture (jpegDecompStruct.output_width, jpegDecompStruct.output_height, (int64) mb.getDataSize());]])
+
+# The reader of GIF also believes the length of its codes, and each code.
+correct(juce_graphics/image_formats/juce_GIFLoader.cpp
+[[                image = Image (]]
+[[                if (! isCrediblePicture (imageWidth, imageHeight, input.getTotalLength()))
+                    break;
+
+                image = Image (]]
+[[imageWidth, imageHeight, transparent >= 0);]]    [[imageWidth, imageHeight, true);]]
+[[lastByteIndex (0)]]                              [[lastByteIndex (2)]]
+[[    uint8 buffer [260];]]                        [[    uint8 buffer [260] {};]]
+[[    PixelARGB palette [256];]]                   [[    PixelARGB palette [256] {};]]
+[[readDataBlock (buffer + 2);]]                    [[jmax (0, readDataBlock (buffer + 2));]]
+[[        int i = currentBit;]]                    [[        int i = currentBit; if (i + codeSize_ > 8 * (int) sizeof (buffer)) return -1;]]
+[[if (input.read (&c, 1) != 1)]]                   [[if (input.read (&c, 1) != 1 || c < 1 || c > 11)]]
+[[if (code == table[0][code])]]                    [[if (code == table[0][code] || sp == std::end (stack) - 1)]]
+[[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
