@@ -1,4 +1,7 @@
 #include <platform/UnfinishedFile.h>
+#include <platform/FullDriveWatch.h>
+#include <platform/Leftovers.h>
+#include <platform/Sync.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -12,17 +15,30 @@ namespace desktop
     }
 
     UnfinishedFile::UnfinishedFile (const juce::File& t, Links links)
-        : target (links == followed && t.isSymbolicLink() ? t.getLinkedTarget() : t), part (beside (target)) {}
+        : target (links == followed && t.isSymbolicLink() ? t.getLinkedTarget() : t), part (beside (target))
+    {
+        Leftovers::note (part);
+    }
 
     UnfinishedFile::~UnfinishedFile()
     {
+        const int why = errno;
+
         if (! finished)
+        {
+            FullDriveWatch::lookAt (part.getParentDirectory());
             ::unlink (part.getFullPathName().toRawUTF8());
+        }
+
+        Leftovers::forget (part);
+        errno = why;
     }
 
     bool UnfinishedFile::finish()
     {
-        finished = ::rename (part.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0;
+        // Otherwise the name can reach the drive before the contents.
+        const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);
+        finished = isSafe && ::rename (part.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0;
         return finished;
     }
 

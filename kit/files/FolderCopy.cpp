@@ -1,4 +1,5 @@
 #include <kit/files/FolderCopy.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -25,6 +26,7 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     if (destination.exists())
         desktop::makeWritable (destination, true);
 
+    const desktop::SyncedTogether together;
     const auto status = copyFolder (source, destination);
 
     if (status != done)

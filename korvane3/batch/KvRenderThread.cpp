@@ -51,6 +51,7 @@ void KvRenderThread::run()
     {
         auto& item = *jobs[position];
         current = &item;
+        drive = {};
         announce (item);
 
         if (const auto reason = prepare (item); reason.isNotEmpty())
@@ -141,8 +142,9 @@ void KvRenderThread::setProgress (double fraction)
 
 //---- What became of an item
 
-void KvRenderThread::putOff (const String& reason)
+void KvRenderThread::putOff (const String& reasonGiven)
 {
+    const auto reason = drive.hasRunFull() ? String ("Rendering failed due to low disk space.") : reasonGiven;
     auto& item = *jobs[position];
     juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
     troubles.push_back ({ &item, reason });

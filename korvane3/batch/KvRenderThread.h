@@ -4,6 +4,7 @@
 
 #include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/SourceFinder.h>
+#include <platform/FullDriveWatch.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class KvItemRenderer;
@@ -50,5 +51,6 @@ private:
     std::atomic<KvBatchItemDS*> current { nullptr };
     std::atomic<int> numRendered { 0 }, numPutOff { 0 };
     SourceFinder sources;
+    desktop::FullDriveWatch drive;    // since the current item began
     juce::String lastOutput, discInUse;
 };

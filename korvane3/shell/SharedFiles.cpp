@@ -2,6 +2,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -9,6 +10,8 @@ using juce::File;
 // Installs add their own files to the product lines' folders. The skin needs no copy: it is read where it was shipped.
 static void copyMissingFiles (const File& shipped, const File& target)
 {
+    const desktop::SyncedTogether together;
+
     for (auto& entry : juce::RangedDirectoryIterator (shipped, true, "*", File::findFiles))
     {
         const auto file = target.getChildFile (entry.getFile().getRelativePathFrom (shipped));

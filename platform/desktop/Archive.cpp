@@ -1,4 +1,5 @@
 #include <platform/desktop/Archive.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <sys/stat.h>
 #include <zip.h>
@@ -118,6 +119,7 @@ namespace desktop
     bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
     {
         const auto archive = openArchive (zip, ZIP_RDONLY);
+        const SyncedTogether together;
         const auto entries = entriesOf (zip, archive.get());
         const auto total = std::accumulate (entries.begin(), entries.end(), 0.0, [] (double sum, const Entry& e) { return sum + e.size; });
 

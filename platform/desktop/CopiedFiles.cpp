@@ -1,4 +1,5 @@
 #include <platform/desktop/Documents.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -104,6 +105,8 @@ namespace desktop
         {
             if (const auto created = dest.createDirectory(); created.failed())
                 throw Error (created.getErrorMessage().toStdString());
+
+            const SyncedTogether together;
 
             for (auto& entry : contentsOf (source))
                 copy (entry, dest.getChildFile (entry.getFileName()));

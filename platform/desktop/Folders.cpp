@@ -1,4 +1,5 @@
 #include <platform/desktop/Folders.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/Programs.h>
 #include <pwd.h>
 #include <sys/stat.h>
@@ -57,6 +58,8 @@ namespace desktop
 
         if (temporary.createDirectory().wasOk() && chmod (temporary.getFullPathName().toRawUTF8(), 0700) == 0)    // else the system's
             setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
+
+        Leftovers::sweep (temporary.getSiblingFile ("Unfinished"));
     }
 
     File Folders::installation()

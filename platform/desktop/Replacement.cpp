@@ -1,4 +1,5 @@
 #include <platform/desktop/Replacement.h>
+#include <platform/Sync.h>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
@@ -40,6 +41,10 @@ namespace desktop
     void Replacement::putInPlace()
     {
         if (close (std::exchange (handle, -1)) != 0 || ! unfinished.finish())
+            fail ("Can't write", dest);
+
+        // The original of a copy may be deleted next.
+        if (const auto folder = dest.getParentDirectory(); ! SyncedTogether::add (folder) && ! sync (folder))
             fail ("Can't write", dest);
     }
 }

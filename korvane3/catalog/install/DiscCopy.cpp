@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
 
 using juce::File;
@@ -22,6 +23,8 @@ static bool isReadable (const File& file)
 
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
 {
+    const desktop::SyncedTogether together;
+
     for (const auto& folder : folders)
         if (! collect (folder.from, folder.to))
             return ProcedureStatus::UserCanceld;

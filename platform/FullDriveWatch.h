@@ -1,0 +1,21 @@
+// Tells afterwards whether a job failed for want of room. The drive can't be asked then: the half file has made room again.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    class FullDriveWatch
+    {
+    public:
+        // Since it was made, a file was given up on a full drive; by any thread, as jobs have helpers.
+        bool hasRunFull() const    { return sightings != sightingsBefore; }
+
+        // For whoever gives up a file in this folder, before he removes it.
+        static void lookAt (const juce::File& folder);
+
+    private:
+        static std::atomic<int> sightings;
+        int sightingsBefore = sightings;
+    };
+}

@@ -1,0 +1,53 @@
+#include <platform/Leftovers.h>
+#include <csignal>
+#include <filesystem>
+#include <unistd.h>
+
+// A note is a link to the file, named after the process: it is made in one step, and takes no room on a full drive.
+namespace desktop
+{
+    namespace fs = std::filesystem;
+
+    static fs::path& notes()
+    {
+        static auto& folder = *new fs::path();    // files are given up until the very end
+        return folder;
+    }
+
+    static fs::path noteOf (const juce::File& file)    { return notes() / (std::to_string (getpid()) + "-" + std::to_string (file.hashCode64())); }
+
+    void Leftovers::sweep (const juce::File& notesFolder)
+    {
+        std::error_code error;
+        notes() = notesFolder.getFullPathName().toStdString();
+        fs::create_directories (notes(), error);
+
+        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no))
+        {
+            const auto process = (pid_t) note.getFileName().upToFirstOccurrenceOf ("-", false, false).getIntValue();
+
+            if (process <= 0 || kill (process, 0) == 0 || errno != ESRCH)
+                continue;
+
+            const auto path = note.getFullPathName().toStdString();
+
+            if (const auto file = fs::read_symlink (path, error); file.extension() == ".part")
+                unlink (file.c_str());
+
+            unlink (path.c_str());
+        }
+    }
+
+    // Without a note the file is written all the same.
+    void Leftovers::note (const juce::File& unfinished)
+    {
+        if (std::error_code error; ! notes().empty())
+            fs::create_symlink (unfinished.getFullPathName().toStdString(), noteOf (unfinished), error);
+    }
+
+    void Leftovers::forget (const juce::File& unfinished)
+    {
+        if (! notes().empty())
+            unlink (noteOf (unfinished).c_str());
+    }
+}

@@ -1,0 +1,17 @@
+// A program that is killed can't remove its unfinished files, and they lie wherever the user had it write. So each is noted while it
+// is written, and the next start removes what the notes of dead processes name.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    struct Leftovers
+    {
+        // Removes them, and has this process keep its notes in the same folder. Before any thread writes.
+        static void sweep (const juce::File& notesFolder);
+
+        static void note (const juce::File& unfinished);
+        static void forget (const juce::File& unfinished);
+    };
+}
