@@ -23,6 +23,16 @@ static bool mayLeaveBatchList()
     return ! state.isBatchAltered();    // the user may have thought better of it while he was asked for a name
 }
 
+// The preferences are written once more when the window has gone; by then nobody could be told.
+static void end()
+{
+    if (KvStateManager::getInstance()->savePreferences && ! KvUserPreferences::getInstance()->WritePreferencesToFile())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
+            + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ". The drive is full or read-only.");
+
+    send (Event::shutdownApplication);
+}
+
 static void closeMainWindow()
 {
     auto& modals = *juce::ModalComponentManager::getInstance();
@@ -32,7 +42,7 @@ static void closeMainWindow()
     else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
         modals.bringModalComponentsToFront();
     else if (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList())
-        send (Event::shutdownApplication);
+        end();
 }
 
 static const EventActions actions { { Event::closeMainWindow, closeMainWindow } };

@@ -1,4 +1,5 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -29,10 +30,21 @@ KorvaneApp::~KorvaneApp() = default;
 
 static bool isEnding()    { return juce::MessageManager::getInstance()->hasStopMessageBeenSent(); }
 
+static std::atomic<bool> isEndedFromOutside { false };
+
+// The toolkit ends the program in good order for an interrupt only; a desktop session that ends sends the other signals.
+static void endOnSignals()
+{
+    static const auto endInGoodOrder = std::signal (SIGINT, SIG_IGN);
+
+    for (const int signal : { SIGINT, SIGTERM, SIGHUP })
+        if (std::signal (signal, [] (int) { isEndedFromOutside = true; endInGoodOrder (SIGINT); }) == SIG_IGN && signal == SIGHUP)
+            std::signal (signal, SIG_IGN);    // it was started to outlive its terminal
+}
+
 void KorvaneApp::initialise (const String&)
 {
-    // The toolkit ends the program in good order for an interrupt only; a desktop session that ends sends the other signal.
-    std::signal (SIGTERM, [] (int) { std::raise (SIGINT); });
+    endOnSignals();
 
     KvLogger::getInstance();
     CocoaK3Utils::LoadCrashReporter();
@@ -155,6 +167,9 @@ void KorvaneApp::shutdown()
 {
     stopTimer();
     ProgramStep::runAll (ProgramStep::stopWork);
+
+    if (isEndedFromOutside && window != nullptr)
+        rescueBatchList();
 
     if (auto* page = KvGuiManager::GetCurrentBrowserUI(); page != nullptr && page->getItemPreview() != nullptr)
         page->getItemPreview()->clearBrowser();
