@@ -169,7 +169,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
 
     const auto failed = Install (std::vector<File> { package });
     DisplayCorruptedQFF (failed);
-    return failed.empty();
+    return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
 std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
@@ -188,6 +188,9 @@ std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& package
 
     if (! installer.getInstalled().empty())
         showDownloads();
+
+    if (const auto& left = installer.getWithoutRoom(); ! left.empty())
+        tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items") + " could not be installed due to low disk space.");
 
     return installer.getFailed();
 }

@@ -2,6 +2,8 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/downloads/TzDPreferences.h>
+#include <kit/ProgramFolders.h>
+#include <platform/FullDriveWatch.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -21,7 +23,8 @@ void TzDownloadInstallerThread::run()
             window->setProgress ((double) i / (double) packages.size(), 0);
         }
 
-        (install (packages[i]) ? installed : failed).push_back (packages[i]);
+        const desktop::FullDriveWatch drive;
+        (install (packages[i]) ? installed : drive.hasRunFull() ? withoutRoom : failed).push_back (packages[i]);
     }
 }
 
@@ -55,7 +58,10 @@ bool TzDownloadInstallerThread::install (const File& file) const
         return fail ("its files can't be written");
 
     if (! KorvaneDB::InstallDownloadedContent (contents, file, package.GetTzDownloadType()))
+    {
+        desktop::FullDriveWatch::lookAt (Utilities::getCatalogLocation());
         return fail ("the catalog can't take it");
+    }
 
     files.keep();
     return true;

@@ -14,15 +14,16 @@ public:
     void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)   { window = newWindow; }    // not owned; null: nobody looks on
     void run() override;
 
-    // Once it has ended. After a cancel some packages are in neither.
+    // Once it has ended. After a cancel some packages are in none.
     const std::vector<juce::File>& getInstalled() const                  { return installed; }
-    const std::vector<juce::File>& getFailed() const                     { return failed; }
+    const std::vector<juce::File>& getFailed() const                     { return failed; }    // they are damaged
+    const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
 
 private:
     bool install (const juce::File& package) const;
 
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
-    std::vector<juce::File> installed, failed;
+    std::vector<juce::File> installed, failed, withoutRoom;
     TzThreadWithProgressWindow* window = nullptr;
 };

@@ -85,7 +85,7 @@ namespace
         uint32_t sum = 1;
     };
 
-    bool isPlainName (const juce::String& name)    { return name.isNotEmpty() && ! name.containsChar ('/') && name != "." && name != ".."; }
+    bool isPlainName (const juce::String& name)    { return ! name.containsOnly (".") && ! name.containsChar ('/') && ! File::isAbsolutePath (name); }
 }
 
 bool KvApplyPatch::CreatePatch (const File& patch, const Folders& from)

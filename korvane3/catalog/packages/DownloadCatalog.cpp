@@ -71,11 +71,25 @@ static bool writeParts (const Content& content, int number)
            });
 }
 
+// Packages share folders of one id, so that two of them could make a circle as well as one.
+static bool holds (const String& outer, const String& inner)
+{
+    return KorvaneDB::exists ("WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT childItemId FROM Tz_Folder_Contents, below WHERE itemId = id) "
+                              "SELECT 1 FROM below WHERE id = ?", outer, inner);
+}
+
+static bool repeatsAnId (const std::vector<Content>& contents)
+{
+    std::set<String> ids;
+    return ! std::all_of (contents.begin(), contents.end(), [&] (auto& content) { return ids.insert (content.id).second; });
+}
+
 static bool writeFolder (const Content& folder)
 {
     return std::all_of (folder.childIds.begin(), folder.childIds.end(), [&] (auto& child)
     {
-        return KorvaneDB::execute ("INSERT INTO Tz_Folder_Contents SELECT ?1, ?2 WHERE NOT EXISTS "
+        return ! holds (child, folder.id)
+            && KorvaneDB::execute ("INSERT INTO Tz_Folder_Contents SELECT ?1, ?2 WHERE NOT EXISTS "
                                    "(SELECT 1 FROM Tz_Folder_Contents WHERE itemId = ?1 AND childItemId = ?2)", folder.id, child);
     });
 }
@@ -106,7 +120,7 @@ static void replaceVolume (const Content& content)
 
 bool KorvaneDB::InstallDownloadedContent (const std::vector<Content>& contents, const File& package, TzDownloadType type)
 {
-    const bool isWritten = Databasefunc::Instance()->inTransaction ([&]
+    const bool isWritten = ! repeatsAnId (contents) && Databasefunc::Instance()->inTransaction ([&]
     {
         if (! removePackage (package.getFileName()))
             return false;

@@ -1,12 +1,65 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/UnfinishedFile.h>
 #include <qffcodec/EntryStream.h>
 
 using juce::File;
 using juce::String;
+
+static File listOfBrought (const File& package)
+{
+    return File (Utilities::getSkinSpecificFolder()).getChildFile ("Packages/" + package.getFileName() + ".txt");
+}
+
+static void writeList (const File& package, const juce::StringArray& brought)
+{
+    const auto list = listOfBrought (package);
+    const auto text = brought.joinIntoString ("\n").toStdString();
+
+    if (text.empty())
+        list.deleteFile();
+    else if (list.getParentDirectory().createDirectory().failed() || ! desktop::UnfinishedFile::write (list, text.data(), text.size()))
+        juce::Logger::writeToLog (list.getFullPathName() + " can't be written");
+}
+
+// What lies beside the package moves with it.
+static String nameInList (const File& file, const File& package)
+{
+    const auto folder = package.getParentDirectory();
+    return file.isAChildOf (folder) ? file.getRelativePathFrom (folder) : file.getFullPathName();
+}
+
+// Hidden files are the settings of other programs, and "~" is the home folder to the toolkit.
+static bool isPlainName (const String& name)
+{
+    return QFFileReader::IsSafeFileName (name) && ! name.startsWithChar ('.') && ! name.startsWithChar ('~') && ! name.containsAnyOf ("\r\n");
+}
+
+// None for a name that a package may not choose. What lies in "UpdatesXML" is run at the next start.
+static File folderIn (const File& base, const String& name)
+{
+    return isPlainName (name) && ! name.equalsIgnoreCase ("UpdatesXML") ? base.getChildFile (name) : File();
+}
+
+static File catalogFolderOf (const String& volume)
+{
+    return KorvaneDB::isPreviewDiscExists (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
+}
+
+PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder) : package (reader), defaultWatchFolder (watchFolder)
+{
+    listOfBrought (File (package.filePath)).readLines (brought);
+}
+
+void PackageFiles::keep()
+{
+    newFiles.clear();
+    writeList (File (package.filePath), brought);
+}
 
 PackageFiles::~PackageFiles()
 {
@@ -38,16 +91,15 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
 
 void PackageFiles::removeBeside (const File& file)
 {
-    QFFileReader package;
     const auto folder = file.withFileExtension ({});
+    juce::StringArray files;
+    listOfBrought (file).readLines (files);
 
-    if (! package.LoadFile (file.getFullPathName()))
-        return;
+    for (const auto& name : juce::StringArray (files))
+        if (const auto brought = file.getSiblingFile (name); brought.getParentDirectory() == folder && brought.deleteFile())
+            files.removeString (name);
 
-    for (const auto& entry : package.getContentDescription())
-        if (const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false); QFFileReader::IsSafeFileName (name))
-            folder.getChildFile (name).deleteFile();
-
+    writeList (file, files);
     folder.deleteFile();    // when it is empty now
 }
 
@@ -56,10 +108,11 @@ bool PackageFiles::unpack()
     if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))
         return unpackListed (*list);
 
-    const auto folder = File (package.filePath).withFileExtension ({});
+    const File file (package.filePath);
+    const auto folder = folderIn (file.getParentDirectory(), file.getFileNameWithoutExtension());
     const auto unpackAll = [&] (const std::vector<String>& names, QFFContentType type)
     {
-        return std::all_of (names.begin(), names.end(), [&] (auto& name) { return unpackInto (folder, {}, name, type); });
+        return std::all_of (names.begin(), names.end(), [&] (auto& name) { return unpackInto (folder, name, type); });
     };
 
     return unpackAll (package.GetPreviewFileNames(), QFFContentType::preview) && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
@@ -78,13 +131,13 @@ bool PackageFiles::unpackListed (const juce::XmlElement& list)
 
         switch (xml::intAttribute (*entry, "destLocation"))
         {
-            case catalog:          isWritten = unpackInto (File (Utilities::getDefaultKorvane3CatalogPath()), volume, name, type); break;
-            case presets:          isWritten = unpackInto (presetFolderOf (volume), {}, name, type); break;
-            case besidePackage:    isWritten = unpackInto (File (package.filePath).getParentDirectory(), volume, name, type); break;
-            case textures:         isWritten = unpackInto (getStandardTextureFolder(), {}, name, type); break;
-            case patterns:         isWritten = unpackInto (shared.getChildFile ("Patterns/Standard"), {}, name, type); break;
-            case gradients:        isWritten = unpackInto (shared.getChildFile ("Gradient/Standard"), {}, name, type); break;
-            default:               isWritten = unpackInto (defaultWatchFolder, volume, name, type); break;
+            case catalog:          isWritten = unpackInto (catalogFolderOf (volume), name, type); break;
+            case presets:          isWritten = unpackInto (presetFolderOf (volume), name, type); break;
+            case besidePackage:    isWritten = unpackInto (folderIn (File (package.filePath).getParentDirectory(), volume), name, type); break;
+            case textures:         isWritten = unpackInto (getStandardTextureFolder(), name, type); break;
+            case patterns:         isWritten = unpackInto (shared.getChildFile ("Patterns/Standard"), name, type); break;
+            case gradients:        isWritten = unpackInto (shared.getChildFile ("Gradient/Standard"), name, type); break;
+            default:               isWritten = unpackInto (folderIn (defaultWatchFolder, volume), name, type); break;
         }
 
         if (! isWritten)
@@ -94,18 +147,28 @@ bool PackageFiles::unpackListed (const juce::XmlElement& list)
     return true;
 }
 
-// The names come from outside: what leads out of its folder is passed over, and so is what the package doesn't have.
-bool PackageFiles::unpackInto (const File& base, const String& below, const String& name, QFFContentType type)
+// The names come from outside. What may not be written is passed over, and so is what the package doesn't have.
+bool PackageFiles::unpackInto (const File& folder, const String& name, QFFContentType type)
 {
-    const auto folder = below.isNotEmpty() ? base.getChildFile (below) : base;
-    const auto target = folder.getChildFile (name);
-
-    if (! package.Describe (name, type) || ! QFFileReader::IsSafeFileName (name) || ! (folder == base || folder.isAChildOf (base)))
+    const auto passOver = [&] (const char* why)
     {
-        juce::Logger::writeToLog (package.filePath + ": " + name + " is not unpacked");
+        juce::Logger::writeToLog (package.filePath + ": " + name + " is not unpacked: " + why);
         return true;
-    }
+    };
 
+    if (! package.Describe (name, type))
+        return passOver ("it is missing");
+
+    if (folder == File() || ! isPlainName (name))
+        return passOver ("it may not go there");
+
+    const auto target = folder.getChildFile (name);
+    const auto listed = nameInList (target, File (package.filePath));
+
+    if (target.isSymbolicLink() || (target.exists() && ! brought.contains (listed)))
+        return passOver ("a file of that name is somebody else's");
+
+    brought.addIfNotAlreadyThere (listed);
     std::vector<File> isNew;
 
     for (auto file = target; ! file.exists(); file = file.getParentDirectory())

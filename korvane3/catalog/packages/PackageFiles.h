@@ -1,5 +1,5 @@
 // What a package puts on this machine. Until it is kept, the files that it brought disappear again: a package is installed as a whole
-// or not at all.
+// or not at all. Packages aren't signed, so one replaces only the files that it brought itself.
 #pragma once
 
 #include <qffcodec/QFFileReader.h>
@@ -7,13 +7,13 @@
 class PackageFiles
 {
 public:
-    PackageFiles (const QFFileReader& reader, const juce::File& watchFolder) : package (reader), defaultWatchFolder (watchFolder) {}
+    PackageFiles (const QFFileReader&, const juce::File& defaultWatchFolder);
     ~PackageFiles();
 
     // All that the package's own list names, each where it says; without a list previews and thumbnails, beside the package. False: a
     // file couldn't be written.
     bool unpack();
-    void keep()    { newFiles.clear(); }
+    void keep();
 
     // Takes back what it unpacked beside itself, and nothing else: the folder may hold more.
     static void removeBeside (const juce::File& package);
@@ -23,9 +23,10 @@ public:
 
 private:
     bool unpackListed (const juce::XmlElement&);
-    bool unpackInto (const juce::File& base, const juce::String& below, const juce::String& name, QFFContentType);
+    bool unpackInto (const juce::File& folder, const juce::String& name, QFFContentType);    // no folder: it is passed over
 
     const QFFileReader& package;
     const juce::File defaultWatchFolder;
     std::vector<juce::File> newFiles;      // and folders, each after the one that it lies in
+    juce::StringArray brought;             // by this install and earlier ones
 };

@@ -144,7 +144,7 @@ TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
         EXPECT_FALSE (install (package)) << package.getFileName();
 
     // A file is in the way of a folder.
-    const auto blocked = write ("Blocked.tzd", browser, "<all><f type='3' Name='a.jpg' volumeName='New' destLocation='3'/><f type='2' Name='a.mov' volumeName='Taken/x' destLocation='3'/></all>");
+    const auto blocked = write ("Blocked.tzd", browser, "<all><f type='3' Name='a.jpg' volumeName='New' destLocation='3'/><f type='2' Name='a.mov' volumeName='Taken' destLocation='3'/></all>");
     folder.getChildFile ("Taken").create();
     EXPECT_FALSE (install (blocked));
 
@@ -152,20 +152,67 @@ TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories), 0);
 }
 
+static String entry (const char* name, const String& volume, int destination)
+{
+    return "<f type='2' Name='" + String (name) + "' volumeName='" + volume + "' destLocation='" + String (destination) + "'/>";
+}
+
 TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
 {
-    const auto entry = [] (const char* name, const char* volume, int destination)
-    {
-        return "<f type='2' Name='" + String (name) + "' volumeName='" + volume + "' destLocation='" + String (destination) + "'/>";
-    };
-
-    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3) + entry ("a.mov", "/tmp/outside", 1) + entry ("none.mov", "Alpha", 3)
+    const auto elsewhere = test::temporaryFolder().getChildFile ("outside");
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3) + entry ("a.mov", elsewhere.getFullPathName(), 1) + entry ("none.mov", "Alpha", 3)
                                                         + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9) + entry ("a.mov", "..", 2) + "</all>")));
     EXPECT_TRUE (folder.getChildFile ("Alpha/a.mov").existsAsFile());
     EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
     EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
-    EXPECT_FALSE (File ("/tmp/outside").exists());
+    EXPECT_FALSE (elsewhere.exists());
     EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 1);
+}
+
+TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    String list;
+
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart", "~", "" })
+        list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
+
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
+    ASSERT_TRUE (install (write ("UpdatesXML.tzd", browser)));
+
+    for (const auto& place : { catalog, folder, File ("~") })
+        EXPECT_EQ (place.findChildFiles (File::findFiles, place != File ("~"), "a.mov").size(), 0) << place.getFullPathName();
+}
+
+TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
+{
+    const auto first = write ("First.tzd", browser), preview = folder.getChildFile ("First/a.mov"), usersOwn = folder.getChildFile ("First/a.jpg");
+    usersOwn.create();
+    ASSERT_TRUE (install (first));
+    preview.replaceWithText ("older");
+
+    ASSERT_TRUE (install (write ("Second.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>")));
+    EXPECT_EQ (preview.loadFileAsString(), "older");
+    ASSERT_TRUE (install (first));
+    EXPECT_EQ (preview.loadFileAsString(), "preview");
+
+    PackageFiles::removeBeside (first);
+    EXPECT_FALSE (preview.exists());
+    EXPECT_TRUE (usersOwn.existsAsFile() && usersOwn.getSize() == 0);
+}
+
+TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
+{
+    const auto nested = [] (const String& outer, const String& inner, const String& item)
+    {
+        return "<browser><folder id='" + outer + "'><folder id='" + inner + "'><content id='" + item + "' type2='Swoopets'/></folder></folder></browser>";
+    };
+
+    EXPECT_FALSE (install (write ("Own.tzd", nested ("F", "F", "A"))));
+    EXPECT_FALSE (install (write ("Item.tzd", nested ("F", "G", "F"))));
+    EXPECT_TRUE (install (write ("Down.tzd", nested ("F", "G", "A"))));
+    EXPECT_FALSE (install (write ("Up.tzd", nested ("G", "F", "B"))));
+    EXPECT_EQ (ids (GetTzDownloadFolderItems ("G")), "A");
 }
 
 TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
