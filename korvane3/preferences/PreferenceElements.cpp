@@ -18,7 +18,7 @@ static void fromText (Type& value, const juce::String& text)
     if constexpr (std::is_same_v<Type, juce::String>)
         value = text;
     else if constexpr (std::is_floating_point_v<Type>)
-        value = (Type) text.getDoubleValue();
+        value = (Type) std::fmin (std::fmax (text.getDoubleValue(), -1e6), 1e6);    // sizes and shares, which become whole numbers
     else
         value = (Type) text.getIntValue();
 }

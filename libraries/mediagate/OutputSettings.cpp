@@ -23,12 +23,12 @@ static void addEnd (SettingsText& text, const OutputSettings& s)
 static void loadBeginning (const juce::StringArray& values, OutputSettings& s)
 {
     s._outputFileName = values[0];
-    s._outputFormat = (OutputFormat) SettingsText::number (values[1]);
+    s._outputFormat = (OutputFormat) juce::jlimit<int> (0, OutputFormatAVIDirectShow, SettingsText::number (values[1]));
     s._outputWidth = SettingsText::number (values[2]);
     s._outputHeight = SettingsText::number (values[3]);
     s._totalFrames = SettingsText::number (values[4]);
     s._fps = values[5].getFloatValue();
-    s._fieldOption = (FieldOptions) SettingsText::number (values[6]);
+    s._fieldOption = (FieldOptions) juce::jlimit<int> (0, LowerField, SettingsText::number (values[6]));
 }
 
 // Older texts lack these.
@@ -37,7 +37,7 @@ static void loadEnd (const juce::StringArray& values, int at, OutputSettings& s)
     if (at >= values.size())
         return;
 
-    if (const int format = SettingsText::number (values[at]); format >= 1 && format <= 255)
+    if (const int format = SettingsText::number (values[at]); format == OutputFormatWAV || format == OutputFormatAIFF)
         s._outputAudioFormat = (AudioOutputFormat) format;
 
     s._separateAudio = SettingsText::number (values[at + 1]) == 1;

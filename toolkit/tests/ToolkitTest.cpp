@@ -1,6 +1,8 @@
 #include <testkit/TestKit.h>
 #include <toolkit/MessageBroadcaster.h>
 
+namespace juce { bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); }
+
 TEST (Toolkit, knowsTheRunningProgram)
 {
     EXPECT_TRUE (juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFileName().startsWith ("toolkit_tests"));
@@ -93,4 +95,63 @@ TEST (Windows, goBehindTheOneThatIsNamed)
     above.toBehind (&below);
     above.getPeer()->isFocused();    // a question makes the X library send what it has gathered
     EXPECT_TRUE (test::pumpUntil ([&] { return below.paints > 0; }, 2000));
+}
+
+TEST (Toolkit, readsBytesThatAreNotUtf8AsLatin1)
+{
+    const std::pair<std::string, std::string> cases[]
+    {
+        { "caf\xe9.txt", "caf\xc3\xa9.txt" },
+        { "\xc7\xe0\xe3\xf0\xf3\xe7\xea\xe8", "\xc3\x87\xc3\xa0\xc3\xa3\xc3\xb0\xc3\xb3\xc3\xa7\xc3\xaa\xc3\xa8" },
+        { "\xae\xae\xc0\xaf", "\xc2\xae\xc2\xae\xc3\x80\xc2\xaf" },                                  // no "../"
+        { "\xc3\xa9\xf0\x9f\x8e\xac\xe2\x82", "\xc3\xa9\xf0\x9f\x8e\xac\xc3\xa2\xc2\x82" }          // cut off
+    };
+
+    for (const auto& [bytes, expected] : cases)
+    {
+        const auto folder = test::temporaryFolder();
+        const auto path = folder.getFullPathName().toStdString() + "/" + bytes;
+        std::fclose (std::fopen (path.c_str(), "w"));
+        const auto listed = folder.findChildFiles (juce::File::findFiles, false)[0].getFileName();
+        std::remove (path.c_str());
+
+        for (const auto& text : { listed, juce::String::fromUTF8 (bytes.c_str()), juce::String::fromUTF8 (bytes.data(), (int) bytes.size()),
+                                  juce::String (bytes), juce::String() += bytes.c_str() })
+            EXPECT_EQ (text.toStdString(), expected);
+    }
+}
+
+TEST (Toolkit, believesNoPictureThatIsLargerThanItsBytes)
+{
+    const auto gif = [] (int side, char codeLength)
+    {
+        juce::MemoryOutputStream out;
+        out.write ("GIF89a\1\0\1\0\x80\0\0\xff\0\0\0\0\0,\0\0\0\0", 24);    // red and black
+        out.writeShort ((short) side);
+        out.writeShort ((short) side);
+        out.writeByte (0);
+        out.writeByte (codeLength);
+        out.write ("\2\x44\1\0;", 5);
+        return juce::ImageFileFormat::loadFrom (out.getData(), out.getDataSize());
+    };
+
+    EXPECT_EQ (gif (1, 2).getPixelAt (0, 0), juce::Colours::red);
+    EXPECT_FALSE (gif (9000, 2).isValid());
+    EXPECT_EQ (gif (1, 24).getPixelAt (0, 0), juce::Colours::black);    // its table would overflow
+
+    juce::MemoryOutputStream out;
+    juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 8, 8, true), out);
+    auto jpeg = std::string ((const char*) out.getData(), out.getDataSize());
+    jpeg.replace (jpeg.find ("\xff\xc0") + 5, 4, "\x23\x28\x23\x28");
+    EXPECT_FALSE (juce::ImageFileFormat::loadFrom (jpeg.data(), jpeg.size()).isValid());
+}
+
+// The loop around a dialog must come up for air when the dialog's own loop has ended, or it overlooks a quit.
+TEST (Toolkit, countsAMessageThatRanALoopOfItsOwn)
+{
+    bool hasRun = false;
+    test::pumpPosted();
+    juce::MessageManager::callAsync ([&] { while (juce::dispatchNextMessageOnSystemQueue (true)) {} hasRun = true; });
+    EXPECT_TRUE (juce::dispatchNextMessageOnSystemQueue (true));
+    EXPECT_TRUE (hasRun);
 }

@@ -318,7 +318,10 @@ void TransformationCanvas::drawFrameSoon()
 
 static juce::Point<float> shownAt (const RemixerModelUI& model, const Vector3<float>& point)
 {
-    return juce::Point<float> (point.x, point.y).transformedBy (model.toWindow);
+    // A list can put a layer anywhere, and the toolkit draws in whole numbers.
+    const auto at = juce::Point<float> (point.x, point.y).transformedBy (model.toWindow);
+    const auto near = [] (float value) { return std::fmin (std::fmax (value, -3e4f), 3e4f); };
+    return { near (at.x), near (at.y) };
 }
 
 static juce::Path outlineOf (const RemixerModelUI& model)

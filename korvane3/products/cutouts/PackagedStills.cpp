@@ -126,9 +126,16 @@ void PackagedStillOutput::writeOwnValues (SettingsWriter& write) const
     write.littleEndian (renderType);
 }
 
+static FREE_IMAGE_FILTER asFilter (int stored)
+{
+    return stored >= FILTER_BOX && stored <= FILTER_LANCZOS3 ? (FREE_IMAGE_FILTER) stored : FILTER_LANCZOS3;
+}
+
 void PackagedStillOutput::readOwnValues (SettingsReader& read)
 {
-    read (scalingQuality, imageQuality);
+    int filter = scalingQuality;
+    read (filter, imageQuality);
+    scalingQuality = asFilter (filter);
     read.above (17, [&] { read.littleEndian (renderType); });
 }
 
@@ -148,7 +155,7 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
 {
     if (const auto* element = parent.getChildByName ("outputSettings"))
     {
-        scalingQuality = (FREE_IMAGE_FILTER) element->getIntAttribute ("ScalingQuality", scalingQuality);
+        scalingQuality = asFilter (element->getIntAttribute ("ScalingQuality", scalingQuality));
         imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
         renderType = element->getIntAttribute ("RenderType", renderType);
     }

@@ -73,11 +73,11 @@ namespace
     void read (const XmlElement& element, TextOutputValues& values, const Names& names)
     {
         values.autoCrop = element.getBoolAttribute (names.autoCrop);
-        values.psdRenderingType = element.getIntAttribute (names.rendering);
+        values.psdRenderingType = juce::jlimit (0, 4, element.getIntAttribute (names.rendering));
         values.preserveSubLayers = element.getBoolAttribute (names.subLayers);
         values.renderVisibleLayersOnly = element.getBoolAttribute (names.visibleOnly);
         values.categorizeGroups = element.getBoolAttribute ("CategorizeGroups");
-        values.fontScalingQuality = element.getIntAttribute ("FontScalingQuality", 5);
+        values.fontScalingQuality = juce::jlimit (0, 5, element.getIntAttribute ("FontScalingQuality", 5));
         values.imageQuality = (ImageQuality) juce::jlimit (1, 4, element.getIntAttribute ("ImageQuality", (int) ImageQuality::crisp));
         values.autoName = element.getBoolAttribute ("AutoName");
     }

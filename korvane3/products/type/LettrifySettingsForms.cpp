@@ -87,7 +87,7 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
 
     if (const auto* canvas = root->getChildByName ("Canvas"))
     {
-        constexpr int largest = 30000;
+        constexpr int largest = 6000;    // as on the settings card
         const auto side = [&] (const char* name) { return juce::jlimit (1, largest, canvas->getIntAttribute (name, 1)); };
         resolution = juce::jlimit (1, 2400, canvas->getIntAttribute ("Resolution", 72));
         canvasPreset = canvas->getStringAttribute ("PresetName");

@@ -189,6 +189,7 @@ void KvVideoPlayerComponent::RemoveOpenGLComponent()
     previewRenderer->renderProgress = nullptr;
     previewRenderer->Pause();
     transformCanvas->removeChangeListener (this);
+    transformCanvas->setVideoItemSettings (nullptr, nullptr);    // the canvas outlives the item, and may be about to draw
     removeChildComponent (previewRenderer);
     removeChildComponent (transformCanvas);
     previewRenderer = nullptr;

@@ -3,7 +3,10 @@
 #include <motionstage/animation/Interpolators.h>
 
 bool Attribute::isOn (const FrameContext& frame) const                      { return GetValueAtFrame (frame.frame).flag; }
-double Attribute::number (const FrameContext& frame) const                  { return GetValueAtFrame (frame.frame).x; }
+// Files can hold any number, and formulas count in whole pixels. No slider goes farther than this.
+static double withinReach (double number)                                   { return std::fmin (std::fmax (number, -32767.0), 32767.0); }
+
+double Attribute::number (const FrameContext& frame) const                  { return withinReach (GetValueAtFrame (frame.frame).x); }
 int Attribute::choice (const FrameContext& frame) const                     { return (int) juce::jlimit (0.0, 1.0e6, number (frame)); }
 KeyColour Attribute::colour (const FrameContext& frame) const               { return GetValueAtFrame (frame.frame).colour; }
 uint32_t Attribute::pixel (const FrameContext& frame) const                 { return juce::Colour (colour (frame)).getARGB(); }
@@ -12,7 +15,7 @@ juce::String Attribute::chosenText (const FrameContext& frame) const        { re
 juce::Point<double> Attribute::point (const FrameContext& frame) const
 {
     const auto at = GetValueAtFrame (frame.frame);
-    return { at.x, at.y };
+    return { withinReach (at.x), withinReach (at.y) };
 }
 
 KeyValueObj Attribute::GetValueAtFrame (int frame) const

@@ -139,11 +139,38 @@ Rectangle<int> TzDialogContent::getTextArea (int width) const
     return { left, topMargin, width - left - 23, 0 };
 }
 
+// The toolkit breaks lines only between words, and a path is one word. It is broken behind a slash where it has one.
+static String withLongWordsBroken (const String& message, const juce::Font& font, float width)
+{
+    String broken, word;
+
+    for (const auto letter : message)
+    {
+        if (juce::CharacterFunctions::isWhitespace (letter))
+        {
+            broken << std::exchange (word, {}) << String::charToString (letter);
+            continue;
+        }
+
+        if (word.isNotEmpty() && font.getStringWidthFloat (word + letter) > width - font.getHeight())
+        {
+            const int end = word.lastIndexOfChar ('/') > 0 ? word.lastIndexOfChar ('/') + 1 : word.length();
+            broken << word.substring (0, end) << "\n";
+            word = word.substring (end);
+        }
+
+        word += letter;
+    }
+
+    return broken + word;
+}
+
 juce::TextLayout TzDialogContent::layOutMessage (int width) const
 {
     auto& skin = SkinSelector::getSkinInstance();
     juce::AttributedString text;
-    text.append (message, skin.getFont (13.0f), skin.getDialogboxTextColour());
+    const auto font = skin.getFont (13.0f);
+    text.append (withLongWordsBroken (message, font, (float) getTextArea (width).getWidth()), font, skin.getDialogboxTextColour());
     juce::TextLayout layout;
     layout.createLayout (text, (float) getTextArea (width).getWidth());
     return layout;

@@ -74,10 +74,11 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
 
         const auto name = in.readString();
         const auto size = in.readInt64();
-        const auto target = skinsFolder.getChildFile (name);
 
-        if (name.isEmpty() || size < 0)
+        if (name.isEmpty() || name.getNumBytesAsUTF8() > PATH_MAX || size < 0)
             return false;
+
+        const auto target = skinsFolder.getChildFile (name);
 
         if (target.exists() || ! target.isAChildOf (skinsFolder))
             in.skipNextBytes (size);

@@ -79,7 +79,7 @@ void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
     tiles.setFrameSize (w, h);
     tiles.Fill (0);
     tiles.run (CanvasFunctions::PatternFillEffect, pattern.getFrameBuffer(), pattern.getWidth(), pattern.getHeight(), arg,
-               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) filter.choice (frame));
+               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) std::min<int> (filter.choice (frame), FILTER_LANCZOS3));
 
     drawnFor = values;
     drawnAt = frame.scale;
