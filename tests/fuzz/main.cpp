@@ -1,0 +1,135 @@
+// Throws damaged files at a reader; ./fuzz starts it.
+//
+//     fuzz --list
+//     fuzz --check                              every reader takes its samples: the tests run this
+//     fuzz READER CORPUS [options of libFuzzer]      in a build with the sanitizers
+//     fuzz READER FILE                          reads what the fuzzer has found
+#include <fuzz/Inputs.h>
+#include <fuzz/Items.h>
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/products/ProductLines.h>
+#include <korvane3/shell/KorvaneApp.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Programs.h>
+#include <iostream>
+
+using juce::File;
+
+extern "C" __attribute__ ((weak)) int LLVMFuzzerRunDriver (int* argc, char*** argv, int (*) (const uint8_t*, size_t));
+
+// The program with nobody before it: its messages are closed, and its log says each assertion once.
+struct UnattendedProgram : juce::Timer, juce::Logger
+{
+    UnattendedProgram()
+    {
+        for (const auto& disc : getDemoDiscs().findChildFiles (File::findDirectories, false))
+            disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);
+
+        KvFacadeFactory::setLines (getProductLines());
+        desktop::SingleInstance::claim (desktop::Program::korvane, {});
+        app.initialise ({});
+        juce::MessageManager::getInstance()->runDispatchLoopUntil (100);
+        setCurrentLogger (this);
+        startTimer (1);
+        makeDemoItems();
+    }
+
+    ~UnattendedProgram() override
+    {
+        releaseDemoItems();
+        setCurrentLogger (nullptr);
+        app.shutdown();
+    }
+
+    void timerCallback() override    { juce::ModalComponentManager::getInstance()->cancelAllModalComponents(); }
+
+    void logMessage (const juce::String& message) override
+    {
+        if (const std::lock_guard guard (lock); message.startsWith ("JUCE Assertion") && assertions.insert (message).second)
+            std::cerr << message << std::endl;
+    }
+
+    std::mutex lock;
+    std::set<juce::String> assertions;
+    KorvaneApp app;
+};
+
+static File emptyFolder()
+{
+    const auto folder = File::getSpecialLocation (File::tempDirectory).getChildFile ("input");
+    folder.deleteRecursively();
+    folder.createDirectory();
+    return folder;
+}
+
+// A fuzzer whose samples are refused at the door finds nothing.
+static int checkSamples()
+{
+    int failures = 0;
+
+    for (const auto& reader : getReaders())
+    {
+        const auto samples = reader.samples (emptyFolder());
+        const auto taken = std::count_if (samples.begin(), samples.end(), [&] (auto& sample) { return reader.read (sample, emptyFolder()); });
+        std::cout << reader.name << " takes " << taken << " of " << samples.size() << " samples" << std::endl;
+        failures += taken == 0;
+    }
+
+    return failures;
+}
+
+static int fuzz (const Reader& reader, int argc, char** argv)
+{
+    static const auto read = reader.read;
+    const auto corpus = File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[1]));
+
+    if (corpus.existsAsFile())
+    {
+        std::cout << (read (bytesOf (corpus), emptyFolder()) ? "taken" : "refused") << std::endl;
+        return 0;
+    }
+
+    if (LLVMFuzzerRunDriver == nullptr)
+    {
+        std::cerr << "This build has no sanitizers: use ./fuzz." << std::endl;
+        return 2;
+    }
+
+    for (int i = 0; const auto& sample : reader.samples (emptyFolder()))
+        asFile (sample, corpus.getChildFile ("sample-" + juce::String (++i)));
+
+    std::atexit ([] { std::_Exit (0); });    // the fuzzer ends by exit(), in the middle of the running program
+    return LLVMFuzzerRunDriver (&argc, &argv, [] (const uint8_t* data, size_t size) { read ({ data, data + size }, emptyFolder()); return 0; });
+}
+
+int main (int argc, char** argv)
+{
+    const std::string_view wanted (argc > 1 ? argv[1] : "--list");
+    const auto reader = std::find_if (getReaders().begin(), getReaders().end(), [&] (auto& known) { return known.name == wanted; });
+
+    if (wanted != "--check" && (reader == getReaders().end() || argc < 3))
+    {
+        for (const auto& known : getReaders())
+            std::cout << known.name << "\n";
+
+        return wanted == "--list" ? 0 : 2;
+    }
+
+    if (std::getenv ("KORVANE_ROOT") == nullptr)
+    {
+        std::cerr << "This would ruin your own library: start it through tests/kit/with-display." << std::endl;
+        return 2;
+    }
+
+    desktop::Folders::initialise();
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
+    const juce::ScopedJuceInitialiser_GUI toolkit;
+    const UnattendedProgram program;
+
+    if (wanted == "--check")
+        return checkSamples();
+
+    argv[1] = argv[0];
+    return fuzz (*reader, argc - 1, argv + 1);
+}
