@@ -136,7 +136,8 @@ void KorvaneApp::anotherInstanceStarted (const String& commandLine)
 
 void KorvaneApp::timerCallback()
 {
-    if (juce::PopupMenu::dismissAllActiveMenus())    // a document would take an open menu for a dialog; it is gone a moment later
+    // A document would take an open menu for a dialog. It is gone a moment later.
+    if (! documents.isEmpty() && juce::PopupMenu::dismissAllActiveMenus())
         return;
 
     stopTimer();

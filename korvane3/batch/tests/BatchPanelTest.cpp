@@ -1,6 +1,8 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvBatchItemCell.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
 
 using juce::String;
@@ -95,15 +97,39 @@ TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
     window().setSize (1200, 800);
     window().toFront (true);
     select ({ 0 });
+    app->anotherInstanceStarted ({});    // like the start itself, this looks for documents a moment later: with none, the menu stays
     ModalAnswers answers { { [] (juce::Component& menu)
     {
         for (int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })    // "Edit" comes first
             menu.keyPressed (juce::KeyPress (key));
     } } };
     static_cast<KvBatchItemCell&> (grid().getCell (0)).onMenu();
-    EXPECT_TRUE (test::pumpUntil ([] { return test::find<juce::TextEditor> (grid().getCell (0)) != nullptr; }, 2000));
+    EXPECT_TRUE (test::pumpUntil ([] { return test::find<juce::TextEditor> (grid().getCell (0)) != nullptr; }));
     test::pumpUntil ([] { return false; }, 200);    // what the window system has still to say about the focus
     EXPECT_NE (dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()), nullptr);
+}
+
+TEST_F (BatchPanel, AnUnsavedListOutlastsTheEndOfTheSession)
+{
+    const auto nextSession = []
+    {
+        rescueBatchList();
+        panel().removeAllBatchItems();
+        state().setBatchAltered (false);
+        KvDataModel::getInstance()->setBatchListName ({});
+        ProgramStep::runAll (ProgramStep::windowShown);
+    };
+
+    KvDataModel::getInstance()->setBatchListName ("/lists/Mine.k3b");
+    state().setBatchAltered (true);
+    nextSession();
+    EXPECT_EQ (listed(), "ABC");
+    EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "/lists/Mine.k3b");
+
+    state().setBatchAltered (false);    // as after saving
+    nextSession();
+    EXPECT_EQ (listed(), "");
 }
 
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
