@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
@@ -280,6 +281,8 @@ void ReInstallProduct (const String& name, const String& version)
 
 void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 {
+    ++libraryChanges;
+
     // Of a collection the tree has the volumes.
     const auto& parts = installed.children;
     const auto first = std::find_if (parts.begin(), parts.end(), [] (auto& part) { return part.selected; });

@@ -1,5 +1,5 @@
 #include <korvane3/preview/PlayedMedia.h>
-#include <korvane3/preview/TextureImporter.h>
+#include <korvane3/presets/TextureImporter.h>
 
 // A package has a picture to look at.
 static bool loadPicture (QTMovieComponent& player, const juce::File& file)

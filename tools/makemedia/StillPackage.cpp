@@ -1,8 +1,7 @@
 #include <makemedia/Outputs.h>
 #include <makemedia/StillPackage.h>
 #include <qffcodec/CgImageEncoder.h>
-#include <qffcodec/QFFFileWriter.h>
-#include <qffcodec/QFFUserDataCreator.h>
+#include <qffcodec/PackageWriter.h>
 
 using juce::File;
 using juce::MemoryBlock;
@@ -29,10 +28,8 @@ static MemoryBlock encodeStill (const Item& item, int width, int height)
     return still.getMemoryBlock();
 }
 
-static String describe (const Item& item, const String& picture, int width, int height)
+static void describe (XmlElement& info, const Item& item, const String& picture, int width, int height)
 {
-    XmlElement info ("Info");
-    info.setAttribute ("UniqueID", item.attributes.getStringAttribute ("FileUID"));
     info.setAttribute ("FileName", picture);
     info.setAttribute ("DisplayName", item.attributes.getStringAttribute ("name"));
     info.setAttribute ("Version", 1);
@@ -40,44 +37,35 @@ static String describe (const Item& item, const String& picture, int width, int 
     info.setAttribute ("HasAlpha", item.attributes.getIntAttribute ("hasAlpha"));
     info.setAttribute ("SourceWidth", width);
     info.setAttribute ("SourceHeight", height);
-    return info.toString();
 }
 
 void writeStillPackage (const XmlElement& output, const Item& item, const File& file)
 {
-    static const String picture ("source.cgi"), packageId ("907318");
+    static const String picture ("source.cgi");
     const PictureFormat format (item, output);
     const auto scale = output.getDoubleAttribute ("scale", 1);
     const int width = juce::roundToInt (format.width * scale), height = juce::roundToInt (format.height * scale);
     const bool isTexture = file.hasFileExtension ("tzTexture");
-    QFFFileWriter writer;
+    PackageWriter package (item.attributes.getStringAttribute ("FileUID"));
+    package.productId = "907318";
 
-    const auto add = [&] (const MemoryBlock& data, const String& name, QFFContentType type)
-    {
-        writer.AddData (std::make_unique<juce::MemoryInputStream> (data, true), name, type);
-    };
     const auto toLookAt = [&] (int widest, int highest)
     {
         const auto fit = juce::jmin ((double) widest / format.width, (double) highest / format.height);
         return encodePicture (sized ((int) (format.width * fit), (int) (format.height * fit)), item, true);
     };
 
-    bool isWritten = writer.LoadUserData ({}, file.getFullPathName(), packageId, TzDownloadType::freecontent, {});
-    add (toLookAt (160, 120), "Thumbnail.jpg", QFFContentType::thumbnail);
-    add (toLookAt (500, 326), "Preview.jpg", QFFContentType::preview);
-
-    if (isTexture)
-        add (encodeStill (item, width / 4, height / 4), "SettingsPreview.cgi", QFFContentType::preview);
-
-    add (encodeStill (item, width, height), picture, QFFContentType::source);
-    isWritten = isWritten && writer.WriteFile();
+    package.add ("Thumbnail.jpg", QFFContentType::thumbnail, toLookAt (160, 120));
+    package.add ("Preview.jpg", QFFContentType::preview, toLookAt (500, 326));
 
     if (isTexture)
     {
-        const auto info = describe (item, picture, width, height);
-        isWritten = isWritten && QFFUserDataCreator::AddUserData (file, std::make_unique<juce::MemoryInputStream> (info.toRawUTF8(), info.getNumBytesAsUTF8(), true));
+        package.add ("SettingsPreview.cgi", QFFContentType::preview, encodeStill (item, width / 4, height / 4));
+        describe (package.info, item, picture, width, height);
     }
 
-    if (! isWritten)
+    package.add (picture, QFFContentType::source, encodeStill (item, width, height));
+
+    if (! package.write (file))
         throw std::runtime_error ("the package can't be written");
 }

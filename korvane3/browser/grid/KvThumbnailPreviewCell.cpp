@@ -3,7 +3,7 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
-#include <korvane3/preview/TextureImporter.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <widgetry/skin/SkinImage.h>
 
 using State = K3MovieDownloadStack::Status;

@@ -11,12 +11,14 @@ static String folderName (const String& volume)
     return name.isNotEmpty() ? name : String ("Untitled");
 }
 
-File getTextureFolder()
+static File libraryFolder (Utilities::PathType type, const char* usualName)
 {
-    const auto chosen = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
-    return File::isAbsolutePath (chosen) ? File (chosen) : Utilities::getCatalogLocation().getChildFile ("Textures");
+    const auto chosen = Utilities::ReadKorvaneDefaultPathFromPreference (type);
+    return File::isAbsolutePath (chosen) ? File (chosen) : Utilities::getCatalogLocation().getChildFile (usualName);
 }
 
+File getTextureFolder()                            { return libraryFolder (Utilities::kTexturePath, "Textures"); }
+File getPatternFolder()                            { return libraryFolder (Utilities::kPatternPath, "Patterns"); }
 File getStandardTextureFolder()                    { return getTextureFolder().getChildFile ("Standard"); }
 File collectionFolderOf (const String& volume)    { return getTextureFolder().getChildFile (folderName (volume)); }
 File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }

@@ -4,10 +4,14 @@
 #include <toolkit/toolkit.h>
 
 juce::File getTextureFolder();                              // the user can move it; holds a folder for each kind
+juce::File getPatternFolder();
 juce::File getStandardTextureFolder();                      // those that come with volumes
 juce::File collectionFolderOf (const juce::String& volume);    // beside those, of a volume of picture collections
 juce::File textureFolderOf (const juce::String& volume);    // in there, of a volume of the texture line
 juce::File presetFolderOf (const juce::String& volume);     // of the type line
+
+// Whoever has put packages into these folders, or taken some out, counts it here: the libraries then read them again.
+inline std::atomic<int> libraryChanges { 0 };
 
 // Made for fonts: volumes of the type line needn't bring what this one has.
 inline constexpr auto essentialTextures = "Grainbench Essentials";

@@ -65,6 +65,8 @@ PackageFiles::~PackageFiles()
 {
     for (auto file = newFiles.rbegin(); file != newFiles.rend(); ++file)
         file->deleteFile();    // a folder only when nothing else has come into it
+
+    ++libraryChanges;
 }
 
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
@@ -135,8 +137,8 @@ bool PackageFiles::unpackListed (const juce::XmlElement& list)
             case presets:          isWritten = unpackInto (presetFolderOf (volume), name, type); break;
             case besidePackage:    isWritten = unpackInto (folderIn (File (package.filePath).getParentDirectory(), volume), name, type); break;
             case textures:         isWritten = unpackInto (getStandardTextureFolder(), name, type); break;
-            case patterns:         isWritten = unpackInto (shared.getChildFile ("Patterns/Standard"), name, type); break;
-            case gradients:        isWritten = unpackInto (shared.getChildFile ("Gradient/Standard"), name, type); break;
+            case patterns:         isWritten = unpackInto (getPatternFolder().getChildFile ("Standard"), name, type); break;
+            case gradients:        isWritten = unpackInto (shared.getChildFile ("Presets/Gradient/Standard"), name, type); break;
             default:               isWritten = unpackInto (folderIn (defaultWatchFolder, volume), name, type); break;
         }
 

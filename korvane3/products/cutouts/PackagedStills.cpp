@@ -1,6 +1,6 @@
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/preview/TextureImporter.h>
+#include <korvane3/presets/TextureImporter.h>
 
 using juce::File;
 using juce::String;

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
-#include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <korvane3/presets/EffectLibrary.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
@@ -91,24 +91,4 @@ void KvEffectComponent::resetEffect()
 
 //---- The effect library
 
-void KvEffectComponent::SaveTypeliftEffect()
-{
-    const SafePointer<KvEffectComponent> stillThere (this);
-    SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
-
-    while (dialog.run() == 1 && stillThere != nullptr)
-    {
-        const auto package = TypeliftPackage::getLibraryFolder().getChildFile (dialog.getPresetName() + TypeliftPackage::extension);
-
-        if (package.exists())
-        {
-            Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
-            continue;
-        }
-
-        if (! TypeliftPackage::SaveTypeliftEffectToLibrary (effect, package))
-            Utilities::showErrorMessageDialog (TzDialogError, "The effect could not be saved.");
-
-        return;
-    }
-}
+void KvEffectComponent::SaveTypeliftEffect()    { EffectLibrary::SaveEffect (effect); }

@@ -1,6 +1,5 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/EffectDrag.h>
-#include <korvane3/remixer/effects/TypeliftPackage.h>
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
 #include <widgetry/lists/DragImage.h>
@@ -44,7 +43,7 @@ KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i),
     addAndMakeVisible (nameLabel);
     addAndMakeVisible (presetsButton);
     addChildComponent (saveButton);
-    saveButton.setVisible (TypeliftPackage::isMadeOf (effect));
+    saveButton.setVisible (effect.GetUniqueEffectName() == "CG_TypeliftEffect");
     UpdateEffectUI (true);
 }
 

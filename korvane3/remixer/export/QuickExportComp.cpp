@@ -2,7 +2,7 @@
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/preview/TextureImporter.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -2,7 +2,7 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
-#include <korvane3/remixer/effects/TypeliftPackage.h>
+#include <korvane3/presets/EffectLibrary.h>
 #include <kit/colours/KvColorPicker.h>
 #include <motionstage/effects/Effect.h>
 #include <motionstage/scene/Composition.h>
@@ -353,7 +353,7 @@ TEST_F (EffectPanels, StoreAnEffectInTheLibrary)
     EXPECT_TRUE (find<juce::Button> (panel, "Save effect").isVisible());
 
     const auto package = test::temporaryFolder().getChildFile ("Typelift/Carved.tztypelift");
-    ASSERT_TRUE (TypeliftPackage::SaveTypeliftEffectToLibrary (effect, package));
+    ASSERT_TRUE (EffectLibrary::SaveEffectToLibrary (effect, package));
 
     QFFileReader reader;
     ASSERT_TRUE (reader.LoadFile (package.getFullPathName()));

@@ -1,5 +1,5 @@
-// Reads packages of stills: textures, patterns, blended textures and cut-outs. Each holds a picture, smaller ones to look at, and mostly
-// a document that describes it. What a package lacks is empty or invalid. Any thread.
+// Reads preset packages of any kind, and those of stills: textures, patterns, blended textures and cut-outs. Each holds pictures to
+// look at, what it is made of, and mostly a document that describes it. What a package lacks is empty or invalid. Any thread.
 #pragma once
 
 #include <motionstage/scene/Source.h>
@@ -15,9 +15,14 @@ public:
     bool isOpen() const                           { return opened; }
     bool isSound() const                          { return opened && reader.ValidateCheckSum (true); }    // reads all of it
 
+    // Why the package must not be used, for the user; empty when it is whole and its names are plain ones. Reads all of it.
+    juce::String findFault() const;
+
+    juce::String GetTzXFilePath() const           { return file.getFullPathName(); }
     juce::String GetUniqueIdForTzX() const        { return info.getStringAttribute ("UniqueID"); }
     int GetTzXVersion() const                     { return info.getIntAttribute ("Version", -1); }
     int GetContentType() const                    { return info.getIntAttribute ("TzContentType"); }
+    void GetTzXDetails (int& seamless, bool& hasAlpha) const;    // both stay without a description
     juce::String GetDisplayImageNameForTzX() const;
     juce::String GetSourceImageNameForTzX() const;
     const juce::XmlElement& getInfo() const       { return info; }
@@ -26,16 +31,25 @@ public:
     std::unique_ptr<juce::InputStream> openPreview() const;
     juce::Image GetThumbnailImageForTzX() const;  // up to 160 x 120
 
+    std::unique_ptr<juce::InputStream> GetSourceImageForTzX() const    { return open (info.getStringAttribute ("FileName"), QFFContentType::source); }
+    std::optional<QFFDescriptor> GetSourceImageOffsetForTzX() const    { return find (info.getStringAttribute ("FileName"), QFFContentType::source); }
+    std::optional<QFFDescriptor> GetPreviewImageOffsetForTzX() const   { return find ("Preview.jpg", QFFContentType::preview); }
+
+    // Any entry; null or invalid when there is none.
+    std::unique_ptr<juce::InputStream> open (const juce::String& entry, QFFContentType) const;
+    std::unique_ptr<juce::XmlElement> getDocument (const juce::String& entry) const;
+    juce::Image getPicture (const juce::String& nameWithoutExtension, QFFContentType) const;    // a JPEG or a PNG
+
     // The source then reads the picture in its place in the package. False: it isn't there, and nothing changes.
     bool showPicture (SourceSettings&) const;
     bool showSettingsPreview (SourceSettings&) const;    // a quarter as large
 
 private:
-    std::unique_ptr<juce::InputStream> open (const juce::String& entry, QFFContentType) const;    // null: there is none
+    std::optional<QFFDescriptor> find (const juce::String& entry, QFFContentType) const;
     bool show (SourceSettings&, const juce::String& entry, QFFContentType) const;
 
     const juce::File file;
     QFFileReader reader;
-    bool opened = false;
+    bool opened = false, isDescribed = false;
     juce::XmlElement info { "Info" };
 };

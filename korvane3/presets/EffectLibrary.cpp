@@ -1,0 +1,153 @@
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <kit/presets/SavePresetDialog.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinImage.h>
+
+using juce::File;
+using juce::String;
+using Kind = EffectPackage::Kind;
+
+File EffectLibrary::getFolder (const Effect& effect)
+{
+    const auto* kind = EffectPackage::kindOf (effect);
+    return kind != nullptr ? PresetUtilities::GetPathOnExtension (kind->extension + 1) : File();
+}
+
+File EffectLibrary::getUsersFolder (const Effect& effect)
+{
+    const auto* kind = EffectPackage::kindOf (effect);
+    const bool hasFilters = kind != nullptr && (kind->sample == Kind::gradient || kind->sample == Kind::disc || kind->sample == Kind::bars);
+    return hasFilters ? getFolder (effect).getChildFile ("My") : getFolder (effect);
+}
+
+//---- Saving
+
+bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& package)
+{
+    PackageWriter writer;
+
+    if (! EffectPackage { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin }.fill (writer, effect, package.getFileName()))
+        return false;
+
+    if (SavePresetLogin::getInstance().isLoggedIn())
+        writer.addAuthorsMark();
+
+    return writer.write (package);
+}
+
+static File askForName (const Effect& effect, const char* extension)
+{
+    SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
+
+    while (dialog.run() == 1)
+    {
+        if (const auto package = PresetUtilities::packageFor (EffectLibrary::getUsersFolder (effect), dialog.getPresetName(), extension); ! package.exists())
+            return package;
+
+        Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
+    }
+
+    return {};
+}
+
+File EffectLibrary::SaveEffect (Effect& effect)
+{
+    const auto* kind = EffectPackage::kindOf (effect);
+    const auto package = kind != nullptr ? askForName (effect, kind->extension) : File();
+
+    if (package == File())
+        return {};
+
+    const auto fills = Fill::allOf (effect);
+    auto pictures = LibraryFills::plainPicturesOf (fills);
+
+    if (! pictures.empty() && describePictures != nullptr && ! describePictures (pictures))
+        return {};
+
+    if (LibraryFills::SaveEffectsFile (fills, pictures) && SaveEffectToLibrary (effect, package))
+        return package;
+
+    Utilities::showErrorMessageDialog (TzDialogError, "The effect could not be saved.");
+    return {};
+}
+
+//---- Loading
+
+// A preset has the paths of the machine that saved it.
+static void findTextures (const juce::XmlElement& document, Effect& effect)
+{
+    if (const auto texture = Fill::of (&effect))
+        LibraryFills::pointAt (*texture, document.getStringAttribute ("Unique_id"));
+
+    const auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);
+
+    if (const auto* list = document.getChildByName ("SwatchArrSourceInfo"); list != nullptr && flipFlop != nullptr)
+        for (const auto* element : list->getChildIterator())
+            if (const auto swatch = Fill::of (flipFlop->GetTextureFillEffectAtSwatch (element->getIntAttribute ("Swatch_index", -1))))
+                LibraryFills::pointAt (*swatch, element->getStringAttribute ("Unique_id"));
+}
+
+static std::unique_ptr<Effect> read (const TextureImporter& package, const String& effectName)
+{
+    const auto* kind = EffectPackage::kindOf (effectName);
+    const auto document = kind != nullptr ? package.getDocument (kind->document) : nullptr;
+    const auto* element = document != nullptr ? document->getChildByName ("EFFECT") : nullptr;
+
+    // Parameters are stored by their places: those of another effect would be nonsense. Gradients and their mattes have the same.
+    const auto* stored = element != nullptr ? EffectPackage::kindOf (element->getStringAttribute ("uniqname", effectName)) : nullptr;
+
+    if (stored == nullptr || String (stored->document) != kind->document)
+        return nullptr;
+
+    auto effect = Effect::getEffectByName (kind->effectName);
+
+    if (! effect->LoadDataFromXml (*element))
+        return nullptr;
+
+    findTextures (*document, *effect);
+    return effect;
+}
+
+std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& effectName)    { return read (TextureImporter (package), effectName); }
+
+String EffectLibrary::apply (const File& file, Effect& effect)
+{
+    const TextureImporter package (file);
+
+    if (const auto fault = package.findFault(); fault.isNotEmpty())
+        return fault;
+
+    const auto preset = read (package, effect.GetUniqueEffectName());
+
+    if (preset == nullptr)
+        return "'" + file.getFileName() + "' holds no preset of this effect.";
+
+    preset->enabled = effect.enabled;
+    restore (effect, *preset);
+
+    if (auto* flipFlop = dynamic_cast<FlipFlopEffect*> (&effect); flipFlop != nullptr && ! FlipFlopEffect::getDefaultFlipFlopTypeArr().contains (flipFlop->getFlipFlopType())
+                                                                   && ! flipFlop->getUserDefFlipFlopTypeArr().contains (flipFlop->getFlipFlopType()))
+        flipFlop->updUserDefFlipFlopTypeArr (flipFlop->getFlipFlopType());
+
+    return {};
+}
+
+void EffectLibrary::restore (Effect& effect, const Effect& copy)
+{
+    auto& glyphs = LYGlyphCache::GetInstance();
+    glyphs.ShouldHaltRendering (true);
+
+    // The stored form brings what isn't an attribute; it rounds those that are.
+    const auto element = copy.getXmlElement (0);
+    element->deleteAllChildElementsWithTagName ("COMPOSITION");
+    effect.LoadDataFromXml (*element);
+    effect.UpdateEffectAttributes (copy);
+
+    glyphs.ShouldHaltRendering (false);
+}

@@ -1,0 +1,34 @@
+// Stores effects as presets of their libraries, and takes them from there: gradients and their mattes, both flip-flops, bevels,
+// strokes, levels, curves and extruded text.
+#pragma once
+
+#include <korvane3/presets/TextureExporter.h>
+#include <motionstage/packages/EffectPackage.h>
+
+namespace EffectLibrary
+{
+    inline bool hasPresets (const Effect& effect)    { return EffectPackage::kindOf (effect) != nullptr; }
+
+    juce::File getFolder (const Effect&);               // of its library; none without one
+    juce::File getUsersFolder (const Effect&);          // in there, where the user's own go
+
+    // Asks for a name that is free, and for those of the plain pictures that the effect draws, which go into the texture library
+    // first. The new package; none when the user cancels or it fails, which he is told. Message thread.
+    juce::File SaveEffect (Effect&);
+
+    // Lets the user name and describe pictures before they become textures; false when he cancels. Without it they keep their names.
+    inline std::function<bool (std::vector<EffectSaveInfo>&)> describePictures;
+
+    bool SaveEffectToLibrary (const Effect&, const juce::File& package);
+
+    // The effect becomes the preset, with the textures of this machine's library, but stays on or off. What is wrong with the
+    // package, for the user, with the effect as it was; empty when it is done.
+    [[nodiscard]] juce::String apply (const juce::File& package, Effect&);
+
+    // A new effect of the given kind; null when the package holds none.
+    std::unique_ptr<Effect> load (const juce::File& package, const juce::String& uniqueEffectName);
+
+    // Takes over all that a copy of the effect says, while those that point at the effect and its attributes can go on doing so. Only
+    // the colours of a gradient and the fills of a flip-flop are made anew.
+    void restore (Effect&, const Effect& copy);
+}

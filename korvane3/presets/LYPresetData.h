@@ -1,0 +1,55 @@
+// What a preset says about itself and which packages it needs; and the one document, "PRESET", in which a font, a layout, a blend
+// of textures or a draft is stored with all its parts.
+#pragma once
+
+#include <korvane3/presets/AlternateSets.h>
+#include <korvane3/presets/ParentInfo.h>
+#include <korvane3/presets/PatternGroup.h>
+#include <korvane3/presets/SourceInfoGroup.h>
+#include <korvane3/presets/TextureInfoSet.h>
+
+class Source;
+
+// The parts of a preset, which belong to the caller. One that is null is neither written nor read.
+struct PresetParts
+{
+    Composition* composition = nullptr;                             // reading sets it to a new one of the project
+    std::vector<Source*>* sources = nullptr;
+    AlternateSets* sets = nullptr;
+    std::vector<std::unique_ptr<Effect>>* effects = nullptr;        // on the whole text
+    PatternGroup* patterns = nullptr;
+    PatternGroup* textures = nullptr;
+    SourceInfoGroup* sourceInfo = nullptr;
+};
+
+class LYPresetData
+{
+public:
+    juce::String name, designedBy, description, keywords, UniqueID;
+    juce::Colour color;
+    int option = 4;                         // of the background
+    int PresetBGType = 1;                   // only kept
+    TextureInfoSet textureInfo, patternInfo;
+    ParentInfo parents;
+
+    // Takes over another's, but for keywords, id and background type.
+    void takeOver (const LYPresetData&);
+
+    // The element "PresetData".
+    std::unique_ptr<juce::XmlElement> GetXml() const;
+    void LoadFromXml (const juce::XmlElement*);
+
+    // Trimming changes the parts themselves: it is for copies.
+    std::unique_ptr<juce::XmlElement> GetPresetXml (const PresetParts&, bool trimLayers = false, bool dropDisabledEffects = false);
+    std::unique_ptr<juce::XmlElement> GetGBKPresetXml (Composition*, PatternGroup* patterns, PatternGroup* textures, bool trimLayers, bool dropDisabledEffects);
+    bool SavePresetXml (const juce::File&, const PresetParts&, bool trimLayers, bool dropDisabledEffects);    // an old file stays when it fails
+
+    // From the ids of the sources in the file to their new ones. The fills still have the paths of the machine that saved them.
+    std::map<int, int> LoadPresetXml (const juce::XmlElement*, PresetParts&);
+
+    // Points the fills at the packages of this machine's libraries.
+    void SetTzXPathForEffects (const PresetParts&) const;
+
+    static void TrimComposition (const PresetParts&, bool trimLayers, bool dropDisabledEffects);
+    void CreateEffectInfoSet (const PresetParts&);
+};

@@ -1,0 +1,127 @@
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/PackagePictures.h>
+
+using juce::File;
+using juce::String;
+
+// In the place of a path. It travels with copies of the effect, through the clipboard and the undo history.
+static constexpr auto notInstalled = "not installed:";
+
+LibraryHandler& LibraryFills::libraryOf (const Fill& fill)    { return fill.isPattern() ? K4LibraryManager::patterns() : K4LibraryManager::textures(); }
+
+String LibraryFills::idOf (const Fill& fill)
+{
+    if (fill.getPlace().startsWith (notInstalled))
+        return fill.getPlace().fromFirstOccurrenceOf (notInstalled, false, false);
+
+    if (! fill.isFromPackage())
+        return {};
+
+    const auto id = libraryOf (fill).GetUniqueIdForFile (fill.getPlace());
+    return id.isNotEmpty() ? id : TextureImporter (fill.getFile()).GetUniqueIdForTzX().trim();
+}
+
+void LibraryFills::choose (const Fill& fill, const File& package)
+{
+    fill.set (package.getFullPathName(), fill.isPattern() ? TextureImporter (package).GetSourceImageNameForTzX() : String (Fill::smallPicture));
+}
+
+void LibraryFills::pointAt (const Fill& fill, const String& id)
+{
+    if (id.isEmpty())
+        return;
+
+    if (const auto path = libraryOf (fill).GetFileWithUniqueId (id); path.isNotEmpty())
+        choose (fill, File (path));
+    else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
+        fill.set (notInstalled + id, fill.getName());
+}
+
+bool LibraryFills::isMissing (const Fill& fill)
+{
+    if (! fill.isPattern() && fill.texture->GetSourceComposition() != nullptr)
+        return false;
+
+    return fill.getPlace().startsWith (notInstalled) || (fill.getFile() != File() && ! fill.getFile().existsAsFile());
+}
+
+bool LibraryFills::relink (const Composition& composition)
+{
+    bool hasFound = false;
+
+    for (const auto& fill : Fill::allOf (composition))
+        if (isMissing (fill))
+        {
+            pointAt (fill, idOf (fill));
+            hasFound |= ! isMissing (fill);
+        }
+
+    return hasFound;
+}
+
+void LibraryFills::useWholePictures (const Composition& composition)
+{
+    for (const auto& fill : Fill::allOf (composition))
+        fill.useWholePicture (fill.isFromPackage() ? TextureImporter (fill.getFile()).GetSourceImageNameForTzX() : String());
+}
+
+juce::Image LibraryFills::thumbnailOf (const Fill& fill)
+{
+    if (fill.isFromPackage())
+        return TextureImporter (fill.getFile()).GetThumbnailImageForTzX();
+
+    Canvas picture;
+
+    if (FillPicture::readFile (fill.getFile(), picture))
+        picture.resample (120, 120, FILTER_BILINEAR);
+
+    return PackagePictures::imageOf (picture);
+}
+
+//---- The user's own pictures
+
+static bool drawsPlainPicture (const Fill& fill)    { return ! fill.isFromPackage() && fill.getFile().existsAsFile(); }
+
+static const EffectSaveInfo* findDescription (const std::vector<EffectSaveInfo>& pictures, const File& file)
+{
+    const auto found = std::find_if (pictures.begin(), pictures.end(), [&] (auto& picture) { return picture.path == file; });
+    return found != pictures.end() ? &*found : nullptr;
+}
+
+std::vector<EffectSaveInfo> LibraryFills::plainPicturesOf (const std::vector<Fill>& fills)
+{
+    std::vector<EffectSaveInfo> pictures;
+
+    for (const auto& fill : fills)
+        if (drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
+            pictures.push_back (EffectSaveInfo::of (fill.getFile()));
+
+    return pictures;
+}
+
+bool LibraryFills::SaveEffectsFile (const std::vector<Fill>& fills, const std::vector<EffectSaveInfo>& described)
+{
+    std::map<std::pair<File, bool>, File> made;    // fills that share a picture share its package
+
+    for (const auto& fill : fills)
+    {
+        if (! drawsPlainPicture (fill))
+            continue;
+
+        const auto* description = fill.isPattern() ? nullptr : findDescription (described, fill.getFile());
+        auto& package = made[{ fill.getFile(), fill.isPattern() }];
+
+        if (package == File())
+            package = TextureExporter::addToLibrary (description != nullptr ? *description : EffectSaveInfo::of (fill.getFile()), libraryOf (fill));
+
+        if (package == File())
+            return false;
+
+        choose (fill, package);
+    }
+
+    return true;
+}

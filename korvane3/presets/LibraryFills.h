@@ -1,0 +1,33 @@
+// Ties the fills of effects to the libraries of this machine. Any thread, for effects that no other uses meanwhile.
+#pragma once
+
+#include <korvane3/presets/TextureExporter.h>
+#include <motionstage/packages/Fill.h>
+
+namespace LibraryFills
+{
+    LibraryHandler& libraryOf (const Fill&);
+
+    // Of the fill's package, also when that isn't installed; empty for a plain file.
+    juce::String idOf (const Fill&);
+
+    void choose (const Fill&, const juce::File& package);
+
+    // An id without a package stays with the fill, which draws nothing, until another texture is chosen or the package arrives.
+    void pointAt (const Fill&, const juce::String& uniqueId);
+    bool isMissing (const Fill&);
+
+    // Finds the packages again that have moved or arrived since. True when one has.
+    bool relink (const Composition&);
+
+    // For output, on a copy: textures at their full size.
+    void useWholePictures (const Composition&);
+
+    juce::Image thumbnailOf (const Fill&);
+
+    // The plain pictures that these fills draw, each once.
+    std::vector<EffectSaveInfo> plainPicturesOf (const std::vector<Fill>&);
+
+    // Makes packages of them, as described or under their file names, and points the fills at those. False: one couldn't be made.
+    bool SaveEffectsFile (const std::vector<Fill>&, const std::vector<EffectSaveInfo>& described);
+}

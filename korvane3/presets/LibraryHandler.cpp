@@ -1,0 +1,131 @@
+#include <korvane3/presets/LibraryHandler.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+
+using juce::File;
+using juce::ScopedLock;
+using juce::String;
+
+K4LibraryManager* K4LibraryManager::GetInstance()
+{
+    static K4LibraryManager instance;
+    return &instance;
+}
+
+File LibraryHandler::getFolder() const    { return libraryType == kTextureLibrary ? getTextureFolder() : getPatternFolder(); }
+
+void LibraryHandler::Reload()
+{
+    const ScopedLock locked (lock);
+    listedAfterChange = libraryChanges;
+    listedFolder = getFolder();
+    items.clear();
+
+    for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
+    {
+        auto& known = seen[file.getFullPathName()];
+
+        if (const auto changed = file.getLastModificationTime(); changed != known.changed || known.uniqueId.isEmpty())
+            known = { changed, TextureImporter (file).GetUniqueIdForTzX() };
+
+        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
+        items.push_back ({ file.getFullPathName(), isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, known.uniqueId });
+    }
+}
+
+std::vector<HandlerInfo>& LibraryHandler::current()
+{
+    if (listedAfterChange != libraryChanges || listedFolder != getFolder())
+        Reload();
+
+    return items;
+}
+
+//---- Changes
+
+void LibraryHandler::AddInfoItem (const HandlerInfo& info)
+{
+    const ScopedLock locked (lock);
+    RemoveInfoItem (info.filePath);
+    items.push_back (info);
+    seen[info.filePath] = { File (info.filePath).getLastModificationTime(), info.uniqueId };
+}
+
+void LibraryHandler::removeFirst (const Test& matches)
+{
+    const ScopedLock locked (lock);
+    auto& list = current();
+
+    if (const auto found = std::find_if (list.begin(), list.end(), matches); found != list.end())
+        list.erase (found);
+}
+
+void LibraryHandler::RemoveInfoItem (const String& path)              { removeFirst ([&] (auto& item) { return item.filePath == path; }); }
+void LibraryHandler::RemoveInfoItemWithUniqueId (const String& id)    { removeFirst ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }); }
+
+void LibraryHandler::RemoveAllInfoItemsOfType (ContentCategory type)
+{
+    const ScopedLock locked (lock);
+    std::erase_if (current(), [&] (auto& item) { return item.fileType == type; });
+}
+
+//---- Questions
+
+HandlerInfo LibraryHandler::find (const Test& matches)
+{
+    const ScopedLock locked (lock);
+    const auto& list = current();
+    const auto found = std::find_if (list.begin(), list.end(), matches);
+    return found != list.end() ? *found : HandlerInfo();
+}
+
+String LibraryHandler::GetFileWithUniqueId (const String& id)          { return find ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }).filePath; }
+bool LibraryHandler::HasInfo (const String& path)                      { return find ([&] (auto& item) { return item.filePath == path; }).filePath.isNotEmpty(); }
+ContentCategory LibraryHandler::GetFileTypeFor (const String& path)    { return find ([&] (auto& item) { return item.filePath == path; }).fileType; }
+
+String LibraryHandler::GetUniqueIdForFile (const String& path)
+{
+    const ScopedLock locked (lock);
+    current();
+    const auto known = seen.find (path);
+    return known != seen.end() ? known->second.uniqueId : String();
+}
+
+File LibraryHandler::GetFileFor (const String& name, ContentCategory type)
+{
+    const auto path = find ([&] (auto& item) { return item.fileType == type && File (item.filePath).getFileName().equalsIgnoreCase (name); }).filePath;
+    return path.isNotEmpty() ? File (path) : File();
+}
+
+juce::StringArray LibraryHandler::GetAllItems()
+{
+    const ScopedLock locked (lock);
+    juce::StringArray paths;
+
+    for (const auto& item : current())
+        paths.add (item.filePath);
+
+    return paths;
+}
+
+juce::StringArray LibraryHandler::GetAllItemsWithType (ContentCategory type)
+{
+    const ScopedLock locked (lock);
+    juce::StringArray paths;
+
+    for (const auto& item : current())
+        if (item.fileType == type)
+            paths.add (item.filePath);
+
+    return paths;
+}
+
+std::vector<String> LibraryHandler::FindNonExistingFilesOfType (std::vector<String> ids)
+{
+    if (GetTotalNoOfItems() == 0)
+        return {};
+
+    std::erase_if (ids, [this] (auto& id) { const auto path = GetFileWithUniqueId (id); return path.isNotEmpty() && File (path).existsAsFile(); });
+    return ids;
+}

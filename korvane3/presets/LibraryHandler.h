@@ -1,0 +1,88 @@
+// The list of one library, of textures or of patterns. Presets name packages by their ids, so that they find them wherever the
+// library lies, on any machine. The list is read when it is first asked, and again after something was installed or the folder
+// has moved. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+enum ContentCategory : int { kMyContent = 0, kStandardContent = 1, kDownloadedContent = 3 };
+
+struct HandlerInfo
+{
+    juce::String filePath;
+    ContentCategory fileType = kMyContent;
+    juce::String uniqueId;                  // empty when the package has none
+};
+
+class LibraryHandler
+{
+public:
+    enum EfxLibraryTypes : int { kTextureLibrary = 0, kPatternLibrary = 1 };
+
+    explicit LibraryHandler (EfxLibraryTypes type) : libraryType (type) {}
+
+    juce::File getFolder() const;
+    juce::String getExtension() const       { return libraryType == kTextureLibrary ? ".tzTexture" : ".tzPattern"; }
+
+    void Reload();
+
+    void AddInfoItem (const HandlerInfo&);  // in place of one with its path
+    void RemoveInfoItem (const juce::String& path);
+    void RemoveInfoItemWithUniqueId (const juce::String&);
+    void RemoveAllInfoItemsOfType (ContentCategory);
+
+    // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
+    int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
+    int GetTotalItemsWithFileType (ContentCategory type)    { return GetAllItemsWithType (type).size(); }
+    juce::String GetFileWithUniqueId (const juce::String&);
+    juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
+    bool HasInfo (const juce::String& path);
+    ContentCategory GetFileTypeFor (const juce::String& path);
+    juce::StringArray GetAllItems();
+    juce::StringArray GetAllItemsWithType (ContentCategory);
+    juce::File GetFileFor (const juce::String& fileName, ContentCategory);    // ignoring case
+    std::vector<juce::String> FindNonExistingFilesOfType (std::vector<juce::String> ids);    // none while the library is empty
+
+    const EfxLibraryTypes libraryType;
+
+private:
+    struct Seen
+    {
+        juce::Time changed;
+        juce::String uniqueId;
+    };
+
+    using Test = std::function<bool (const HandlerInfo&)>;
+
+    std::vector<HandlerInfo>& current();    // under the lock
+    HandlerInfo find (const Test&);
+    void removeFirst (const Test&);
+
+    juce::CriticalSection lock;
+    std::vector<HandlerInfo> items;
+    juce::File listedFolder;
+    int listedAfterChange = -1;
+    std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
+};
+
+class EfxLibraryManager
+{
+public:
+    LibraryHandler* getHandlerByType (int type)    { return type == 0 ? &textures : type == 1 ? &patterns : nullptr; }
+
+    LibraryHandler textures { LibraryHandler::kTextureLibrary }, patterns { LibraryHandler::kPatternLibrary };
+};
+
+// The program's one pair of libraries. A thread reads them while the program starts; who asks meanwhile waits for it.
+class K4LibraryManager
+{
+public:
+    static K4LibraryManager* GetInstance();
+    EfxLibraryManager* GetEfxLibraryManager()    { return &manager; }
+
+    static LibraryHandler& textures()            { return GetInstance()->manager.textures; }
+    static LibraryHandler& patterns()            { return GetInstance()->manager.patterns; }
+
+private:
+    EfxLibraryManager manager;
+};

@@ -1,0 +1,111 @@
+// Between the fills of a preset and its lists of the packages that they draw.
+#include <korvane3/presets/LYPresetData.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+
+using Layers = juce::OwnedArray<Layer>;
+
+static int versionOf (const Fill& fill)    { return fill.isFromPackage() ? TextureImporter (fill.getFile()).GetTzXVersion() : -1; }
+
+static std::optional<Fill> swatchOf (const Effect* effect, size_t index)
+{
+    const auto* flipFlop = dynamic_cast<const TextureFlipFlopEffect*> (effect);
+    return flipFlop != nullptr ? Fill::of (flipFlop->GetTextureFillEffectAtSwatch ((int) index)) : std::nullopt;
+}
+
+static void forEachEffect (const Layers& layers, const std::function<void (Effect&, TextureInfo)>& use)
+{
+    for (int i = 0; i < layers.size(); ++i)
+        for (int m = 0; auto* effect : layers[i]->GetAllEffects())
+            use (*effect, { .layerIndex = i, .effectIndex = m++, .effectUniqueName = effect->GetUniqueEffectName() });
+}
+
+void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
+{
+    if (parts.composition == nullptr)
+        return;
+
+    textureInfo.Clear();
+    patternInfo.Clear();
+
+    forEachEffect (parts.composition->GetAllLayers(), [&] (Effect& effect, TextureInfo info)
+    {
+        if (const auto fill = Fill::of (&effect))
+        {
+            info.uniqueId = LibraryFills::idOf (*fill);
+
+            if (fill->isPattern())
+                return patternInfo.AddTextureItemToComposition (info);
+
+            if (const auto blend = parts.sourceInfo != nullptr ? parts.sourceInfo->getXmlFor (&effect) : nullptr)
+                info.dependencyXml = *blend;
+
+            info.hasDependency = info.dependencyXml.has_value();
+            info.textureVersion = versionOf (*fill);
+
+            if (info.uniqueId.isNotEmpty() || info.hasDependency)
+                textureInfo.AddTextureItemToComposition (info);
+        }
+        else if (dynamic_cast<TextureFlipFlopEffect*> (&effect) != nullptr)
+        {
+            for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
+                if (const auto swatch = swatchOf (&effect, i))
+                {
+                    info.swatchUniqueIds[i] = LibraryFills::idOf (*swatch);
+                    info.swatchVersions[i] = versionOf (*swatch);
+                }
+
+            textureInfo.AddTextureItemToComposition (info);
+        }
+    });
+
+    if (parts.sets != nullptr)
+        for (const auto& group : parts.sets->alternateGroups)
+            forEachEffect (group.layers, [&] (Effect& effect, TextureInfo info)
+            {
+                if (const auto fill = Fill::of (&effect); fill && (fill->isPattern() || fill->texture == &effect))
+                {
+                    info.uniqueId = LibraryFills::idOf (*fill);
+                    (fill->isPattern() ? patternInfo : textureInfo).AddTextureItemToAG (info, group.groupId);
+                }
+            });
+}
+
+static void pointAtPackages (const Layers& layers, const std::vector<TextureInfo>& records, bool arePatterns, SourceInfoGroup* blends)
+{
+    for (const auto& info : records)
+    {
+        const auto* layer = layers[info.layerIndex];
+        auto* effect = layer != nullptr ? layer->GetEffectAt (info.effectIndex) : nullptr;
+        const auto fill = Fill::of (effect);
+
+        if (fill && fill->isPattern() != arePatterns)
+            continue;
+
+        if (fill && ! info.hasDependency)
+            LibraryFills::pointAt (*fill, info.uniqueId);
+        else if (fill && info.dependencyXml && blends != nullptr)
+            blends->set (*effect, *info.dependencyXml);
+
+        for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
+            if (const auto swatch = swatchOf (effect, i))
+                LibraryFills::pointAt (*swatch, info.swatchUniqueIds[i]);
+    }
+}
+
+void LYPresetData::SetTzXPathForEffects (const PresetParts& parts) const
+{
+    if (parts.sourceInfo != nullptr)
+        parts.sourceInfo->clear();
+
+    for (const auto* set : { &textureInfo, &patternInfo })
+    {
+        if (parts.composition != nullptr)
+            pointAtPackages (parts.composition->GetAllLayers(), set->items, set == &patternInfo, parts.sourceInfo);
+
+        for (const auto& [id, records] : set->groups)
+            if (const auto* layers = parts.sets != nullptr ? parts.sets->GetGroupWithId (id) : nullptr)
+                pointAtPackages (*layers, records, set == &patternInfo, nullptr);
+    }
+}

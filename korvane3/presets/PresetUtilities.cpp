@@ -1,0 +1,111 @@
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/FileJobs.h>
+
+using juce::File;
+using juce::String;
+
+static File sharedFolder (const String& name)    { return File (Utilities::getSkinSpecificFolder()).getChildFile (name); }
+
+File PresetUtilities::GetPresetsPath()           { return sharedFolder (gPresetFolder); }
+File PresetUtilities::GetMyFontsPresetsPath()    { return sharedFolder (gMyFontsPresetFolderName); }
+
+File PresetUtilities::GetFontLayoutDirectory()
+{
+    const auto folder = sharedFolder (gFontLayoutFolderName);
+    folder.createDirectory();
+    return folder;
+}
+
+File PresetUtilities::GetPathOnExtension (const String& kind)
+{
+    const auto effects = [] (const char* name) { return sharedFolder ("Presets").getChildFile (name); };
+    const auto isSpelledAnyhow = [&] (const String& word) { return kind.equalsIgnoreCase (word) || kind.equalsIgnoreCase ("." + word); };
+
+    if (kind == "tzTexture" || kind.equalsIgnoreCase (".tzTexture"))    return getTextureFolder();
+    if (kind == "tzPattern")                                            return getPatternFolder();
+    if (kind == "tzgradient")                                           return effects (gFontGradientFolderName);
+    if (kind == "tzlayout")                                             return GetFontLayoutDirectory();
+    if (kind == "tzfontmix")                                            return GetFontLayoutDirectory().getChildFile (gFontMix);
+    if (kind == "tzgramatte")                                           return effects (gGradientMatteFolderName);
+    if (kind == "Grainblend")                                           return getTextureFolder().getSiblingFile ("Grainblend");
+    if (kind == "tzcolorff")                                            return effects (gColorFlipFlopFolderName);
+    if (kind == "myfont")                                               return GetMyFontsPresetsPath();
+    if (kind.equalsIgnoreCase ("tztexff"))                              return effects (gTetxureFlipFlopFolderName);
+    if (isSpelledAnyhow ("tzbevel"))                                    return effects (gFontsBevelFolderName);
+    if (kind == "tztypelift")                                           return effects (gTypeliftFolderName);
+    if (isSpelledAnyhow ("tzstroke") || isSpelledAnyhow ("tzlevel"))    return effects (gFontsStrokeFolderName);
+    if (isSpelledAnyhow ("tzcurves"))                                   return effects (gCurvesFolderName);
+    return {};
+}
+
+//---- What lies in a folder
+
+static std::vector<File> childrenOf (const File& folder, int what, bool alsoBelow)
+{
+    const auto found = folder.findChildFiles (what | File::ignoreHiddenFiles, alsoBelow, "*", File::FollowSymlinks::noCycles);
+    std::vector<File> files (found.begin(), found.end());
+    std::stable_sort (files.begin(), files.end(), [] (auto& a, auto& b) { return a.getFullPathName().compareNatural (b.getFullPathName()) < 0; });
+    return files;
+}
+
+std::vector<File> PresetUtilities::findFolders (const File& folder)    { return childrenOf (folder, File::findDirectories, false); }
+
+std::vector<File> PresetUtilities::findPackages (const File& folder, const String& extensions, bool alsoBelow)
+{
+    auto files = childrenOf (folder, File::findFiles, alsoBelow);
+    std::erase_if (files, [&] (auto& file) { return ! file.hasFileExtension (extensions); });
+    return files;
+}
+
+File PresetUtilities::findPackage (const File& folder, const String& name, const String& extension)
+{
+    const auto fileName = name + "." + extension.trimCharactersAtStart (".");
+
+    if (const auto asSpelled = folder.getChildFile ("./" + fileName); asSpelled.getParentDirectory() == folder && asSpelled.existsAsFile())
+        return asSpelled;
+
+    for (const auto& file : findPackages (folder, extension))
+        if (file.getFileNameWithoutExtension() == name)
+            return file;
+
+    return {};
+}
+
+juce::StringArray PresetUtilities::GetItemNames (const File& folder)
+{
+    juce::StringArray names;
+
+    for (const int what : { File::findFiles, File::findDirectories })
+        for (const auto& file : childrenOf (folder, what, false))
+            names.add (file.getFileNameWithoutExtension());
+
+    return names;
+}
+
+//---- New packages
+
+File PresetUtilities::packageFor (const File& folder, const String& name, const String& extension)
+{
+    constexpr int longest = 60;             // characters: four bytes each still make a name that a drive takes
+    const auto plain = name.replaceCharacters ("/\\", "--").removeCharacters ("\n\r\t").trimCharactersAtStart (".~ ").substring (0, longest).trim();
+    return folder.getChildFile ((plain.isNotEmpty() ? plain : String ("Untitled")) + extension);
+}
+
+File PresetUtilities::newPackageFor (const File& folder, const String& name, const String& extension)
+{
+    auto path = packageFor (folder, name, {}).getFullPathName();
+    Utilities::getUniqueOutputFilename (path, extension);
+    return File (path);
+}
+
+//---- One package
+
+String PresetUtilities::GetTypefaceForFont (const File& package)    { return TextureImporter (package).getInfo().getStringAttribute ("TypeFace"); }
+
+bool PresetUtilities::IsAnyDependentFilesDownloading (const File& package)
+{
+    return isDownloadComplete != nullptr && ! isDownloadComplete (TextureImporter (package).GetUniqueIdForTzX());
+}

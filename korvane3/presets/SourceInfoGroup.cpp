@@ -1,0 +1,88 @@
+#include <korvane3/presets/SourceInfoGroup.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+
+struct SourceInfoGroup::Entry
+{
+    std::unique_ptr<KvBatchItemDS> item;
+    std::optional<juce::XmlElement> asItCame;       // when no item could be made of it
+};
+
+SourceInfoGroup::SourceInfoGroup() = default;
+SourceInfoGroup::~SourceInfoGroup() = default;
+
+void SourceInfoGroup::clear()                                    { entries.clear(); }
+void SourceInfoGroup::RemoveSourceData (const Effect* effect)    { entries.erase (effect); }
+
+KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
+{
+    const auto found = entries.find (effect);
+    return found != entries.end() ? found->second->item.get() : nullptr;
+}
+
+std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const
+{
+    std::vector<KvBatchItemDS*> items;
+
+    for (const auto& [effect, entry] : entries)
+        if (entry->item != nullptr && entry->item->itemSettings != nullptr && entry->item->productData != nullptr)
+            items.push_back (entry->item.get());
+
+    return items;
+}
+
+std::unique_ptr<juce::XmlElement> SourceInfoGroup::getXmlFor (const Effect* effect) const
+{
+    const auto found = entries.find (effect);
+
+    if (found == entries.end())
+        return nullptr;
+
+    if (const auto& stored = found->second->asItCame)
+        return std::make_unique<juce::XmlElement> (*stored);
+
+    return Grainblends::GetXmlElementFor != nullptr ? Grainblends::GetXmlElementFor (*found->second->item) : nullptr;
+}
+
+void SourceInfoGroup::set (Effect& effect, std::unique_ptr<KvBatchItemDS> item)
+{
+    auto* fill = dynamic_cast<ImageFillEffect*> (&effect);
+    auto* settings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+
+    if (fill == nullptr || settings == nullptr)
+        return;
+
+    if (item->productData != nullptr)
+    {
+        settings->setPreviewPath (*item->productData);
+
+        if (Grainblends::getPackage != nullptr)
+            fill->SetPreviewLocation (Grainblends::getPackage (*item).getFullPathName());
+    }
+
+    fill->SetSourceComposition (settings->composition.get());
+    entries[&effect] = std::make_unique<Entry> (Entry { std::move (item), {} });
+}
+
+void SourceInfoGroup::set (Effect& effect, const juce::XmlElement& storedItem)
+{
+    if (auto item = Grainblends::GetBatchItem != nullptr ? Grainblends::GetBatchItem (storedItem) : nullptr)
+        set (effect, std::move (item));
+    else
+        entries[&effect] = std::make_unique<Entry> (Entry { nullptr, storedItem });
+}
+
+void SourceInfoGroup::copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy)
+{
+    if (const auto* item = from.GetItemFor (&original))
+        set (copy, item->createCopy());
+    else if (const auto stored = from.getXmlFor (&original))
+        set (copy, *stored);
+}
+
+void SourceInfoGroup::ChangeSourceIdForInfo (const Effect* from, const Effect* to)
+{
+    if (auto entry = entries.extract (from))
+        entries[to] = std::move (entry.mapped());
+}

@@ -1,0 +1,46 @@
+// A texture fill can draw a blend of several textures in place of one: an item of the texture line, whose composition it shows.
+// The group owns these items, by the effects that draw them.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class Effect;
+class KvBatchItemDS;
+
+// What the texture line tells those below it about its blends. While it says nothing, presets keep them as they came.
+struct Grainblends
+{
+    static inline std::function<std::unique_ptr<juce::XmlElement> (const KvBatchItemDS&)> GetXmlElementFor;
+    static inline std::function<std::unique_ptr<KvBatchItemDS> (const juce::XmlElement&)> GetBatchItem;
+    static inline std::function<juce::StringArray (const KvBatchItemDS&)> GetAllTextureUIds;
+    static inline std::function<juce::File (const KvBatchItemDS&)> getPackage;
+};
+
+class SourceInfoGroup
+{
+public:
+    SourceInfoGroup();
+    ~SourceInfoGroup();
+
+    bool isEmpty() const                            { return entries.empty(); }
+    void clear();
+
+    bool HasSourceInfo (const Effect* effect) const { return entries.contains (effect); }
+    KvBatchItemDS* GetItemFor (const Effect*) const;
+    std::vector<KvBatchItemDS*> getItems() const;
+    std::unique_ptr<juce::XmlElement> getXmlFor (const Effect*) const;      // null without an entry
+
+    // The fill draws the item from now on, in place of an earlier one.
+    void set (Effect&, std::unique_ptr<KvBatchItemDS>);
+    void set (Effect&, const juce::XmlElement& storedItem);
+
+    // A copy of an effect gets a copy of its item, from this group or another.
+    void copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy);
+
+    void ChangeSourceIdForInfo (const Effect* from, const Effect* to);
+    void RemoveSourceData (const Effect*);          // before the effect is deleted, or draws something else
+
+private:
+    struct Entry;
+    std::map<const Effect*, std::unique_ptr<Entry>> entries;
+};

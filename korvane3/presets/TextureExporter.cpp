@@ -1,0 +1,97 @@
+#include <korvane3/presets/TextureExporter.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <motionstage/packages/TexturePackage.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+using juce::File;
+using juce::String;
+
+String TextureExporter::getAuthor()    { return KvUserPreferences::getInstance()->general().designedBy; }
+
+String TextureExporter::ExportAsTzX (const File& picture, const File& package, std::atomic<double>& progress, const File& preview) const
+{
+    progress = 0;
+    PackageWriter writer;
+    const TexturePackage contents { .displayName = package.getFileNameWithoutExtension(), .keyWords = keyWords, .comments = comments,
+                                    .preEncoded = preEncoded, .settingsPreview = preview, .onProgress = [&] (double done) { progress = done; } };
+
+    if (! contents.fill (writer, picture))
+        return {};
+
+    if (SavePresetLogin::getInstance().isLoggedIn())
+        writer.addAuthorsMark();
+
+    progress = 0.85;
+
+    if (! writer.write (package))
+        return {};
+
+    // The record only tells whose it is, when it is shared.
+    if (! UpdateTzXToDB (package.getFileName(), writer.getUniqueId(), author))
+        juce::Logger::writeToLog ("The catalog has no record of " + package.getFullPathName());
+
+    progress = 1;
+    return writer.getUniqueId();
+}
+
+bool TextureExporter::UpdateTzXToDB (const String& fileName, const String& uniqueId, const String& author)
+{
+    using namespace NewKorvaneDB;
+    return UpdatePresetInfo ({ { Column_Id, uniqueId }, { Column_Name, fileName }, { Column_author, author }, { Column_type1, "Local" },
+                               { Column_type2, fileName.endsWithIgnoreCase ("tztexture") ? "tztexture" : "tzpattern" }, { Column_status, "0" } }, false);
+}
+
+static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& library)
+{
+    return PresetUtilities::newPackageFor (library.getFolder().getChildFile ("My"), picture.name, library.getExtension());
+}
+
+static File enter (const File& package, const String& uniqueId, LibraryHandler& library)
+{
+    if (uniqueId.isEmpty())
+        return {};
+
+    library.AddInfoItem ({ package.getFullPathName(), kMyContent, uniqueId });
+    return package;
+}
+
+File TextureExporter::addToLibrary (const EffectSaveInfo& picture, LibraryHandler& library)
+{
+    std::atomic<double> progress;
+    const auto package = placeFor (picture, library);
+    return enter (package, TextureExporter (picture.keywords, picture.comments).ExportAsTzX (picture.path, package, progress), library);
+}
+
+//---- Behind a window
+
+ImportTextureThread::ImportTextureThread (const EffectSaveInfo& info, bool preEncoded, const File& preview)
+    : KvThread (" "), picture (info), previewPath (preview), exporter (info.keywords, info.comments)
+{
+    exporter.preEncoded = preEncoded;
+}
+
+void ImportTextureThread::run()              { uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath); }
+void ImportTextureThread::timerCallback()    { progressWindow->setProgress (progress, 1); }
+
+File ImportTextureThread::importInto (LibraryHandler& library)
+{
+    packagePath = placeFor (picture, library);
+    TzThreadWithProgressWindow window (ProgressWindow, false);
+    progressWindow = &window;
+    window.setThread (this);
+    window.setLeftMessage (picture.name, 1);
+    startTimer (100);
+    window.runThread();
+    stopTimer();
+    waitForThreadToExit (-1);
+
+    if (uniqueId.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogError, "'" + picture.path.getFileName() + "' could not be added to the library. "
+                                                          "It is no picture that can be read, or the library's folder can't be written to.");
+
+    return enter (packagePath, uniqueId, library);
+}

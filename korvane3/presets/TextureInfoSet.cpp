@@ -1,0 +1,155 @@
+#include <korvane3/presets/TextureInfoSet.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/presets/SourceInfoGroup.h>
+
+using juce::XmlElement;
+
+static constexpr auto swatchesTag = "TextureFLipFLopInfo";
+
+void TextureInfoSet::addIdsOf (const TextureInfo& info)
+{
+    if (info.uniqueId.isNotEmpty())
+        uniqueIds.addIfNotAlreadyThere (info.uniqueId);
+    else
+        for (const auto& id : info.swatchUniqueIds)
+            if (id.isNotEmpty())
+                uniqueIds.addIfNotAlreadyThere (id);
+}
+
+void TextureInfoSet::AddTextureItemToComposition (const TextureInfo& info)
+{
+    items.push_back (info);
+
+    if (info.dependencyXml)
+        AddDependencyUniqueIDs (*info.dependencyXml);
+    else
+        addIdsOf (info);
+}
+
+void TextureInfoSet::AddDependencyUniqueIDs (const XmlElement& blend)
+{
+    if (Grainblends::GetBatchItem == nullptr || Grainblends::GetAllTextureUIds == nullptr)
+        return;
+
+    if (const auto item = Grainblends::GetBatchItem (blend))
+        uniqueIds.mergeArray (Grainblends::GetAllTextureUIds (*item));
+}
+
+const std::vector<TextureInfo>* TextureInfoSet::GetTextureSetForGroupId (int id) const
+{
+    const auto found = groups.find (id);
+    return found != groups.end() ? &found->second : nullptr;
+}
+
+//---- Files
+
+static void write (XmlElement& list, const TextureInfo& info, bool whole)
+{
+    auto& element = *list.createNewChildElement ("Info");
+    element.setAttribute ("layerIndex", info.layerIndex);
+    element.setAttribute ("effectIndex", info.effectIndex);
+    element.setAttribute ("effectUniqueName", info.effectUniqueName);
+    element.setAttribute ("uniqueId", info.uniqueId);
+
+    if (whole)
+        element.setAttribute ("HasDependency", info.hasDependency ? 1 : 0);
+
+    element.setAttribute ("TextureVersion", info.textureVersion);
+
+    if (! whole)
+        return;
+
+    if (info.dependencyXml)
+        element.addChildElement (new XmlElement (*info.dependencyXml));
+
+    auto* swatches = element.createNewChildElement (swatchesTag);
+
+    for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
+    {
+        auto* swatch = swatches->createNewChildElement ("SwatchInfo");
+        swatch->setAttribute ("Unique_id", info.swatchUniqueIds[i]);
+        swatch->setAttribute ("version", info.swatchVersions[i]);
+    }
+}
+
+std::unique_ptr<XmlElement> TextureInfoSet::GetXml() const
+{
+    auto root = std::make_unique<XmlElement> ("EFFECT_LINK_INFO");
+    auto& own = *root->createNewChildElement ("CompositionDetails");
+    auto& alternates = *root->createNewChildElement ("AlternateGroupDetails");
+
+    for (const auto& info : items)
+        write (own, info, true);
+
+    for (const auto& [id, records] : groups)
+    {
+        auto& group = *alternates.createNewChildElement ("Group");
+        group.setAttribute ("id", id);
+
+        for (const auto& info : records)
+            write (group, info, false);
+    }
+
+    return root;
+}
+
+static std::vector<TextureInfo> read (const XmlElement& list)
+{
+    std::vector<TextureInfo> records;
+
+    for (const auto* element : list.getChildIterator())
+    {
+        if (element->getTagName() != "Info")
+            continue;
+
+        auto& info = records.emplace_back();
+        info.layerIndex = element->getIntAttribute ("layerIndex");
+        info.effectIndex = element->getIntAttribute ("effectIndex");
+        info.effectUniqueName = element->getStringAttribute ("effectUniqueName");
+        info.uniqueId = element->getStringAttribute ("uniqueId");
+        info.textureVersion = element->getIntAttribute ("TextureVersion", -1);
+        info.hasDependency = element->getBoolAttribute ("HasDependency");
+
+        if (const auto* blend = element->getFirstChildElement(); info.hasDependency && blend != nullptr && blend->getTagName() != swatchesTag)
+            info.dependencyXml = *blend;
+
+        if (const auto* swatches = element->getChildByName (swatchesTag))
+            for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
+                if (const auto* swatch = swatches->getChildElement ((int) i))
+                {
+                    info.swatchUniqueIds[i] = swatch->getStringAttribute ("Unique_id");
+                    info.swatchVersions[i] = swatch->getIntAttribute ("version");
+                }
+    }
+
+    return records;
+}
+
+void TextureInfoSet::LoadFromXml (const XmlElement* parent)
+{
+    Clear();
+    const auto* root = parent != nullptr ? parent->getChildByName ("EFFECT_LINK_INFO") : nullptr;
+
+    if (root == nullptr)
+        return;
+
+    if (const auto* own = root->getChildByName ("CompositionDetails"))
+        items = read (*own);
+
+    for (const auto& info : items)
+    {
+        if (info.dependencyXml)
+            AddDependencyUniqueIDs (*info.dependencyXml);
+
+        addIdsOf (info);
+    }
+
+    if (const auto* alternates = root->getChildByName ("AlternateGroupDetails"))
+        for (const auto* group : alternates->getChildIterator())
+            if (group->getTagName().equalsIgnoreCase ("Group"))
+                for (const auto& info : read (*group))
+                {
+                    AddTextureItemToAG (info, group->getIntAttribute ("id"));
+                    uniqueIds.addIfNotAlreadyThere (info.uniqueId);
+                }
+}

@@ -1,0 +1,83 @@
+#include <motionstage/packages/Fill.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/effects/textures/TypeliftEffect.h>
+#include <motionstage/scene/Composition.h>
+
+// Places among the attributes, which are those of stored presets
+enum { texturePlace = 9, textureIsSmall = 10, textureName = 13, patternPlace = 18, patternName = 19 };
+
+Fill::Fill (Effect& effect, int placeIndex, int nameIndex)
+    : texture (dynamic_cast<ImageFillEffect*> (&effect)), place (effect.getAttributeAt (placeIndex)), name (effect.getAttributeAt (nameIndex))
+{
+}
+
+std::optional<Fill> Fill::of (Effect* effect)
+{
+    if (auto* body = dynamic_cast<TypeliftEffect*> (effect))
+        effect = &body->GetTextureFillEffect();
+
+    if (dynamic_cast<ImageFillEffect*> (effect) != nullptr)
+        return Fill (*effect, texturePlace, textureName);
+
+    if (effect != nullptr && effect->GetUniqueEffectName() == "Pattern Fill")
+        return Fill (*effect, patternPlace, patternName);
+
+    return {};
+}
+
+std::vector<Fill> Fill::allOf (Effect& effect)
+{
+    std::vector<Fill> fills;
+
+    if (const auto own = of (&effect))
+        fills.push_back (*own);
+
+    if (const auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect))
+        for (int i = 0; i < FlipFlopEffect::numberOfSwatches; ++i)
+            if (const auto swatch = of (flipFlop->GetTextureFillEffectAtSwatch (i)))
+                fills.push_back (*swatch);
+
+    return fills;
+}
+
+std::vector<Fill> Fill::allOf (const Composition& composition)
+{
+    std::vector<Fill> fills;
+
+    for (const auto* layer : composition.GetAllLayers())
+        for (auto* effect : layer->GetAllEffects())
+            for (const auto& fill : allOf (*effect))
+                fills.push_back (fill);
+
+    return fills;
+}
+
+bool Fill::isFromPackage() const
+{
+    return juce::File::isAbsolutePath (getPlace()) && juce::File (getPlace()).hasFileExtension ("tzTexture;tzPattern;tzGrainblend");
+}
+
+juce::File Fill::getFile() const
+{
+    if (isFromPackage())
+        return juce::File (getPlace());
+
+    return juce::File::isAbsolutePath (getPlace()) && getName().isNotEmpty() ? juce::File (getPlace()).getChildFile (getName()) : juce::File();
+}
+
+void Fill::set (const juce::String& newPlace, const juce::String& newName) const
+{
+    place->SetValue (newPlace);
+    name->SetValue (newName);
+}
+
+void Fill::useWholePicture (const juce::String& nameInPackage) const
+{
+    if (isPattern())
+        return;
+
+    texture->getAttributeAt (textureIsSmall)->SetValue (false);
+
+    if (isFromPackage())
+        name->SetValue (nameInPackage);
+}
