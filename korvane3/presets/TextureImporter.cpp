@@ -19,9 +19,7 @@ TextureImporter::TextureImporter (const juce::File& package) : file (package), o
         juce::MemoryBlock bytes;
         text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));
 
-        const auto words = bytes.toString();
-
-        if (const auto document = xml::findHarm (words.toRawUTF8()) == nullptr ? juce::parseXML (words) : nullptr; document != nullptr && document->hasTagName ("Info"))
+        if (const auto document = xml::parseForeign (bytes.toString(), "Info"))
         {
             info = *document;
             isDescribed = true;
@@ -98,7 +96,7 @@ std::unique_ptr<juce::InputStream> TextureImporter::open (const String& entry, Q
     return place ? std::make_unique<EntryStream> (*place) : nullptr;
 }
 
-std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& entry) const    { return juce::parseXML (PackageFiles::readDocument (reader, entry)); }
+std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& entry) const    { return xml::parseForeign (PackageFiles::readDocument (reader, entry)); }
 
 //---- Pictures to look at
 

@@ -1,4 +1,5 @@
 #include <makemedia/Description.h>
+#include <makemedia/Library.h>
 #include <makemedia/Outputs.h>
 #include <makemedia/Package.h>
 
@@ -45,6 +46,8 @@ void Description::make (const juce::File& target, const String& discName)
 
     if (root.hasTagName ("library"))
         makeCollection (discName);
+    else if (root.hasTagName ("presets"))
+        Library::make (root, folder);
     else if (root.hasTagName ("browser"))
         makePackage();
     else

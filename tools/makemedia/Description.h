@@ -9,6 +9,8 @@
 //
 // A package as it is downloaded is described by its own catalog, a browser element that also names the package.
 //
+// The libraries of textures and effect presets are described by a presets element (Library.h).
+//
 // A collection is described by a library element with one product for each volume; its disc also has a list of them.
 #pragma once
 

@@ -1,4 +1,5 @@
 #include <makemedia/Letters.h>
+#include <makemedia/Library.h>
 #include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <qffcodec/Ciphers.h>
@@ -19,19 +20,6 @@ Letters::Letters (const XmlElement& letters) : font (letters.getStringAttribute 
         addLayer (*layer);
 }
 
-static void set (Effect& effect, const XmlElement& value)
-{
-    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
-        if (auto& attribute = *effect.getAttributeAt (i); attribute.name == value.getStringAttribute ("name"))
-        {
-            const auto element = attribute.GetXml (i + 1);
-            element->setAttribute ("value", value.getStringAttribute ("value"));
-            return attribute.LoadDataFromXml (*element);
-        }
-
-    fail (effect.GetEffectName() + " has no " + value.getStringAttribute ("name"));
-}
-
 void Letters::addLayer (const XmlElement& description)
 {
     auto* source = project.AddSource (SOURCE_TYPE::glyphText);
@@ -43,17 +31,7 @@ void Letters::addLayer (const XmlElement& description)
     layer.glyphProperties._sStrokeStyle._bIsEnabled = false;
 
     for (const auto* element : description.getChildWithTagNameIterator ("effect"))
-    {
-        auto effect = Effect::getEffectByName (element->getStringAttribute ("name"));
-
-        if (effect == nullptr)
-            fail ("there is no effect " + element->getStringAttribute ("name"));
-
-        for (const auto* value : element->getChildWithTagNameIterator ("set"))
-            set (*effect, *value);
-
-        layer.AddEffect (std::move (effect));
-    }
+        layer.AddEffect (Library::makeEffect (*element));
 }
 
 juce::Image Letters::draw (int width, int height) const

@@ -1,0 +1,308 @@
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/LYPresetData.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/scene/Project.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    struct Libraries : TestCatalog
+    {
+        Libraries()
+        {
+            moveTexturesTo (test::temporaryFolder());
+            Utilities::WritePathsToPreferences (Utilities::kPatternPath, test::temporaryFolder().getFullPathName());
+        }
+
+        ~Libraries() override                              { Project::DestroyInstance(); }
+
+        static void moveTexturesTo (const File& folder)    { Utilities::WritePathsToPreferences (Utilities::kTexturePath, folder.getFullPathName()); }
+        static int alphaAt (int x, int y)                  { return (x * 4 + y) % 256; }
+
+        // Its colours are noise, so that the program's own format is the smaller one.
+        static File makePicture (const String& name, int width = 64, int height = 64)
+        {
+            juce::Image image (juce::Image::ARGB, width, height, true);
+            juce::Random random (1);
+
+            for (int y = 0; y < height; ++y)
+                for (int x = 0; x < width; ++x)
+                    image.setPixelAt (x, y, juce::Colour ((juce::uint8) (200 + random.nextInt (6)), 90, 30, (juce::uint8) alphaAt (x, y)));
+
+            const auto file = test::temporaryFolder().getChildFile (name);
+            juce::FileOutputStream out (file);
+            juce::PNGImageFormat().writeImageToStream (image, out);
+            return file;
+        }
+
+        File import (const String& name)    { return TextureExporter::addToLibrary ({ name, "warm", "", makePicture ("Preview.png") }, textures); }
+
+        Effect& addEffect (Composition& look, const char* name)
+        {
+            auto* layer = look.AddLayer (sources.front()->id, Layer::plainLayer);
+            layer->AddEffect (Effect::getEffectByName (name));
+            return *layer->GetEffectAt (0);
+        }
+
+        // As a batch list is saved, and opened another time.
+        std::unique_ptr<Composition> reopened (Composition& look)
+        {
+            LYPresetData read;
+            PresetParts parts { .sources = &sources };
+            read.LoadPresetXml (juce::parseXML (LYPresetData().GetPresetXml ({ .composition = &look, .sources = &sources })->toString()).get(), parts);
+            read.SetTzXPathForEffects (parts);
+            auto copy = parts.composition->CreateCopy();
+            Project::GetInstance().DeleteComposition (parts.composition);
+            return copy;
+        }
+
+        std::vector<Source*> sources { Project::GetInstance().AddSource (SOURCE_TYPE::glyphText) };
+        LibraryHandler& textures = K4LibraryManager::textures();
+    };
+}
+
+TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMoved)
+{
+    const auto package = ImportTextureThread ({ "../../Flame", "warm", "", makePicture ("Preview.png") }).importInto (textures);
+    ASSERT_EQ (package.getParentDirectory(), getTextureFolder().getChildFile ("My"));
+
+    const TextureImporter reader (package);
+    const auto id = reader.GetUniqueIdForTzX();
+    EXPECT_EQ (reader.findFault(), "");
+    EXPECT_TRUE (id.endsWithChar ('_'));
+    EXPECT_EQ (textures.GetAllItemsWithType (kMyContent), juce::StringArray (package.getFullPathName()));
+    EXPECT_EQ (reader.GetThumbnailImageForTzX().getBounds(), juce::Rectangle<int> (120, 120));
+    EXPECT_GT (reader.GetThumbnailImageForTzX().getPixelAt (100, 10).getRed(), 140);
+    EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ id })[id]["type2"], "tztexture");
+
+    Composition look (1);
+    LibraryFills::choose (*Fill::of (&addEffect (look, "CG_ImageFillEffect")), package);
+
+    const auto moved = test::temporaryFolder().getChildFile ("Textures");
+    ASSERT_TRUE (getTextureFolder().moveFileTo (moved));
+    moveTexturesTo (moved);
+
+    const auto opened = reopened (look);
+    EXPECT_TRUE (Fill::allOf (*opened).at (0).getFile().isAChildOf (moved));
+    EXPECT_TRUE (LibraryFills::relink (look));
+
+    for (const auto* composition : { opened.get(), &look })
+    {
+        LibraryFills::useWholePictures (*composition);
+        Canvas shape (64, 64);
+        shape.Fill (0xffffffff);
+        composition->GetLayerAt (0)->GetEffectAt (0)->render (shape, {});
+        int wrong = 0;
+
+        for (int i = 0; i < 64 * 64; ++i)
+            wrong += (int) (shape.getFrameBuffer()[i] >> 24) != alphaAt (i % 64, i / 64);
+
+        EXPECT_EQ (wrong, 0);
+        EXPECT_NEAR (juce::Colour (shape.getFrameBuffer()[64 * 10 + 55]).getRed(), 203, 8);
+    }
+}
+
+TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
+{
+    const auto file = makePicture ("Cut.png");
+    file.replaceWithText ("no picture");
+    EXPECT_EQ (TextureExporter::addToLibrary (EffectSaveInfo::of (file), textures), File());
+    EXPECT_EQ (textures.GetTotalNoOfItems(), 0);
+    EXPECT_TRUE (getTextureFolder().findChildFiles (File::findFiles, true).isEmpty());
+
+    const TextureImporter sliver (TextureExporter::addToLibrary (EffectSaveInfo::of (makePicture ("Sliver.png", 900, 2)), textures));
+    EXPECT_EQ (sliver.GetThumbnailImageForTzX().getHeight(), 1);
+}
+
+TEST_F (Libraries, PackagesAreSortedByTheirFolders)
+{
+    const auto original = import ("a");
+    const auto folder = getTextureFolder();
+
+    for (const auto* path : { "Standard/b.TZTEXTURE", "Downloaded/x/c.tztexture", "d.tzTexture", "e.tzTexture.bak", "My/.unfinished/f.tzTexture" })
+        ASSERT_TRUE (folder.getChildFile (path).create());
+
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetTotalNoOfItems(), 4);
+    EXPECT_EQ (textures.GetFileFor ("B.tzTexture", kStandardContent).getFileName(), "b.TZTEXTURE");
+    EXPECT_EQ (textures.GetTotalItemsWithFileType (kDownloadedContent), 1);
+    EXPECT_EQ (textures.GetFileWithUniqueId ({}), "");
+
+    const auto id = textures.GetUniqueIdForFile (original.getFullPathName());
+    EXPECT_EQ (textures.FindNonExistingFilesOfType ({ "other", id }), std::vector<String> { "other" });
+    EXPECT_EQ (import ("a").getFileName(), "a_1.tzTexture");
+}
+
+TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
+{
+    const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");
+    Composition look (1);
+    auto& flipFlop = dynamic_cast<TextureFlipFlopEffect&> (addEffect (look, "Texture Flip Flop"));
+    flipFlop.SetTextureFillEffectAtSwatch (std::make_unique<ImageFillEffect>(), 4);
+    addEffect (look, "CG_TypeliftEffect");
+
+    for (const auto& fill : Fill::allOf (look))
+        LibraryFills::choose (fill, package);
+
+    ASSERT_TRUE (package.moveFileTo (elsewhere));
+    textures.Reload();
+    const auto twiceSaved = reopened (*reopened (look));
+
+    ASSERT_TRUE (elsewhere.moveFileTo (getTextureFolder().getChildFile ("Arrived.tzTexture")));
+    textures.Reload();
+    const auto opened = reopened (*twiceSaved);
+    ASSERT_EQ (Fill::allOf (*opened).size(), 2u);
+
+    for (const auto& fill : Fill::allOf (*opened))
+        EXPECT_EQ (fill.getFile().getFileName(), "Arrived.tzTexture");
+}
+
+TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
+{
+    StarterLibrary::install();
+    EXPECT_GE (textures.GetTotalItemsWithFileType (kStandardContent), 9);
+    EXPECT_GE (K4LibraryManager::patterns().GetTotalItemsWithFileType (kStandardContent), 4);
+
+    for (const auto* name : { "Color Flip Flop", "Texture Flip Flop", "Gradient_Effect", "GradientMatte", "Power Bevel", "Power Stroke", "ADBE Easy Levels", "Curves", "CG_TypeliftEffect" })
+    {
+        const auto effect = Effect::getEffectByName (name);
+        const auto presets = PresetUtilities::findPackages (EffectLibrary::getFolder (*effect), EffectPackage::kindOf (*effect)->extension, true);
+        EXPECT_GE (presets.size(), 2u) << name;
+        effect->enabled = false;
+
+        for (const auto& preset : presets)
+        {
+            SCOPED_TRACE (preset.getFileName());
+            const auto original = effect->CreateCopy();
+            EXPECT_EQ (EffectLibrary::apply (preset, *effect), "");
+            EXPECT_FALSE (effect->enabled);
+            EXPECT_TRUE (TextureImporter (preset).GetThumbnailImageForTzX().isValid());
+
+            for (const auto& fill : Fill::allOf (*effect))
+                EXPECT_TRUE (fill.getPlace().isEmpty() || (fill.getFile().isAChildOf (getTextureFolder()) && ! LibraryFills::isMissing (fill)));
+
+            // Saved again, it is the same preset.
+            const auto own = test::temporaryFolder().getChildFile (preset.getFileName());
+            ASSERT_TRUE (EffectLibrary::SaveEffectToLibrary (*effect, own));
+            EXPECT_EQ (EffectLibrary::load (own, name)->getXmlElement (0)->toString(), effect->getXmlElement (0)->toString());
+
+            EffectLibrary::restore (*effect, *original);
+            EXPECT_EQ (effect->getXmlElement (0)->toString(), original->getXmlElement (0)->toString());
+        }
+    }
+}
+
+TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
+{
+    const auto effect = Effect::getEffectByName ("Power Bevel"), other = effect->CreateCopy();
+    other->getAttributeAt (3)->SetValue (42);
+    const auto before = effect->getXmlElement (0)->toString();
+    const auto file = test::temporaryFolder().getChildFile ("Edge.tzbevel");
+    ASSERT_TRUE (EffectLibrary::SaveEffectToLibrary (*other, file));
+    juce::MemoryBlock whole;
+    file.loadFileAsData (whole);
+
+    for (const auto length : { (size_t) 10, whole.getSize() / 2, whole.getSize() - 20 })
+    {
+        file.replaceWithData (whole.getData(), length);
+        EXPECT_TRUE (EffectLibrary::apply (file, *effect).contains ("damaged")) << length;
+    }
+
+    for (const bool isEntry : { true, false })
+    {
+        PackageWriter hostile;
+        ASSERT_TRUE (EffectPackage().fill (hostile, *other, isEntry ? "Edge.tzbevel" : "../../.profile"));
+
+        if (isEntry)
+            hostile.add ("../../.profile", QFFContentType::source, { "x", 1 });
+
+        ASSERT_TRUE (hostile.write (file));
+        EXPECT_TRUE (EffectLibrary::apply (file, *effect).contains ("outside")) << isEntry;
+    }
+
+    PackageWriter foreign;
+    juce::XmlElement document ("BevelEffect");
+    document.addChildElement (Effect::getEffectByName ("Curves")->getXmlElement (0).release());
+    foreign.addDocument ("BevelEffect.xml", document);
+    ASSERT_TRUE (foreign.write (file));
+    EXPECT_TRUE (EffectLibrary::apply (file, *effect).contains ("no preset"));
+    EXPECT_EQ (effect->getXmlElement (0)->toString(), before);
+}
+
+//---- The document of a preset
+
+TEST_F (Libraries, APresetIsReadAsItIsStored)
+{
+    const auto stored = juce::parseXML (R"(<PRESET>
+        <PresetData><BackGround option="2" color="10,20,286"/><Info name="Dawn" UniqueID="u_"/></PresetData>
+        <PatternGroup><Groups><Group name="Small"><Item filename="dots.png"/></Group><group name="no"/></Groups></PatternGroup>
+        <ADDITIONAL_FILE_INFO><TEXTUREINFO><EFFECT_LINK_INFO>
+          <CompositionDetails>
+            <Info layerIndex="1" effectIndex="2" uniqueId="oak" HasDependency="1" TextureVersion="3"><Blend of="two"/></Info>
+            <Info><TextureFLipFLopInfo><SwatchInfo/><SwatchInfo Unique_id="jade" version="1"/><SwatchInfo Unique_id="oak"/></TextureFLipFLopInfo></Info>
+          </CompositionDetails>
+          <AlternateGroupDetails><group id="7"><Info uniqueId="rust"/></group></AlternateGroupDetails>
+        </EFFECT_LINK_INFO></TEXTUREINFO></ADDITIONAL_FILE_INFO></PRESET>)");
+
+    LYPresetData first, second;
+    PatternGroup patterns, patternsAgain;
+    PresetParts parts { .patterns = &patterns }, partsAgain { .patterns = &patternsAgain };
+    first.LoadPresetXml (stored.get(), parts);
+    second.LoadPresetXml (first.GetPresetXml (parts).get(), partsAgain);
+
+    for (const auto* data : { &first, &second })
+    {
+        EXPECT_EQ (data->name, "Dawn");
+        EXPECT_EQ (data->color.getARGB(), 0x000a141eu);
+        EXPECT_EQ (data->textureInfo.uniqueIds.joinIntoString (" "), "oak jade rust");
+        EXPECT_EQ (data->textureInfo.items.at (0).dependencyXml.value().getStringAttribute ("of"), "two");
+        EXPECT_EQ (data->textureInfo.items.at (1).swatchVersions[1], 1);
+        EXPECT_EQ (data->textureInfo.GetTextureSetForGroupId (7)->at (0).textureVersion, -1);
+    }
+
+    EXPECT_EQ (patternsAgain.GetAllPatternNames(), juce::StringArray ("dots.png"));
+}
+
+TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
+{
+    Composition look (1);
+
+    // The set b c shows nothing; of the set e f the second is shown; g is hidden, but not the user's.
+    for (const auto* name : { "A", "b", "c", "d", "e", "F", "g" })
+    {
+        addEffect (look, "CG_ImageFillEffect").enabled = *name != 'A';
+        auto& layer = *look.GetAllLayers().getLast();
+        layer.name = name;
+        layer.visible = std::isupper (*name);
+        layer.createUI = *name != 'g';
+    }
+
+    AlternateSets sets;
+    sets.LoadFromXml (juce::parseXML (R"(<AlternateInfo><AlternateSets><Set LayerIndex="1" NoOfAlternates="2" ActiveLayer="9"/>
+        <Set LayerIndex="4" NoOfAlternates="2" ActiveLayer="1"/><Set LayerIndex="6" NoOfAlternates="2"/></AlternateSets></AlternateInfo>)").get(), 7);
+    SourceInfoGroup blends;
+
+    for (const int layer : { 0, 3 })
+        blends.set (*look.GetLayerAt (layer)->GetEffectAt (0), juce::XmlElement ("Blend"));
+
+    LYPresetData::TrimComposition ({ .composition = &look, .sets = &sets, .sourceInfo = &blends }, true, true);
+    String left;
+
+    for (const auto* layer : look.GetAllLayers())
+        left << layer->name << layer->GetNumberOfEffects();
+
+    EXPECT_EQ (left, "A0e1F1g1");
+    ASSERT_EQ (sets.alternateSets.size(), 1u);
+    EXPECT_EQ (sets.GetActiveLayerPosFor (1), 1);
+    EXPECT_TRUE (blends.isEmpty());
+}
