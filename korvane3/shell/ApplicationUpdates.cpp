@@ -1,4 +1,5 @@
 #include <korvane3/shell/ApplicationUpdates.h>
+#include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
@@ -66,7 +67,11 @@ static void runCatalogScripts()
             script.deleteFile();
 }
 
-static const ProgramStep catalogScripts { ProgramStep::beforeWindow, runCatalogScripts };
+static const ProgramStep catalogScripts { ProgramStep::beforeWindow, []
+{
+    checkAndUpdateIfProductNeedToRestore();    // the scripts count on the volumes
+    runCatalogScripts();
+} };
 
 //---- Looking for updates. Those of items come first: while they are installed, the catalog changes.
 

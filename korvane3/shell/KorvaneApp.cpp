@@ -64,7 +64,7 @@ void KorvaneApp::start()
     KorvaneSplashScreen splash;
     splash.show();
 
-    if (! hasEnoughSpace())
+    if (! hasEnoughSpace() || ! prepareCatalog())
         return quit();
 
     KvPathsManager::getInstance()->loadAllPathsFromXML();

@@ -27,7 +27,7 @@ namespace standin
         juce::MemoryBlock data;
         file.loadFileAsData (data);
 
-        if (data.toString().startsWith ("PK"))
+        if (data.getSize() > 2 && data[0] == 'P' && data[1] == 'K')
             data[int (data.getSize()) - 2] = 99;    // the length of the archive's comment
 
         crypto_sign_state state;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/layered/ExternalEditor.h>
@@ -34,6 +35,15 @@ void CutoutiaProductData::fillFromCatalog (const CategoryInformation& category, 
     fullDiscId = row.text ("FulldiscId");
     fullDiscNumber = row.integer ("FulldiscNum");
     zipFiles = { row.text ("LowZipFileName"), row.text ("MedZipFileName"), row.text ("HighZipFileName"), row.text ("FullZipFileName") };
+    canvasWidth = row.integer ("CanvasWidth");
+    canvasHeight = row.integer ("CanvasHeight");
+    topLeftX = row.integer ("topleftX");
+    topLeftY = row.integer ("topleftY");
+
+    for (const auto& [key, value] : { std::pair ("NewX", &newX), { "NewY", &newY }, { "ScaleValue", &scaleValue } })
+        if (! row.value (key).empty())
+            *value = row.decimal (key);
+
     previewDiscId = category.volumePreviewDiscId;
     option = category.option;
     catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
@@ -52,7 +62,8 @@ template void CutoutiaProductData::fields (CutoutiaProductData&, RecordReader&);
 RenderType CutoutiaProductData::findOriginal() const
 {
     static constexpr RenderType originals[] { kRenderPicture, kCopyVectors, kCopyDocument };
-    const int kind = kindOfOriginal != unknown ? kindOfOriginal : NewKorvaneDB::GetContentsForItemId (itemId, discId)["field8"].getIntValue();
+    const int kind = kindOfOriginal != unknown ? kindOfOriginal
+                                               : NewKorvaneDB::GetContentsForItemId (itemId, discId)[String (KorvaneDB::columnOfKey (kCutoutia, "contentType"))].getIntValue();
     return juce::isPositiveAndBelow (kind, (int) std::size (originals)) ? originals[kind] : kRenderPicture;
 }
 
@@ -239,7 +250,7 @@ bool CutoutiaFacade::editInOwnWindow (KvBatchItemDS& item)
 
 std::vector<SourceQuality> CutoutiaFacade::sourceQualities() const
 {
-    return { { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full", "FulldiscId", "FulldiscNum" } };
+    return { { kInstallHigh, "High" }, { kInstallFull, "Full", "FulldiscId", "FulldiscNum" } };    // "Med" comes with the previews
 }
 
 // The kinds of stills that may be rendered as cut-outs, each with defaults of its own

@@ -29,6 +29,10 @@ public:
     int          fullDiscNumber = 0;
     std::array<juce::String, 4> zipFiles;                                // by size: archives on the discs
 
+    // Where it stood on the picture that it was cut from, and where it stands in its thumbnail; -1: not said.
+    int          canvasWidth = 0, canvasHeight = 0, topLeftX = 0, topLeftY = 0;
+    double       newX = -1, newY = -1, scaleValue = -1;
+
     juce::String getFileName (const Size& size) const                    { return itemId + "_" + size.folder + ".tzcta"; }
     juce::File getSourceFile (const juce::String& root) const override;  // which one, the name of that folder says
     RenderType findOriginal() const override;

@@ -26,6 +26,11 @@ void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, 
 {
     LineRecordOf::fillFromCatalog (category, row);
     presetPath = presetFolderOf (volumeName).getFullPathName() + juce::File::getSeparatorString();
+    isFolder = row.flag ("hasChildItems");
+    parentFolderId = row.parentFolder();
+
+    if (itemName.equalsIgnoreCase ("Standard fonts"))
+        itemName = "Standard Tz Fonts";
 
     for (const auto& file : row.additionalFiles())
         if (file.endsWithIgnoreCase (".phf"))
