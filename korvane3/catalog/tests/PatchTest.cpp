@@ -8,6 +8,7 @@
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Signing.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 using test::ModalAnswers;
 
@@ -117,14 +118,15 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
     expectRefused (folder.getChildFile ("Empty.tzslidewisps"));
 
     const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } }, { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
+    const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };    // at once: the work may be done already
 
     {
-        ModalAnswers answers ({ ModalAnswers::click ("Cancel"), ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+        ModalAnswers answers ({ cancel, ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
         OpenedDocument::open (package.getFullPathName());
         EXPECT_TRUE (handedOn.isEmpty());
     }
 
-    ModalAnswers answers ({ ModalAnswers::click ("Cancel"), ModalAnswers::click ("No") });
+    ModalAnswers answers ({ cancel, ModalAnswers::click ("No") });
     OpenedDocument::open (package.getFullPathName());
     handedOn.sort (true);
     EXPECT_EQ (handedOn.joinIntoString (" "), "V.1/Korvane3/a V.1/Korvane3/Source/b");
