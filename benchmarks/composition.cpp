@@ -1,7 +1,7 @@
 // Three layers of moving graphics become a movie, beside a command-line editor that does the same.
 #include <benchmarks/Case.h>
 #include <mediagate/Exporter.h>
-#include <motionstage/render/AggRenderer.h>
+#include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 
 namespace

@@ -9,9 +9,24 @@ void RenderEngineInterface::SessionInitialize (bool softwareMode)   { isSoftware
 bool RenderEngineInterface::IsSoftwareMode()                        { return isSoftwareMode; }
 void RenderEngineInterface::SessionDeInitialize()                   { Project::DestroyInstance(); }
 
+static media::OffscreenGl::Probe probe()
+{
+    try
+    {
+        return media::OffscreenGl::probe();
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return {};
+    }
+}
+
+OGLInfo RenderEngineInterface::GetCardInfo()    { return media::OffscreenGl::mayHaveCard() ? GetOpenGLInfo() : OGLInfo(); }
+
 OGLInfo RenderEngineInterface::GetOpenGLInfo()
 {
-    const auto device = media::OffscreenGl::probe();
+    static const auto device = probe();
 
     OGLInfo info;
     info.openGLAvailable = info.pbufferAvailable = device.accelerated;

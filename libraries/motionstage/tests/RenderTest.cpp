@@ -2,7 +2,7 @@
 #include <mediagate/ImportManager.h>
 #include <motionstage/render/AggDrawer.h>
 #include <motionstage/render/AggGraphicsRenderer.h>
-#include <motionstage/render/AggRenderer.h>
+#include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <platform/tests/Pictures.h>
 #include "TestEffect.h"
