@@ -1,5 +1,4 @@
-#include <motionstage/engine/RenderEngineInterface.h>
-#include <motionstage/scene/Project.h>
+#include <motionstage/engine/EngineByPositions.h>
 
 #include <platform/graphics/OffscreenGl.h>
 
@@ -7,7 +6,7 @@ static std::atomic<bool> isSoftwareMode { false };
 
 void RenderEngineInterface::SessionInitialize (bool softwareMode)   { isSoftwareMode = softwareMode; }
 bool RenderEngineInterface::IsSoftwareMode()                        { return isSoftwareMode; }
-void RenderEngineInterface::SessionDeInitialize()                   { Project::DestroyInstance(); }
+void RenderEngineInterface::SessionDeInitialize()                   { DeleteProjectData(); }
 
 static media::OffscreenGl::Probe probe()
 {

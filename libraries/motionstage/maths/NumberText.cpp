@@ -31,7 +31,7 @@ namespace
 juce::String NumberText::of (double number)                             { return textOf (number); }
 juce::String NumberText::list (std::initializer_list<double> numbers)   { return join (numbers); }
 juce::String NumberText::reals (std::initializer_list<double> numbers)  { return join (numbers, 6); }
-juce::String NumberText::list (const std::vector<float>& numbers)       { return join (numbers, 6); }
+juce::String NumberText::list (const std::vector<float>& numbers)       { return join (numbers); }
 
 std::vector<double> NumberText::parse (const juce::String& text)
 {

@@ -9,7 +9,7 @@ static const Effect::Registration<ImageFillEffect> imageFill;
 ImageFillEffect::ImageFillEffect (const Names& names) : Effect (names)
 {
     constexpr int noSource = 0;                 // a layer with -1 isn't read back
-    SetEffectComposition (std::make_unique<Composition> (Project::GetNewCompositionId()));
+    SetEffectComposition (std::make_unique<Composition> (Project::GetInstance().GetNewCompositionId()));
     GetEffectComposition()->AddLayer (noSource, Layer::plainLayer);
 }
 
