@@ -116,7 +116,7 @@ namespace
 
     Case nothing { "A1", "composition of three layers, not written", 0.5, render<NoOutput> ('rle '), melt ("null") };
     Case onCard { "A1.0", "the same in hardware mode", 1, render<NoOutput> ('rle ', 1024, MovieRenderer::hardware), melt ("null") };
-    Case inSoftware { "A1.1", "the same in software mode, the default without a card", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software), melt ("null") };
+    Case inSoftware { "A1.1", "the same in software mode (fresh home)", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software), melt ("null") };
     Case flat { "A1.2", "the same by the worker-thread renderer", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::workerThread), melt ("null") };
     Case animation { "A2", "the same to Animation with alpha", 0.5, render<QuickTimeOutputSettings> ('rle '),
                      melt ("avformat:peer.mov vcodec=qtrle pix_fmt=argb mlt_image_format=rgba g=24 an=1") };

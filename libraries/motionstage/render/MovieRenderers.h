@@ -35,6 +35,7 @@ public:
 
 private:
     std::unique_ptr<FrameDrawer> makeDrawer (int firstFrame, int endFrame) override;
+    bool writesBackground() const override              { return true; }
 
     std::shared_ptr<media::OffscreenGl> device;
 };
@@ -46,6 +47,7 @@ public:
     juce::String getName() const override               { return "Software"; }
 
 private:
+    bool writesBackground() const override              { return true; }
     std::unique_ptr<FrameDrawer> makeDrawer (int firstFrame, int endFrame) override;
 };
 

@@ -40,6 +40,7 @@ protected:
     virtual std::unique_ptr<FrameDrawer> makeDrawer (int firstFrame, int endFrame) = 0;
 
     virtual void finish (Canvas&) const;                // the effects on the whole frame, and the sharpening
+    virtual bool writesBackground() const               { return false; }      // as the colour of transparent pixels; otherwise black
 
     bool shouldEnd() const                              { return ending; }
     void reportProgress (int frame, float progress);    // listeners hear of it now and then

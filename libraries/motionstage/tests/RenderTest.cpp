@@ -640,7 +640,7 @@ TEST_F (RenderModes, DifferInWhatTheyKnow)
         { "multiplied",            12, { 0xff643219, 0xff643219, 0xff808080, 0xff643219 } },
         { "matte",                 20, { 0xff643299, 0xff643299, 0xff808080, 0xff643299 } },
         { "preserved, inside",     36, { 0xff00ff00, 0xff00ff00, 0xff00ff00, 0xff00ff00 } },
-        { "preserved, outside",    44, { 0x00000000, 0xff00ff00, 0xff00ff00, 0xff00ff00 } },
+        { "preserved, outside",    44, { 0x00ffffff, 0xff00ff00, 0xff00ff00, 0xff00ff00 } },
         { "beside all",            60, { 0x00ffffff, 0x00ffffff, 0x00000000, 0x00000000 } }
     };
 
@@ -652,10 +652,7 @@ TEST_F (RenderModes, DifferInWhatTheyKnow)
         const auto frame = render (mode).at (0);
 
         for (auto& place : places)
-        {
-            const auto counts = place.x == 44 && mode == MovieRenderer::hardware ? 0xff000000 : 0xffffffff;
-            EXPECT_LE (distance (frame.at (place.x, 20) & counts, place.inMode[mode]), 2) << place.what << " in mode " << mode << ": " << std::hex << frame.at (place.x, 20);
-        }
+            EXPECT_LE (distance (frame.at (place.x, 20), place.inMode[mode]), 2) << place.what << " in mode " << mode << ": " << std::hex << frame.at (place.x, 20);
 
         EXPECT_EQ (frame.at (26, 20), mode == MovieRenderer::workerThread ? 0xff808080 : desaturated) << mode;
         EXPECT_EQ (render (mode, 1, 24).at (0).at (60, 20), mode <= MovieRenderer::software ? 0xffffffff : 0xff000000) << mode;
@@ -678,9 +675,11 @@ TEST_F (RenderModes, CopyOrBlendTheBottomLayerAndFinishTheFrame)
 TEST_F (RenderModes, AgreeOnWhereALayerLiesAndOnItsFrames)
 {
     auto& layer = addMovie (4);
+    auto last = test::numbered (3, width, height).words;
+    std::ranges::replace_if (last, [] (uint32_t p) { return p >> 24 == 0; }, 0u);
 
     for (auto mode : allModes)
-        EXPECT_EQ (render (mode, 4).at (3).words, test::numbered (3, width, height).words) << mode;
+        EXPECT_EQ (render (mode, 4).at (3).words, last) << mode;
 
     composition.pixelAspect = 1.2;
     layer.transformation.position.value = { 5, -3, 0 };
