@@ -55,7 +55,7 @@ LayerPixels QDFImageObject::getImage()
 // With other weights than the effect of that name.
 static uint32_t colorized (uint32_t pixel, uint32_t colour)
 {
-    const auto light = (uint32_t) (0.3 * (pixel >> 16 & 255) + 0.59 * (pixel >> 8 & 255) + 0.11 * (pixel & 255));
+    const auto light = (30 * (pixel >> 16 & 255) + 59 * (pixel >> 8 & 255) + 11 * (pixel & 255)) / 100;
     const auto channel = [=] (int shift)
     {
         const auto c = colour >> shift & 255;

@@ -78,7 +78,10 @@ namespace media
 
             // The decoder takes Targa's grey with alpha for colours of five bits.
             if (codec == AV_CODEC_ID_TARGA && (file[2] & ~8) == 3 && frame->format == AV_PIX_FMT_RGB555LE)
+            {
                 frame->format = AV_PIX_FMT_YA8;
+                frame->color_range = AVCOL_RANGE_JPEG;
+            }
 
             return frame;
         }

@@ -118,9 +118,9 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
 
     auto& items = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
     auto& panel = *KvBatchComponent::getPanel();
-    items.selectAllItems();
-    send (Event::addToBatch);
-    auto* item = panel.getBatchListItems().at ((size_t) listedItems().indexOf ("DL0401"));
+    ASSERT_TRUE (listedItems().contains ("DL0401"));
+    panel.AddItemsToBatchList ({ items.getDataForItem (listedItems().indexOf ("DL0401")) });
+    auto* item = panel.getBatchListItems().at (0);
 
     auto& composition = *dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).composition;
     auto overlay = Effect::getEffectByName ("Tz_Overlay");
