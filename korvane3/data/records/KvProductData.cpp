@@ -68,7 +68,8 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
     if (column == "Description")     return getItemName();
     if (column == "Song Name")       return getItemName().isNotEmpty() ? getItemName() : getItemID();
     if (column == "Content Type")    return productName;
-    if (column == "Class")           return volumeName;
+    if (column == "Name")            return getItemName();
+    if (column == "Class" || column == "Volume")     return volumeName;
     if (column == "Category")        return getCategoryName();
     if (column == "Duration" || column == "Time")    return getSongLengthInDisplayFormat();
     if (column == "File Name")       return getItemID();
