@@ -30,8 +30,7 @@ bool K3BackUpThread::work()
 
 bool K3BackUpThread::backUp()
 {
-    const auto document = xml::openForeign (UpdateFiles::backUpScript());
-    const auto script = document != nullptr ? document->getDocumentElement() : nullptr;
+    const auto script = xml::parseForeign (UpdateFiles::backUpScript());
 
     if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript()) || ! runner.RunXmlFile()
          || ! UpdateFiles::backUpArchive().existsAsFile())

@@ -58,17 +58,11 @@ namespace
         return false;
     }
 
-    std::unique_ptr<juce::XmlElement> read (const juce::File& file)
-    {
-        const auto document = file.existsAsFile() ? xml::openForeign (file) : nullptr;
-        return document != nullptr ? document->getDocumentElement() : nullptr;
-    }
-
     juce::StringArray GetRemovalProductsList()
     {
         juce::StringArray products;
 
-        if (const auto log = read (UpdateFiles::productLog()))
+        if (const auto log = xml::parseForeign (UpdateFiles::productLog()))
             for (auto* product : log->getChildIterator())
                 if (! xml::boolAttribute (*product, "isSupported"))
                     products.add (xml::attribute (*product, "displayName"));
@@ -101,7 +95,7 @@ bool MainApplication::StartRollback()
     constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous version using the Rollback Utility.";
     constexpr auto* KQuitKorvane = "Korvane 3 is currently running. Please quit Korvane 3 and retry.";
 
-    const auto script = read (UpdateFiles::rollBackScript());
+    const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
     const auto here = desktop::Folders::installation().getFullPathName();
     const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 

@@ -38,12 +38,7 @@ SkinFiles::SkinFiles (const String& name)
     }
 }
 
-static bool hasProfile (const File& folder)
-{
-    const auto profile = folder.getChildFile ("Skin.xml");
-    const auto document = profile.existsAsFile() ? xml::openForeign (profile) : nullptr;
-    return document != nullptr && document->getDocumentElement() != nullptr;
-}
+static bool hasProfile (const File& folder)    { return xml::parseForeign (folder.getChildFile ("Skin.xml")) != nullptr; }
 
 bool SkinFiles::canBeRead() const    { return folder != File() && hasProfile (folder); }
 

@@ -46,8 +46,7 @@ void WebSkins::moreSkins (std::function<void (int)> done)
 
     fetch (mainUrl + "skins.xml", copy, [this, copy, done] (bool hasArrived)
     {
-        const auto document = hasArrived ? xml::openForeign (copy) : nullptr;
-        const auto offered = document != nullptr ? document->getDocumentElement() : nullptr;
+        const auto offered = hasArrived ? xml::parseForeign (copy) : nullptr;
         copy.deleteFile();
 
         if (offered == nullptr)

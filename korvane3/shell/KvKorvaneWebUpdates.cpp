@@ -54,8 +54,7 @@ bool KvKorvaneWebUpdates::fetch (const String& name, const File& file)
 std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 {
     const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
-    const auto document = fetch (copy.getFileName(), copy) ? xml::openForeign (copy) : nullptr;
-    const auto list = document != nullptr ? document->getDocumentElement() : nullptr;
+    const auto list = fetch (copy.getFileName(), copy) ? xml::parseForeign (copy) : nullptr;
     std::vector<itemData> updates;
 
     if (list == nullptr)

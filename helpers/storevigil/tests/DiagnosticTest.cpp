@@ -48,7 +48,8 @@ namespace
         // Names of the volumes, and the numbers of places, items, keywords and discs.
         static String summary()
         {
-            return Databasefunc::Instance()->Select ("SELECT (SELECT group_concat (volumeName) FROM All_Products_Table) || ' ' || (SELECT count (*) FROM Category_Info_Table) "
+            return Databasefunc::Instance()->Select ("SELECT (SELECT group_concat (volumeName) FROM (SELECT volumeName FROM All_Products_Table ORDER BY volumeIdentifier)) "
+                                                     "|| ' ' || (SELECT count (*) FROM Category_Info_Table) "
                                                      "|| (SELECT count (*) FROM Products_Data_Table) || (SELECT count (*) FROM Keywords_Info_Table) "
                                                      "|| (SELECT count (*) FROM Preview_Disc_Info)").last().text (0);
         }
