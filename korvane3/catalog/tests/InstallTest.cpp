@@ -18,7 +18,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Folders.h>
-#include <platform/tests/FullDrive.h>
+#include <testkit/FullDrive.h>
 #include <unistd.h>
 
 // Does something once the first preview is there.

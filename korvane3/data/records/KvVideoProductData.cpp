@@ -72,6 +72,9 @@ void KvVideoProductData::takePackageSettings (const TzSettingsProductData& setti
 
 juce::String KvVideoProductData::getAttributeText (const juce::String& column) const
 {
+    if (column == "Original Frame rate")
+        return originalFps > 0 ? juce::String (std::round (originalFps * 1000) / 1000) : juce::String();
+
     return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);
 }
 

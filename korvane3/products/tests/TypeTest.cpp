@@ -45,7 +45,7 @@ struct Type : LineRoad
 
 TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
 {
-    ASSERT_EQ (items->size(), 2);
+    ASSERT_EQ (items->size(), 3);
     auto& item = prepare (0);
     EXPECT_EQ (textOf (item).editor.getText(), "Tz Fonts Demo");
     textOf (item).editor.setText ("Hi");
