@@ -38,10 +38,20 @@ namespace test
         }, 300000);
     }
 
+    // A program outside of this installation would not be told of the test's root.
+    inline juce::StringArray inTestRoot (const juce::File& program, const juce::StringArray& arguments = {})
+    {
+        juce::StringArray line { "KORVANE_ROOT=" + juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")), program.getFullPathName() };
+        line.addArray (arguments);
+        return line;
+    }
+
+    inline bool start (const juce::File& program)    { return desktop::Programs::start (juce::File ("/usr/bin/env"), inTestRoot (program)); }
+
     // The exit status.
     inline int runAgreeing (const juce::File& program, const juce::StringArray& arguments = {})
     {
-        auto status = std::async (std::launch::async, [&] { return desktop::Programs::run (program, arguments); });
+        auto status = std::async (std::launch::async, [&] { return desktop::Programs::run (juce::File ("/usr/bin/env"), inTestRoot (program, arguments)); });
 
         if (! agreeUntil ([&] { return status.wait_for (std::chrono::seconds (0)) == std::future_status::ready; }))
         {

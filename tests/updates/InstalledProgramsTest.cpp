@@ -99,7 +99,7 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
     {
         const auto fetches = servers.requests ("/updates/Korvane 3.0.zip").size();
         offer (versionInside);
-        ASSERT_TRUE (Programs::start (program (Program::korvane), {}));
+        ASSERT_TRUE (test::start (program (Program::korvane)));
         ASSERT_TRUE (test::pumpUntil ([&] { return servers.requests ("/updates/Korvane 3.0.zip").size() > fetches
                                                      && ! desktop::Folders::maker().getChildFile ("UPDATES").exists(); }, 300000));
         EXPECT_EQ (desktop::Installation::versionIn (folder), oldVersion);
