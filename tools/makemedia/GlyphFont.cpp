@@ -132,7 +132,7 @@ namespace
 }
 
 GlyphFont::GlyphFont (const juce::XmlElement& font, const juce::File& disc)
-    : outlines (font.getStringAttribute ("family"), font.getStringAttribute ("style"), em), previews (disc.getChildFile ("Korvane3")),
+    : outlines (font.getStringAttribute ("family"), font.getStringAttribute ("style"), (float) em), previews (disc.getChildFile ("Korvane3")),
       sources (disc.getChildFile ("Source")), face (previews.getChildFile (font.getStringAttribute ("name") + ".phf"))
 {
 }

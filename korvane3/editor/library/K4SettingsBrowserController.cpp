@@ -72,7 +72,11 @@ void K4SettingsBrowserController::showPackage (const File& package)
     RefreshSettingsBrowser();
 
     if (const auto found = std::find (packages.begin(), packages.end(), package); found != packages.end())
-        grid.choose ((int) (found - packages.begin()), RUiBrowserListBox::Choice::byClick);
+    {
+        const auto index = (int) (found - packages.begin());
+        grid.selectItem (index);
+        grid.choose (index, RUiBrowserListBox::Choice::byClick);
+    }
 }
 
 void K4SettingsBrowserController::showMenu()

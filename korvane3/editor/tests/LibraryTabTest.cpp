@@ -40,7 +40,13 @@ namespace
         }
 
         String state() const        { return effect->getXmlElement (0)->toString(); }
-        void choose (int index)     { test::find<RUiBrowserListBox> (tab)->choose (index, RUiBrowserListBox::Choice::byClick); }
+
+        void choose (int index)
+        {
+            auto* grid = test::find<RUiBrowserListBox> (tab);
+            grid->selectItem (index);
+            grid->choose (index, RUiBrowserListBox::Choice::byClick);
+        }
 
         void click (const String& caption)
         {

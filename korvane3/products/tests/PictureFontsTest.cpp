@@ -28,6 +28,7 @@ namespace
         {
             model.SetBatchItem (nullptr);
             DraftPresetMonitor::clearFiles();
+            inserted.deleteRecursively();
             presetFolderOf (marquee).getSiblingFile ("My").deleteRecursively();
             PresetUtilities::GetFontLayoutDirectory().getChildFile ("My").deleteRecursively();
         }
@@ -113,6 +114,7 @@ namespace
         }
 
         KvFacade& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts);
+        const File inserted = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_TZF_D02");
         LYLayerHolderModel& model = *facade.GetLayerHolderModel();
     };
 }
@@ -160,6 +162,12 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
         EXPECT_EQ (textOf (*item).editor.getFont().getTypefaceName(), "DejaVu Serif");
         EXPECT_EQ (textOf (*item).alternateSets.GetNumOfAlternateLayerFor (0), 2);
         EXPECT_EQ (facade.needsDisc (*item), height > 664);
+
+        if (height > 664)
+        {
+            EXPECT_EQ (SourceFinder().find (*item), "Please Insert Tz Fonts : V002: Marquee Disc 1");
+            ASSERT_TRUE (discOf (*item).getChildFile ("Source").copyDirectoryTo (inserted.getChildFile ("Source")));
+        }
 
         const auto canvas = onCanvas (*item), picture = rendered (*item);
         test::savePicture (picture, "glyph-pictures-" + String (height));
