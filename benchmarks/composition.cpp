@@ -1,7 +1,7 @@
 // Three layers of moving graphics become a movie, beside a command-line editor that does the same.
 #include <benchmarks/Case.h>
 #include <mediagate/Exporter.h>
-#include <motionstage/render/AggRenderer.h>
+#include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 
 namespace
@@ -66,7 +66,7 @@ namespace
     }
 
     template <typename Settings>
-    Case::Side render (media::FourCC codec, int quality = 1024)
+    Case::Side render (media::FourCC codec, int quality = 1024, MovieRenderer::Mode mode = MovieRenderer::antiGrain)
     {
         return [=] (benchmark::State& state)
         {
@@ -81,7 +81,8 @@ namespace
             {
                 Composition composition (1);
                 build (composition);
-                AggRenderer renderer;
+                const auto made = MovieRenderer::create (mode);
+                auto& renderer = *made;
 
                 if (! renderer.LoadComposition (&composition))
                     return state.SkipWithError ("the layers can't be read");
@@ -114,6 +115,9 @@ namespace
     constexpr int crf18 = 1024 - 8 * 1024 / 30;
 
     Case nothing { "A1", "composition of three layers, not written", 0.5, render<NoOutput> ('rle '), melt ("null") };
+    Case onCard { "A1.0", "the same in hardware mode", 1, render<NoOutput> ('rle ', 1024, MovieRenderer::hardware), melt ("null") };
+    Case inSoftware { "A1.1", "the same in software mode (fresh home)", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software), melt ("null") };
+    Case flat { "A1.2", "the same by the worker-thread renderer", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::workerThread), melt ("null") };
     Case animation { "A2", "the same to Animation with alpha", 0.5, render<QuickTimeOutputSettings> ('rle '),
                      melt ("avformat:peer.mov vcodec=qtrle pix_fmt=argb mlt_image_format=rgba g=24 an=1") };
     Case proRes { "A3", "the same to ProRes 4444", 0.4, render<QuickTimeOutputSettings> ('ap4h'),
@@ -121,5 +125,5 @@ namespace
     Case h264 { "A4", "the same to H.264", 0.6, render<QuickTimeOutputSettings> ('avc1', crf18),
                 melt ("avformat:peer.mov vcodec=libx264 preset=veryfast crf=18 pix_fmt=yuv420p an=1") };
 
-    [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &animation, &proRes, &h264 }) c->once(); return true; }();
+    [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes, &h264 }) c->once(); return true; }();
 }

@@ -2,8 +2,13 @@
 # they open. The installation is the one folder "Program", as in the build folder, and can be copied anywhere.
 set(own lib/korvane3)
 install(DIRECTORY "${KORVANE_BUNDLES}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
-install(FILES resources/desktop/korvane3.desktop DESTINATION share/applications)
+install(DIRECTORY resources/desktop/ DESTINATION share/applications FILES_MATCHING PATTERN "*.desktop")
 install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)
+
+# Only an installation that has a record of its patches is updated from the web; a build folder follows its sources.
+file(STRINGS resources/texts/version.txt version)
+file(WRITE "${CMAKE_BINARY_DIR}/versionCheck.xml" "<items><item version=\"0\" baseVersion=\"${version}\"/></items>\n")
+install(FILES "${CMAKE_BINARY_DIR}/versionCheck.xml" DESTINATION ${own}/Program)
 
 # The toolkit loads the web view by names that only development packages have.
 pkg_get_variable(gtk_folder gtk+-3.0 libdir)
@@ -11,6 +16,8 @@ install(CODE "
     set(root \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
     file(MAKE_DIRECTORY \"\${root}/bin\")
     file(CREATE_LINK \"../${own}/Program/Korvane 3.0.app/Contents/MacOS/Korvane3\" \"\${root}/bin/korvane3\" SYMBOLIC)
+    file(CREATE_LINK \"../${own}/Program/rewindkeeper.app/Contents/MacOS/rewindkeeper\" \"\${root}/bin/korvane3-rollback\" SYMBOLIC)
+    file(CREATE_LINK \"../${own}/Program/storevigil.app/Contents/MacOS/storevigil\" \"\${root}/bin/korvane3-diagnostic\" SYMBOLIC)
     file(CREATE_LINK \"${gtk_folder}/libgtk-3.so.0\" \"\${root}/${own}/Program/Frameworks/libgtk-3.so\" SYMBOLIC)
     file(CREATE_LINK \"${gtk_folder}/libwebkit2gtk-4.0.so.37\" \"\${root}/${own}/Program/Frameworks/libwebkit2gtk-4.0.so\" SYMBOLIC)
     execute_process(COMMAND update-mime-database \"\${root}/share/mime\")

@@ -57,6 +57,9 @@ namespace installation
     // Public key of the maker's updates and packages, 64 hexadecimal digits; empty: no download counts as authentic.
     inline constexpr Setting signingIdentity { "signingIdentity", "" };
 
+    // Enciphers the beginning of the maker's patches; its first four characters count. It proves nothing: the signature does.
+    inline constexpr Setting patchPackageKey { "patchPackageKey", "KVPAT-0000000000" };
+
     // Catalog name of the texture volume whose previews carry straight alpha.
     inline constexpr const char* textureVolume = "Grainbench:1";
 

@@ -1,5 +1,6 @@
 #include <kit/database/CatalogNotices.h>
 #include <kit/KvEventHandler.h>
+#include <kit/database/CatalogFile.h>
 #include <kit/database/Databasefunc.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -55,6 +56,9 @@ CatalogNotices::CatalogNotices() : state (std::make_shared<State>())
 {
     Databasefunc::onTrouble = [state = state] (SqlDbConnection::Trouble trouble)
     {
+        if (trouble == SqlDbConnection::damaged)
+            CatalogFile::noteDamage();
+
         // Not within the statement that failed: a dialog would run other events there.
         if (state->mayTell (trouble))
             juce::MessageManager::callAsync ([weak = std::weak_ptr (state), trouble]
@@ -66,8 +70,8 @@ CatalogNotices::CatalogNotices() : state (std::make_shared<State>())
 
                 if (trouble == SqlDbConnection::damaged)
                 {
-                    Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 database is corrupt. Kindly re-install the application "
-                                                                             "and re-launch Korvane 3.");
+                    Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 database is corrupt. Kindly re-launch Korvane 3: it then "
+                                                                             "restores your installed products.");
                     KvEventHandler::getInstance()->handleEvent (Event::shutdownApplication);
                 }
                 else

@@ -61,10 +61,12 @@ namespace
         {
             const std::scoped_lock lock (ofThisThread.mutex);
             auto& connection = ofThisThread.connection != nullptr ? *ofThisThread.connection : open (databasePath);
+            const auto whenOpened = connection.getTrouble();
             auto answer = task (connection);
 
             // Whoever made another file deals with its faults.
-            trouble = connection.isOpen() ? connection.getTrouble() : SqlDbConnection::damaged;
+            const bool isProtected = whenOpened == SqlDbConnection::unwritable && juce::File (connection.getPath()).existsAsFile();
+            trouble = connection.isOpen() ? connection.getTrouble() : isProtected ? whenOpened : SqlDbConnection::damaged;
             trouble = trouble == SqlDbConnection::damaged && ! ofThisThread.isOnCatalog() ? SqlDbConnection::none : trouble;
 
             if (! connection.isOpen())
@@ -105,10 +107,6 @@ bool Databasefunc::CreateCatalog()
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (error.what());
-
-        if (onTrouble != nullptr)
-            onTrouble (SqlDbConnection::damaged);
-
         return false;
     }
 }

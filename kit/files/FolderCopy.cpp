@@ -1,4 +1,5 @@
 #include <kit/files/FolderCopy.h>
+#include <kit/files/RealFolders.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
 
@@ -6,10 +7,10 @@ using juce::File;
 
 FolderCopy::Status FolderCopy::run (const File& source, const File& destination, bool checkSpace)
 {
-    if (! source.isDirectory() || destination.isAChildOf (source))
+    if (! source.isDirectory() || Utilities::liesWithin (destination, source))
         return failed;
 
-    if (source == destination)
+    if (Utilities::isSameFolder (source, destination))
         return done;
 
     for (auto& entry : juce::RangedDirectoryIterator (source, true, "*", File::findFiles, File::FollowSymlinks::no))
@@ -47,6 +48,11 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
         const auto target = destination.getChildFile (entry.getFileName());
+
+        // A link that leads back to the original is no copy of it.
+        if (target.isSymbolicLink() && ! entry.isSymbolicLink() && Utilities::isSameFolder (entry, target))
+            return failed;
+
         const auto status = thread.threadShouldExit()                              ? stopped
                           : entry.isDirectory() && ! entry.isSymbolicLink()        ? copyFolder (entry, target)
                                                                                    : copyFile (entry, target);

@@ -1,4 +1,5 @@
 #include <korvane3/browser/ItemMenu.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ShownItems.h>
@@ -6,61 +7,100 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/DragImage.h>
 
-static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
+using juce::PopupMenu;
+using juce::String;
 
-void showItemMenu (const KvBatchItemDS* item, int numSelected, const juce::String& viewName)
+static void send (Event::Id event)               { KvEventHandler::getInstance()->handleEvent (event); }
+static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
+
+//---- Entries
+
+MenuEntry MenuEntries::action (const String& name, Action act, bool isEnabled)
 {
-    enum Choice { dismissed, addToBatch, info, wizard };
+    return [=] (PopupMenu& menu, auto&) { menu.addItem (name, isEnabled, false, act); };
+}
+
+MenuEntry MenuEntries::actionForOne (const String& name, Action act, bool isEnabled)
+{
+    return [=] (PopupMenu& menu, auto& context) { menu.addItem (name, isEnabled && context.isForOne(), false, act); };
+}
+
+MenuEntry MenuEntries::subMenuForOne (const String& name, MenuTable table, bool isEnabled)
+{
+    return [=] (PopupMenu& menu, auto& context) { menu.addSubMenu (name, makeMenu (table, context), isEnabled && context.isForOne()); };
+}
+
+MenuEntry MenuEntries::separator()                        { return [] (PopupMenu& menu, auto&) { menu.addSeparator(); }; }
+MenuEntry MenuEntries::info (const String& name)          { return actionForOne (name, [] { send (Event::browserSongInfo); }); }
+MenuEntry MenuEntries::onlyForOne (MenuEntry entry)       { return [=] (PopupMenu& menu, auto& context) { if (context.isForOne()) entry (menu, context); }; }
+MenuEntry MenuEntries::withoutButton (MenuEntry entry)    { return [=] (PopupMenu& menu, auto& context) { if (! context.isAtButton) entry (menu, context); }; }
+
+MenuEntry MenuEntries::addToBatch (const String& name, Action before)
+{
     constexpr int discView = 3;
-    auto& state = *KvStateManager::getInstance();
 
-    juce::PopupMenu menu;
-    menu.addItem (addToBatch, "Add Item(s) to Batch", state.currentBatchViewType != discView);
-
-    if (numSelected == 1 && item != nullptr)
+    return action (name, [before]
     {
-        menu.addItem (info, "Info...");
-        const auto ownLine = item->productData->getOwnLine();
-        const auto* line = KvFacadeFactory::getInstance()->getLine (ownLine);
-        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (ownLine);
-        const bool isListedThere = ownLine == item->productData->productType;    // only then an editor can open it
+        if (before != nullptr)
+            before();
 
-        if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
-            menu.addItem (wizard, line->wizard, facade->offersWizard());
+        send (Event::addToBatch);
 
-        if (facade != nullptr && isListedThere)
-            facade->addToMenu (menu, *item);
-    }
+        if (! KvStateManager::getInstance()->isBatchShown())
+            send (Event::showBatchPane);
+    }, KvStateManager::getInstance()->currentBatchViewType != discView);
+}
 
-    const auto displayName = item != nullptr ? item->productData->productDisplayName : juce::String();
-    int choice = dismissed;
+MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
+{
+    MenuTable table { addToBatch() };
 
-    {
-        const MenuBarLock lock;
-        quietActivePlayer();
-        choice = menu.show();
-    }
+    if (item == nullptr || item->productData == nullptr)
+        return table;
 
-    switch (choice)
-    {
-        case addToBatch:
-            send (Event::addToBatch);
+    const auto ownLine = item->productData->getOwnLine();
+    const auto* line = KvFacadeFactory::getInstance()->getLine (ownLine);
+    auto* facade = facadeOf (ownLine);
+    const bool isListedThere = ownLine == item->productData->productType;    // only then an editor can open it
+    table.push_back (onlyForOne (info()));
 
-            if (! state.isBatchShown())
-                send (Event::showBatchPane);
-            break;
+    if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
+        table.push_back (onlyForOne (action (line->wizard, [copy = std::shared_ptr<KvBatchItemDS> (item->createCopy()), viewName]
+        {
+            juce::Logger::writeToLog (copy->productData->productDisplayName + "  wizard has opened in " + viewName);
 
-        case info:
-            send (Event::browserSongInfo);
-            break;
-
-        case wizard:
-            juce::Logger::writeToLog (displayName + "  wizard has opened in " + viewName);
-
-            if (! KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->openInEditor (*item))
+            if (! facadeOf (copy->productData->productType)->openInEditor (*copy))
                 send (Event::showWizard);
-            break;
-    }
+        }, facade->offersWizard())));
+
+    if (facade != nullptr && isListedThere)
+        table.push_back (onlyForOne ([=] (PopupMenu& menu, auto&) { facade->addToMenu (menu, *item); }));
+
+    return table;
+}
+
+//---- Menus
+
+PopupMenu makeMenu (const MenuTable& table, const MenuContext& context)
+{
+    PopupMenu menu;
+
+    for (const auto& entry : table)
+        entry (menu, context);
+
+    return menu;
+}
+
+void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& viewName)
+{
+    auto* facade = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;
+    auto* line = facade != nullptr ? facade->getBrowserController() : nullptr;
+    const auto own = line != nullptr ? line->getMenu (*item) : MenuTable();
+    auto menu = makeMenu (own.empty() ? MenuEntries::usual (item, viewName) : own, { numSelected });
+
+    const MenuBarLock lock;
+    quietActivePlayer();
+    menu.show();
 }
 
 juce::ScaledImage makeDragImage (const KvBatchItemDS& first, int number)

@@ -1,4 +1,5 @@
 #include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -65,6 +66,16 @@ void KvBrowserCard::resized()
 
     rightView.resized();    // it shows the headers of hidden panels
     rightView.repaint();
+}
+
+bool KvBrowserCard::keyPressed (const juce::KeyPress& key)
+{
+    const bool isFind = key == juce::KeyPress ('f', juce::ModifierKeys::commandModifier, 0);
+
+    if (isFind)
+        KvGuiManager::getPanel<KvSearchComponent>().open();
+
+    return isFind;
 }
 
 // Items leave the window as copies of their files, if their line offers that.

@@ -80,6 +80,7 @@ void KvBrowserRightView::UnloadBrowserUI()
 {
     notForSaleLabel.setVisible (false);
     resized();
+    repaint();
 }
 
 void KvBrowserRightView::cleanUp()
@@ -162,7 +163,7 @@ void KvBrowserRightView::setView (int type)
 
     juce::Logger::writeToLog ("View : " + getViewName());
 
-    if (currentBrowserUI != nullptr)
+    if (currentBrowserUI != nullptr && currentBrowserUI->isVisible())
         currentBrowserUI->eventOccurred (KvBrowserUI::loadItems, KvBrowserUI::viewChanged);
 
     resized();
@@ -177,6 +178,9 @@ void KvBrowserRightView::resized()
     auto& search = KvGuiManager::getPanel<KvSearchComponent>();
     search.setBounds (strip.getX(), 1, strip.getWidth(), search.GetHeight());
     gui().viewOptionsButton.setBounds (strip.getRight() - 17, 5, 15, 17);
+
+    const auto view = getLineView();
+    gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
 
     auto page = getLocalBounds().withTrimmedTop (search.GetHeight() + 1);
 

@@ -13,14 +13,14 @@ namespace
     class InfoContent : public DialogContent
     {
     public:
-        explicit InfoContent (const KvProductData& data) : DialogContent ("Info"), lines (data.getInfo())
+        InfoContent (const juce::String& h, std::vector<KvProductData::InfoLine> l, bool icon) : DialogContent ("Info"), heading (h), lines (std::move (l)), hasIcon (icon)
         {
             addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
         }
 
         int getHeightNeeded() const
         {
-            int height = top + buttonRow + 10;
+            int height = top + buttonRow + 10 + (heading.isNotEmpty() ? lineHeight : 0);
 
             for (const auto& line : lines)
                 height += getHeightOf (line);
@@ -32,15 +32,21 @@ namespace
         {
             DialogContent::paint (g);
             auto& skin = SkinSelector::getSkinInstance();
-            g.drawImageAt ("icon_information.png"_skin, 19, 17);
+            auto area = getLocalBounds().withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14).withTrimmedTop (top);
+
+            if (hasIcon)
+                g.drawImageAt ("icon_information.png"_skin, 19, 17);
+
+            g.setColour (skin.getInfoDialogValueColour());
+            g.setFont (skin.getFont (13, juce::Font::bold));
+            g.drawText (heading, area.removeFromTop (heading.isNotEmpty() ? lineHeight : 0), juce::Justification::centredLeft);
             g.setFont (skin.getFont (13));
-            auto area = getLocalBounds().withTrimmedLeft (100).withTrimmedRight (14).withTrimmedTop (top);
 
             for (const auto& line : lines)
             {
                 auto row = area.removeFromTop (getHeightOf (line));
                 g.setColour (skin.getInfoDialogLabelColour());
-                g.drawText (line.label + " :", row.removeFromLeft (100).withHeight (lineHeight), juce::Justification::centredLeft);
+                g.drawText (line.label + " :", row.removeFromLeft (130).withHeight (lineHeight), juce::Justification::centredLeft);
                 g.setColour (skin.getInfoDialogValueColour());
 
                 if (line.isLong)
@@ -53,14 +59,20 @@ namespace
     private:
         static int getHeightOf (const KvProductData::InfoLine& line)    { return line.isLong ? longTextHeight : lineHeight; }
 
+        const juce::String heading;
         const std::vector<KvProductData::InfoLine> lines;
+        const bool hasIcon;
     };
 }
 
-KvInfoDialog::KvInfoDialog (const KvProductData& data) : FakeWindow (InfoDialog, true)
+KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialog, {}, data.getInfo(), false) {}
+
+KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine> lines, bool withoutIcon)
+    : FakeWindow (title, true)
 {
-    constexpr int width = 410, titleBar = 28;
-    const auto& content = setContentComponent (std::make_unique<InfoContent> (data));
+    constexpr int width = 440, titleBar = 28;
+    std::erase_if (lines, [] (auto& line) { return line.value.isEmpty() && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
+    const auto& content = setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));
     setBounds (Utilities::getXY (width, titleBar + content.getHeightNeeded()));
 }
 

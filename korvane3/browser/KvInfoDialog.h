@@ -9,5 +9,8 @@ class KvInfoDialog : public FakeWindow
 public:
     explicit KvInfoDialog (const KvProductData&);
 
+    // Of anything else. The heading stands above the lines; a long line without a text is left out.
+    KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine>, bool withoutIcon);
+
     static void show (const KvBatchItemDS*);    // modal; nothing for an item without a record
 };

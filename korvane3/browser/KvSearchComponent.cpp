@@ -1,4 +1,5 @@
 #include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -71,6 +72,17 @@ void KvSearchComponent::SetSearchSelection (bool open)
         send (Event::layOutCard);    // the page below moves
 }
 
+void KvSearchComponent::open()
+{
+    if (! isEnabled())
+        return;
+
+    if (! field.isVisible())
+        SetSearchSelection (true);
+
+    field.showEditor();
+}
+
 void KvSearchComponent::openerClicked()
 {
     const bool open = opener.getToggleState();
@@ -105,7 +117,16 @@ void KvSearchComponent::search()
     }
 
     state().setSearchOn (false);    // or it would look through the result of the last one only
+
+    // While volumes are shown as folders, none of them is chosen.
+    auto& model = *KvDataModel::getInstance();
+    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry && isProEditingLine (model.getCurrentViewedProduct());
+    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
+    model.setActiveVolume (coversLine ? juce::String() : volume);
+    model.setActiveVolumeVersion (coversLine ? juce::String() : version);
     send (Event::search, &text);
+    model.setActiveVolume (volume);
+    model.setActiveVolumeVersion (version);
     state().previousSearch = text;
 }
 

@@ -12,6 +12,7 @@ public:
 
     void clearSearchText();
     void SetSearchSelection (bool open);
+    void open();                                     // for typing, with what it holds
     int GetHeight() const                            { return opener.getToggleState() ? openHeight : stripHeight; }
 
     void paint (juce::Graphics&) override;

@@ -43,9 +43,20 @@ bool KvThumbnailViewDataSource::isParentEntry (int row) const
     return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
 }
 
+static std::unique_ptr<KvBatchItems> getContentOf (const folderDataJuceStr& folder)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto* line = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getBrowserController() : nullptr;
+
+    if (auto content = line != nullptr ? line->getFolderContent (folder) : nullptr)
+        return content;
+
+    return KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getCurrentViewedVolume(), model.getActiveVolumeVersion(),
+                                              model.getActiveCategory(), folder.name);
+}
+
 std::vector<KvBatchItemDS*> KvThumbnailViewDataSource::getItemsToAdd (const std::vector<int>& rows, bool areFolders)
 {
-    const auto& model = *KvDataModel::getInstance();
     std::vector<KvBatchItemDS*> found;
     folderContent.clear();
 
@@ -54,9 +65,7 @@ std::vector<KvBatchItemDS*> KvThumbnailViewDataSource::getItemsToAdd (const std:
         const auto* folder = areFolders ? getFolder (row) : nullptr;
         auto* item = areFolders || isParentEntry (row) ? nullptr : getDataForItem (row);
         auto* facade = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;
-        const auto content = folder != nullptr ? KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getCurrentViewedVolume(),
-                                                                                    model.getActiveVolumeVersion(), model.getActiveCategory(), folder->name)
-                           : facade != nullptr ? facade->getFolderItems (*item) : nullptr;
+        const auto content = folder != nullptr ? getContentOf (*folder) : facade != nullptr ? facade->getFolderItems (*item) : nullptr;
 
         if (content != nullptr)
             for (auto*& inside : *content)

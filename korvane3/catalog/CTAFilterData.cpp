@@ -140,7 +140,14 @@ std::unique_ptr<KvBatchItems> CTAFilterData::list (const String& searchText, con
 {
     SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
     addConditions (statement, searchText);
-    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text (" ORDER BY itemIdentifier"));
+    statement.text (" ORDER BY ");
+
+    // How well an item fits the last category with ticks.
+    if (const auto groups = PrepareFiltersList(); ! groups.empty())
+        statement.text ("(SELECT min (relevance) FROM FilterItemMap map WHERE map.itemIdentifier = Keywords_Info_Table.itemIdentifier AND +FilterId IN ")
+                 .values (groups.back()).text ("), ");
+
+    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text ("itemIdentifier"));
     return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found, category, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false)));
 }
 

@@ -16,6 +16,7 @@ public:
 
     // Where folders have none below them, their pictures can be shown together instead.
     bool isDeepestLevel() const;
+    bool showsItemsTogether() const                  { return itemsTogether; }
     void showItemsTogether (bool shown)              { itemsTogether = shown; }
 
     // Of the volume and category in view. Hits of a search have no details yet: SearchThread brings them.

@@ -4,21 +4,43 @@
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 
 File getDemoDiscs()    { return desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Volumes"); }
 
-bool installDemoVolumes()
+// Names the discs that a first start has yet to install. It is there from before the first one until after the last.
+static File listOfWaitingDiscs()    { return Utilities::getCatalogLocation().getChildFile ("FirstStart.txt"); }
+
+static void noteWaiting (const juce::StringArray& discs)
+{
+    try
+    {
+        if (discs.isEmpty())
+            listOfWaitingDiscs().deleteFile();
+        else
+            desktop::replaceFile (listOfWaitingDiscs(), discs.joinIntoString ("\n").toStdString());
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+    }
+}
+
+static juce::String notice;    // of the last install, for the user
+
+static bool install (juce::Array<File> discs)
 {
     std::vector<CatalogManagerData> jobs;
-    auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
     discs.sort();
 
     for (const auto& disc : discs)
@@ -36,24 +58,49 @@ bool installDemoVolumes()
     for (auto& job : jobs)
         queue.push_back (&job);
 
+    const auto waiting = [&]
+    {
+        juce::StringArray names;
+
+        for (const auto& job : jobs)
+            if (! job.completed)
+                names.add (File (job.packageFile).getFileName());
+
+        return names;
+    };
+
+    noteWaiting (waiting());
     installer.populateDataList (queue);
     installer.run();    // on this thread
+    noteWaiting (waiting());
+    SavedOwnership::save();
+    notice = installer.getNotice();
 
-    if (installer.getNotice().isNotEmpty())
-        juce::Logger::writeToLog (installer.getNotice());
+    if (notice.isNotEmpty())
+        juce::Logger::writeToLog (notice);
 
-    return std::all_of (jobs.begin(), jobs.end(), [] (auto& job) { return job.completed; });
+    return waiting().isEmpty();
 }
 
-// The first start. A catalog that was made anew later gets its volumes back from their saved documents.
+bool installDemoVolumes()    { return install (getDemoDiscs().findChildFiles (File::findDirectories, false)); }
+
 static bool isFirstStart = false;
 
+// A catalog that was made anew later gets its volumes back from their saved documents.
 static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
 {
     const auto savedDocuments = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
+    const auto waiting = juce::StringArray::fromLines (listOfWaitingDiscs().loadFileAsString());
+    auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
 
-    if (! savedDocuments.exists() && ! KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
-        isFirstStart = installDemoVolumes();
+    if (savedDocuments.exists() || KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
+        discs.removeIf ([&] (const File& disc) { return ! waiting.contains (disc.getFileName()); });
+
+    isFirstStart = ! discs.isEmpty();
+
+    if (isFirstStart && ! install (discs))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Not all of the volumes that come with Korvane 3 could be installed. The next start installs "
+                                                                 "the rest.\n\n" + notice);
 } };
 
 // Pictures greet the user, not an empty window.

@@ -10,7 +10,7 @@ bool Node::GetEnableState() const
         return true;
 
     const auto& first = *parent->children.front();
-    return parent->GetEnableState() && (this == &first || ! (first.isForAll() && first.isSelected));
+    return isEnabled && parent->GetEnableState() && (this == &first || ! (first.isForAll() && first.isSelected));
 }
 
 Node* Node::GetFilterPointer (int id)

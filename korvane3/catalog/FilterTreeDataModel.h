@@ -10,6 +10,7 @@ struct FilterTreeDataModel
     juce::String filterName, displayName;
     bool         isUnique = false;        // each item has one filter only of those below
     bool         isSelected = false, isOpen = false;
+    bool         isEnabled = true;        // a line may switch a category off, for one of its tabs
 
     FilterTreeDataModel* parent = nullptr;
     std::vector<std::unique_ptr<FilterTreeDataModel>> children;
@@ -21,7 +22,8 @@ struct FilterTreeDataModel
     int  GetLevel() const                         { return parent != nullptr ? parent->GetLevel() + 1 : 0; }
     bool isLeaf() const                           { return children.empty(); }
     bool isForAll() const                         { return GetDisplayName().equalsIgnoreCase ("All"); }    // of its siblings; it stands before them
-    bool GetEnableState() const;                  // false: a ticked "All" includes it
+    bool GetEnableState() const;                  // false also when a ticked "All" includes it
+    void SetEnableState (bool b)                  { isEnabled = b; }
 
     FilterTreeDataModel* GetFolderRootNode() const    { return children.empty() ? nullptr : children.front().get(); }
     FilterTreeDataModel* GetFilterRootNode() const    { return children.size() > 1 ? children[1].get() : GetFolderRootNode(); }

@@ -176,8 +176,9 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTAContents (ProductTypes type, c
 
     auto condition = SqlStatement ("itemIdentifier IN ").values (wanted);
 
-    if (isUnfilteredTop)
-        condition.text (" AND field19 = '1'");    // the item stands for its top folder
+    // The item stands for its top folder. Documents that call this otherwise have it in the same place.
+    if (const auto topFolder = isUnfilteredTop ? columnOfKey (type, "topFolder") : std::string(); isUnfilteredTop)
+        condition.text (" AND ").name (topFolder.empty() ? "field19" : topFolder).text (" = '1'");
 
     CatalogItems items;
     items.readCategories (PopulateCategoryInformation (volume, version, category), condition);

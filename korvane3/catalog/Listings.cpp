@@ -25,27 +25,29 @@ static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& 
     return record;
 }
 
-// Items that only make sense within others.
-static bool isListed (ProductTypes type, const CategoryInformation& category, const CatalogRow& row)
+// Items that only make sense within others. A font's own file is seen only in its folder.
+static bool isListed (ProductTypes type, const CategoryInformation& category, const CatalogRow& row, bool isInFolder)
 {
-    return ! (type == kTzFonts && row.text ("contentType").containsIgnoreCase ("ttf"))
+    return ! (type == kTzFonts && ! isInFolder && row.text ("contentType").containsIgnoreCase ("ttf"))
             && ! (type == kKinetiles && category.volumeType.equalsIgnoreCase ("Tickfalls"));
 }
 
-std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)
+static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items, bool areInFolder)
 {
     auto result = std::make_unique<KvBatchItems>();
     const auto productName = ProductNames::getProductNameOnProductType (type);
 
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
         for (size_t i = 0; i < items.size(); ++i)
-            if (const auto& category = items.categoryOf (i); isListed (type, category, items[i]))
+            if (const auto& category = items.categoryOf (i); isListed (type, category, items[i], areInFolder))
                 if (auto record = recordOf (*facade, productName, category, items[i]))
                     result->add (new KvBatchItemDS())->productData = std::move (record);
 
     log ({ "Number of Items :", String (result->size()) });
     return result;
 }
+
+std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)    { return list (type, items, false); }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version, const Selection& selection)
 {
@@ -103,7 +105,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, c
     for (const auto& category : PopulateCategoryInformation (volume, version, {}))
         items.readCategory (category, SqlStatement ("field1 IN ").values (itemIds));
 
-    return listItems (type, items);
+    return list (type, items, true);
 }
 
 std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::vector<int>& itemIdentifiers)

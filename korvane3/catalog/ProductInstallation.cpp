@@ -8,6 +8,8 @@
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/VolumeFonts.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/catalog/patches/PatchInstaller.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -70,6 +72,7 @@ static void rememberPaused (Jobs& jobs)
     }
 
     InstallSessionInfo::UpdateInstallSessionInfo (jobs);
+    SavedOwnership::save();
 }
 
 static void installSources (Jobs& sources, bool keepExistingFiles)
@@ -165,15 +168,26 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     Jobs withSources;
 
     for (size_t i = 0; i < jobs.size(); ++i)
-        if (areWithSources[i])
+        if (areWithSources[i] && (jobs[i].completed || result == InstallResult::paused))
             withSources.push_back (jobs[i]);    // it knows by now where the volume was installed
 
-    if (auto sources = PopulateSourceCatalogData (withSources, lineOf (detail)); result == InstallResult::paused)
+    auto sources = PopulateSourceCatalogData (withSources, lineOf (detail));
+
+    std::erase_if (sources, [&] (const CatalogManagerData& source)    // such a folder has come with the previews
+    {
+        return std::any_of (detail.children.begin(), detail.children.end(), [&] (const ProductDetail& part)
+        {
+            return part.previewDiscId.equalsIgnoreCase (source.productRecord.previewDiscId) && part.previewInstallDir.equalsIgnoreCase (source.productRecord.catalogFolder);
+        });
+    });
+
+    if (result == InstallResult::paused)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);
     else
         installSources (sources, keepExistingFiles);
 
     installFontsOf (jobs);
+    PatchInstaller::ApplyTzFontPatch (jobs);
     makeTexturePreviews (detail, jobs);
     completeFirstCollection (jobs);
     return true;
@@ -196,7 +210,9 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     volume.version = detail.version;
     volume.previewDiscId = detail.previewDiscId;
     volume.option = option;
-    return MyProductsDB::addMyProduct (volume, detail.productName);
+    const bool isOwned = MyProductsDB::addMyProduct (volume, detail.productName);
+    SavedOwnership::save();
+    return isOwned;
 }
 
 // Where nobody asks which of two types the user wants.
@@ -218,7 +234,7 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
 
     const bool isTemplate = isTemplateLine (lineOf (detail));
 
-    if (askForDisc)
+    if (askForDisc || detail.isDownloadableProduct)
         chooseUsualPreviews (detail);
 
     if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation && ! InstallChoices::areOffered (detail))) || (! isTemplate && ! ShowLicenceDialog (detail)))
@@ -279,6 +295,15 @@ void ReInstallProduct (const String& name, const String& version)
     RefreshKorvaneOnInstallation (detail);
 }
 
+static void forgetActiveVolume()
+{
+    auto& model = *KvDataModel::getInstance();
+    model.setActiveVolume ({});
+    model.setActiveVolumeVersion ({});
+    model.setActiveVolumeNumber (0);
+    model.SetActiveProductGrpId (0);
+}
+
 void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 {
     ++libraryChanges;
@@ -292,12 +317,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
     state.setSelectedProductItem (detail.volumeName);
     state.setSelectedProductDisplayName (detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName);
     state.setProductSelectionChanged (true);
-
-    auto& model = *KvDataModel::getInstance();
-    model.setActiveVolume ({});
-    model.setActiveVolumeVersion ({});
-    model.setActiveVolumeNumber (0);
-    model.SetActiveProductGrpId (0);
+    forgetActiveVolume();
 
     {
         const juce::ScopedValueSetter<bool> showsSelection (KvUserPreferences::getInstance()->general().autoUpdateBrowser, true);
@@ -313,6 +333,16 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
         send (Event::redrawProductTree);
         send (Event::hideProductTree);
     }
+}
+
+void refreshAfterCatalogChange()
+{
+    ++libraryChanges;
+    forgetActiveVolume();
+    send (Event::reloadProductTree);
+
+    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
+        state.SetReloadTreePanel (true);
 }
 
 static bool askForDisc (const ProductDetail& volume, const String& question)

@@ -24,6 +24,9 @@ void giveUpProduct (const juce::String& volume, const juce::String& version, boo
 // The tree selects and shows what was installed.
 void RefreshKorvaneOnInstallation (const ProductDetail&);
 
+// Volumes have come or gone, perhaps the one that is shown: the tree is made anew.
+void refreshAfterCatalogChange();
+
 namespace Utilities
 {
     // For an item whose preview is missing: installs its volume, after asking for the disc if need be. False: it is still missing.

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/KvContentDiscMap.h>
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
@@ -48,6 +49,7 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition)
     CatalogItems items;
     items.readItems (condition);
     auto result = listItems (kAnimbench, items);
+    KvContentDiscMap::GetInstance().SetAppropDiscIdForCntnt (*result);
     std::vector<int> numbers;
 
     for (const auto* item : *result)

@@ -96,7 +96,7 @@ struct GeneralPreferences
     std::map<ProductTypes, std::vector<HeaderProp>> productHeaders;
 
     // Rendering and previews
-    RenderMode     renderMode = antiGrainRenderer;
+    RenderMode     renderMode = softwareRenderer;                    // hardware where there is a card for it
     RamPreviewMode ramPreviewMode = cacheInMemory;
     int  streamOption = 0;           // 2: previews that are nowhere on this machine play from the web
     bool layerOptionState = true;    // the panel of multitrack songs shows its choices for layered previews

@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <kit/ProgramFolders.h>
+#include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -28,6 +29,10 @@ KvUserPreferences::KvUserPreferences()
     general.currentIDAlertFileName = alertSound ("Chord.ogg");
     defaultOutputLocation = desktop::Folders::documents().getFullPathName();
     setBrowserDefaults (general);
+
+    // Asking a card takes a while, and a file has the mode anyway.
+    if (! preferenceFile().existsAsFile() && RenderEngineInterface::GetCardInfo().isFitForRendering())
+        general.renderMode = GeneralPreferences::hardwareRenderer;
 
     if (auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay())
     {

@@ -64,7 +64,11 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
     {
         GeneralPreferences::HeaderProp column { element.getTagName() };
         describeColumn (column.columnName, column).read (element);
-        store.SetHeaderOnProductType ((ProductTypes) parent.fromFirstOccurrenceOf ("_", false, false).getIntValue(), column);
+
+        // They stand in the order in which the user has put them.
+        auto& columns = store.GetHeaderOnProductType ((ProductTypes) parent.fromFirstOccurrenceOf ("_", false, false).getIntValue());
+        std::erase_if (columns, [&] (auto& known) { return known.columnName == column.columnName; });
+        columns.push_back (column);
         return true;
     }
 

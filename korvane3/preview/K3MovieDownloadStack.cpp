@@ -110,8 +110,15 @@ static const ProgramStep givingUp { ProgramStep::stopWork, [] { delete K3MovieDo
 static String getKeptName (const KvProductData& data)
 {
     constexpr int shortSound = 2;
-    const auto sound = data.productType != kSlidewisps ? "" : data.getSoundChoice() == shortSound ? "_lite" : "_full";
-    return Utilities::asFileName (data.getItemID()) + sound + ".mov";
+    const auto name = [&] (const char* sound) { return Utilities::asFileName (data.getItemID()) + sound + ".mov"; };
+    const auto isKept = [&] (const char* sound) { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
+
+    if (data.productType != kSlidewisps)
+        return name ("");
+
+    // Without sound either will do.
+    const int choice = data.getSoundChoice();
+    return name (choice == shortSound || (choice == KvProductData::noSound && ! isKept ("_full") && isKept ("_lite")) ? "_lite" : "_full");
 }
 
 File K3MovieDownloadStack::getDownloadFolder()                        { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads"); }

@@ -132,7 +132,7 @@ PreviewSource findPreview (KvBatchItemDS& item)
 
     const auto& data = *item.productData;
     const bool hasSounds = data.getNumberOfSounds() > 0;
-    preview.loops = ! hasSounds && ! isAudioLine (data.productType);
+    preview.loops = ! hasSounds && ! isAudioLine (data.productType) && data.productType != kSlidewisps && data.productType != kKinetilesPro;
     preview.isSilent = hasSounds && data.getSoundChoice() == KvProductData::noSound;
 
     String folder;

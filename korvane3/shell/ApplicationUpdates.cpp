@@ -1,9 +1,13 @@
 #include <korvane3/shell/ApplicationUpdates.h>
+#include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/shell/KvKorvaneWebUpdates.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
+#include <kit/system/UpdateFiles.h>
+#include <kit/web/KvPathsManager.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -15,8 +19,6 @@ using juce::String;
 
 static constexpr const char* restart = "ReStart";
 
-static File getMarker()    { return File (Utilities::GetDownLoadsFolderPath()).getChildFile ("Install.ini"); }
-
 static bool startUpdatesManager (const char* order)
 {
     const auto manager = Programs::file (Program::updates);
@@ -25,10 +27,11 @@ static bool startUpdatesManager (const char* order)
 
 bool ApplicationUpdates::InstallKorvaneUpdates()
 {
-    if (! getMarker().existsAsFile())
+    if (! UpdateFiles::marker().existsAsFile())
         return false;
 
-    if (desktop::Folders::installation().hasWriteAccess() && startUpdatesManager ("INSTALL"))
+    // A marker that can't be deleted would keep this program from ever starting again.
+    if (UpdateFiles::downloads().hasWriteAccess() && startUpdatesManager ("INSTALL"))
         return true;
 
     Utilities::showErrorMessageDialog (TzDialogNotification, "Don't have rights to install updates.");
@@ -37,7 +40,7 @@ bool ApplicationUpdates::InstallKorvaneUpdates()
 
 void ApplicationUpdates::restartIfWanted (const String& batchListName)
 {
-    const auto marker = getMarker();
+    const auto marker = UpdateFiles::marker();
     const auto orders = marker.loadFileAsString();
 
     if (! orders.contains (restart))
@@ -66,9 +69,24 @@ static void runCatalogScripts()
             script.deleteFile();
 }
 
-static const ProgramStep catalogScripts { ProgramStep::beforeWindow, runCatalogScripts };
+static const ProgramStep catalogScripts { ProgramStep::beforeWindow, []
+{
+    checkAndUpdateIfProductNeedToRestore();    // the scripts count on the volumes
+    runCatalogScripts();
+} };
 
-//---- Looking for updates. Those of items come first: while they are installed, the catalog changes.
+//---- The catalog's record of the version follows the installation, through a new build, an update or a roll-back.
+
+static const ProgramStep recordVersion { ProgramStep::beforeWindow, []
+{
+    const auto version = desktop::Installation::version();
+
+    for (auto& bundle : KorvaneUpdatesDB::GetItemDetailsFromDb())
+        if (bundle.number == "2" && version.isNotEmpty() && bundle.version != version)
+            KorvaneUpdatesDB::UpdateDB (bundle.number, version);
+} };
+
+//---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none.
 
 struct UpdateCheck : juce::Timer
 {
@@ -76,21 +94,49 @@ struct UpdateCheck : juce::Timer
 
     void timerCallback() override
     {
-        const auto itemUpdates = KvStateManager::getInstance()->webUpdateState.load();
+        auto& state = KvStateManager::getInstance()->webUpdateState;
+        const auto address = KvPathsManager::getInstance()->KorvaneUpdatesURL;
 
-        if (itemUpdates < 0)
-            return;
+        if (address.isEmpty())    // the links may be on their way from a server
+        {
+            if (--ticksToWait == 0)
+                stopTimer();
+        }
+        else if (! bundles)
+        {
+            bundles.emplace (address, state);
+        }
+        else if (state >= 0)
+        {
+            stopTimer();
 
+            if (state == 1 && ! bundles->hasUpdates() && ! Programs::isRunning (Program::updates))
+                startUpdatesManager ("CHECK");
+        }
+    }
+
+    void stop()
+    {
         stopTimer();
 
-        if (itemUpdates == 1 && ! Programs::isRunning (Program::updates))
-            startUpdatesManager ("CHECK");
+        if (bundles)
+            bundles->stop();
     }
+
+    std::optional<KvKorvaneWebUpdates> bundles;
+    int ticksToWait = 60;
 };
 
 static std::unique_ptr<UpdateCheck> check;
 
 static const ProgramStep begin { ProgramStep::windowShown, [] { check = std::make_unique<UpdateCheck>(); } };
-static const ProgramStep end   { ProgramStep::stopWork, [] { check.reset(); } };
+static const ProgramStep stop  { ProgramStep::stopWork, [] { if (check != nullptr) check->stop(); } };
+
+// Nothing is read from the installation after this.
+static const ProgramStep end { ProgramStep::releaseItems, []
+{
+    if (const auto ended = std::move (check); ended != nullptr && ended->bundles)
+        ended->bundles->UpdateDBVersionAndExchange();
+} };
 
 static const EventActions actions { { Event::checkForUpdates, [] { startUpdatesManager ("DOWNLOAD"); } } };

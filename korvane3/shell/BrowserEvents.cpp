@@ -1,5 +1,6 @@
 // What the browser lists: a category or folder chosen in the tree, or the result of a search.
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -136,6 +137,9 @@ static void search (EventData words)
     const auto searched = model().getCurrentViewedProduct();
     const auto* line = KvFacadeFactory::getInstance()->getLine (searched);
 
+    if (line != nullptr && line->libraryBrowser)    // the filters of another line or volume may still stand
+        K4BrowserController::GetInstance()->showLine (searched);
+
     state().setSearchOn (true);
     model().setCurrentViewedProduct (searched);    // and not the lists that showed the last result
     auto found = KvFacadeUtils::getItemsHavingKeywords (words.valueOr<juce::String> ({}));
@@ -156,6 +160,9 @@ static void search (EventData words)
 
     if (! isFound)
         return listEverythingAgain();
+
+    if (line != nullptr && line->libraryBrowser)
+        K4BrowserController::GetInstance()->keepItemsOfTab (*found);
 
     model().setFolderItemsList ({});
     model().clearIndex();

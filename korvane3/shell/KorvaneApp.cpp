@@ -14,6 +14,7 @@
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
+#include <widgetry/SkinTooltipWindow.h>
 #include <widgetry/skin/KvZipImageCreator.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/KvPathsManager.h>
@@ -60,11 +61,12 @@ void KorvaneApp::start()
     prepareSharedFiles();
     look = std::make_unique<KvLookAndFeel>();
     juce::LookAndFeel::setDefaultLookAndFeel (look.get());
+    tooltips = std::make_unique<SkinTooltipWindow>();
 
     KorvaneSplashScreen splash;
     splash.show();
 
-    if (! hasEnoughSpace())
+    if (! hasEnoughSpace() || ! prepareCatalog())
         return quit();
 
     KvPathsManager::getInstance()->loadAllPathsFromXML();
@@ -204,6 +206,7 @@ void KorvaneApp::release()
     KvPathsManager::destroyInstance();
     Databasefunc::DestroyInstance();
     juce::ModalComponentManager::deleteInstance();    // a menu that was open
+    tooltips.reset();
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
     look.reset();
 }

@@ -33,6 +33,7 @@ private:
 
     CatalogNotices catalogNotices;
     std::unique_ptr<KvLookAndFeel> look;
+    std::unique_ptr<juce::TooltipWindow> tooltips;
     std::unique_ptr<KvApplicationWindow> window;
     juce::StringArray documents;                           // to be opened
     bool isStarting = true;

@@ -1,9 +1,10 @@
 #include <korvane3/shell/SharedFiles.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogFile.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 
@@ -29,7 +30,6 @@ static void setMissingPath (Utilities::PathType type, const char* folder)
 
 void prepareSharedFiles()
 {
-    Databasefunc::CreateCatalog();
     Utilities::checkForUserSpecificDatabase();
     File (Utilities::getDefaultKorvane3CatalogPath()).createDirectory();
     setMissingPath (Utilities::kTexturePath, "Textures");
@@ -43,6 +43,19 @@ void prepareSharedFiles()
     {
         juce::Logger::writeToLog (error.what());    // terms and pictures are then missing, and nothing else
     }
+}
+
+bool prepareCatalog()
+{
+    const auto [setAside, obstacle] = CatalogFile::prepare();
+
+    if (obstacle.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogError, obstacle);
+    else if (setAside != File())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The catalog of Korvane 3 was damaged. A new one is made now, and your installed products are "
+                                           "restored. Downloaded packages have to be installed again, and output presets saved again.\n\n"
+                                           "The damaged catalog is kept as " + setAside.getFullPathName() + ".");
+    return obstacle.isEmpty();
 }
 
 // Pictures that were made for other programs

@@ -2,3 +2,6 @@
 #pragma once
 
 void prepareSharedFiles();
+
+// Makes the catalog, also in place of a damaged one. False: that can't be done, and the user knows why.
+bool prepareCatalog();

@@ -13,6 +13,8 @@ public:
     // The frame is spent by it: its alpha is prepared as the settings ask.
     void writeFrame (Canvas&);
 
+    uint32_t background = 0;           // the colour that wholly transparent pixels get, unless they are premultiplied
+
     virtual bool takesSound() const    { return false; }
 
     // Returns the seconds that it lasts.

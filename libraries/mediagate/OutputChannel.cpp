@@ -2,7 +2,7 @@
 
 OutputChannel::~OutputChannel()    { finish(); }
 
-bool OutputChannel::initialize (OutputSettings& s)
+bool OutputChannel::initialize (OutputSettings& s, uint32_t background)
 {
     constexpr int framesAhead = 2;
     settings = &s;
@@ -13,6 +13,8 @@ bool OutputChannel::initialize (OutputSettings& s)
 
         if (exporter == nullptr)
             throw media::Error (media::Error::failed, "Renders cannot be written in the format " + juce::String (s._outputFormat) + ".");
+
+        exporter->background = background & 0xffffff;
     }
     catch (const media::Error& e)
     {

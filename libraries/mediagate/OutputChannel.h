@@ -15,7 +15,7 @@ public:
     ~OutputChannel();
 
     // The settings must outlive the channel. False, and the reason in them, when nothing can be written.
-    bool initialize (OutputSettings&);
+    bool initialize (OutputSettings&, uint32_t background = 0);      // see Exporter
 
     // Waits while two frames are waiting already. Frames that the output has no use for are left out.
     void writeFrame (const Canvas&);

@@ -47,7 +47,7 @@ namespace
         for (auto& mask : layer.masks)
             if ((mask.flags & disabled) == 0)
                 for (int i = 0; i < count; ++i)
-                    pixels[i] = (pixels[i] & 0xffffff) | std::min (pixels[i] >> 24, (uint32_t) mask.at (x + i, y)) << 24;
+                    pixels[i] = (pixels[i] & 0xffffff) | ((pixels[i] >> 24) * (uint32_t) mask.at (x + i, y) + 127) / 255 << 24;
     }
 
     //==============================================================================

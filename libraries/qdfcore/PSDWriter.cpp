@@ -1,5 +1,6 @@
 #include <platform/media/Media.h>
 #include <platform/media/PackBits.h>
+#include <platform/media/PsdWriter.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/NamedLayers.h>
@@ -61,11 +62,12 @@ namespace
             return layer.masks.empty() ? std::nullopt : std::optional (layer.masks[0]);
 
         LayerMask joined = layer.masks[0];
+        joined.defaultColour = 255;
 
         for (auto& mask : layer.masks)
         {
             joined.bounds = joined.bounds.getUnion (mask.bounds);
-            joined.defaultColour = std::min (joined.defaultColour, mask.defaultColour);
+            joined.defaultColour = (uint8_t) (joined.defaultColour * mask.defaultColour / 255);
         }
 
         joined.values.clear();
@@ -76,7 +78,7 @@ namespace
                 uint8_t value = 255;
 
                 for (auto& mask : layer.masks)
-                    value = std::min (value, mask.at (x, y));
+                    value = (uint8_t) ((value * mask.at (x, y) + 127) / 255);
 
                 joined.values.push_back (value);
             }
@@ -203,7 +205,7 @@ std::unique_ptr<MemoryOutputStream> PSDWriter::write (const ImageReader& documen
 
     const auto layers = withNamedLayers (document.layers);
     MemoryOutputStream info, pictures, section;
-    info.writeShortBigEndian ((short) layers.size());
+    info.writeShortBigEndian ((short) -(int) layers.size());        // negative: the flattened picture is transparent
 
     for (size_t i = 0; i < layers.size(); ++i)
     {
@@ -221,10 +223,14 @@ std::unique_ptr<MemoryOutputStream> PSDWriter::write (const ImageReader& documen
 
     // What programs show that don't know layers
     const auto flat = document.flatImage != nullptr ? document.flatImage : composite (document);
+    std::vector<uint32_t> overWhite (flat ? flat->data() : nullptr, flat ? flat->data() + flat->size() : nullptr);
     std::vector<Plane> planes;
 
+    if (! layers.empty())
+        std::ranges::transform (overWhite, overWhite.begin(), media::mixedWithWhite);
+
     for (int channel : { 1, 2, 3, 0 })
-        planes.push_back (planeOf (flat ? flat->data() : nullptr, flat ? document.width : 0, document.height, channel));
+        planes.push_back (planeOf (overWhite.data(), flat ? document.width : 0, document.height, channel));
 
     out->writeShortBigEndian (packedRows);
 

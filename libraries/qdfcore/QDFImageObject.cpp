@@ -52,6 +52,19 @@ LayerPixels QDFImageObject::getImage()
     return image != nullptr ? image->flatImage : nullptr;
 }
 
+// With other weights than the effect of that name.
+static uint32_t colorized (uint32_t pixel, uint32_t colour)
+{
+    const auto light = (30 * (pixel >> 16 & 255) + 59 * (pixel >> 8 & 255) + 11 * (pixel & 255)) / 100;
+    const auto channel = [=] (int shift)
+    {
+        const auto c = colour >> shift & 255;
+        return (light < 128 ? c * light >> 7 : 255 - ((255 - c) * (255 - light) >> 7)) << shift;
+    };
+
+    return (pixel & 0xff000000) | channel (16) | channel (8) | channel (0);
+}
+
 LayerPixels QDFImageObject::tinted (int i, const LayerData& layer) const
 {
     const auto& attribs = layerAttributes[(size_t) i];
@@ -69,7 +82,7 @@ LayerPixels QDFImageObject::tinted (int i, const LayerData& layer) const
     if (fills)
         eachPixel (copy.data(), (long) copy.size(), 1, [rgb = colour.getARGB() & 0xffffff] (uint32_t p) { return (p & 0xff000000) | rgb; });
     else
-        CanvasFunctions::Colorize_32_LE (copy.data(), (long) copy.size(), 1, colour.getRed(), colour.getGreen(), colour.getBlue());
+        eachPixel (copy.data(), (long) copy.size(), 1, [rgb = colour.getARGB()] (uint32_t p) { return colorized (p, rgb); });
 
     return std::make_shared<const FrameMemory> (std::move (copy));
 }

@@ -174,6 +174,44 @@ namespace
             sums.write (cover, count, to);
         }
 
+        // All four channels alike, two in one number.
+        WIDEST_VECTORS static void texture (const uint32_t* pixels, int width, int height, const Trace& t, int count, uint32_t* to)
+        {
+            int us[pieceLength], vs[pieceLength], places[pieceLength];
+            uint32_t near[4][pieceLength];
+            const int right = width > 1 ? 1 : 0, down = height > 1 ? 1 : 0;
+            trace (t, count, us, vs);
+
+            for (int i = 0; i < count; ++i)
+            {
+                const auto u = inside (us[i], (width - 1) * 256 + 1), v = inside (vs[i], (height - 1) * 256 + 1);
+                const auto x = smaller (u >> 8, width - 1 - right), y = smaller (v >> 8, height - 1 - down);
+                places[i] = y * width + x;
+                us[i] = u - x * 256;
+                vs[i] = v - y * 256;
+            }
+
+            #pragma clang loop vectorize (disable)
+            for (int i = 0; i < count; ++i)
+            {
+                const auto *above = pixels + places[i], *below = above + down * width;
+                near[0][i] = above[0];
+                near[1][i] = above[right];
+                near[2][i] = below[0];
+                near[3][i] = below[right];
+            }
+
+            for (int i = 0; i < count; ++i)
+                to[i] = mix (mix (near[0][i], near[1][i], (uint32_t) us[i]), mix (near[2][i], near[3][i], (uint32_t) us[i]), (uint32_t) vs[i]);
+        }
+
+        [[gnu::always_inline]] static inline uint32_t mix (uint32_t a, uint32_t b, uint32_t share)
+        {
+            constexpr uint32_t two = 0xff00ff, half = 0x800080;
+            return (((a & two) * (256 - share) + (b & two) * share + half) >> 8 & two)
+                 | (((a >> 8 & two) * (256 - share) + (b >> 8 & two) * share + half) & ~two);
+        }
+
         // The four channels of four neighbours at a time.
         WIDEST_VECTORS static void weighted (const uint32_t* pixels, int width, int height, const Trace& t, const float* weights, int reach,
                                              const unsigned char* cover, int count, uint32_t* to)
@@ -228,17 +266,18 @@ namespace
 }
 
 //==============================================================================
-WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, FREE_IMAGE_FILTER filter)
-    : pixels (p), width (w), height (h), corners (c)
+WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, AsTexture) : pixels (p), width (w), height (h), corners (c)
 {
     if (isUnscaled (corners, width, height))
-    {
         untouchedAt = corners[0].roundToInt();
-        return;
-    }
+    else
+        perspective = Perspective::from (corners, width, height);
+}
 
-    perspective = Perspective::from (corners, width, height);
-    weights = Weights::of (filter);
+WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, FREE_IMAGE_FILTER filter) : WarpedPicture (p, w, h, c, AsTexture())
+{
+    if (perspective != nullptr)
+        weights = Weights::of (filter);
 }
 
 WarpedPicture::~WarpedPicture() = default;
@@ -265,10 +304,29 @@ juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) c
     return juce::Rectangle<double>::leftTopRightBottom (left, top, right, bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
 }
 
-void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
+void WarpedPicture::drawTextureRow (int y, int left, int right, uint32_t* row) const
+{
+    // Devices know places in 256ths of a pixel.
+    const auto corner = [this] (size_t i) { return juce::Point (std::round (corners[i % 4].x * 256) / 256, std::round (corners[i % 4].y * 256) / 256); };
+    const auto middle = y + 0.5;
+    double from = right, to = left;
+
+    for (size_t i = 0; i < 4; ++i)
+        if (const auto a = corner (i), b = corner (i + 1); (a.y <= middle) != (b.y <= middle))
+        {
+            const auto x = juce::jlimit<double> (left, right, a.x + (b.x - a.x) * (middle - a.y) / (b.y - a.y));
+            from = std::min (from, x);
+            to = std::max (to, x);
+        }
+
+    for (int x = (int) std::ceil (from - 0.5), end = (int) std::ceil (to - 0.5); x < end; x += pieceLength)
+        Piece::texture (pixels, (int) width, (int) height, perspective->traceFrom (x, y), std::min (pieceLength, end - x), row + x);
+}
+
+void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t ground) const
 {
     const auto rowOf = [&] (int y) { return area + (long) (y - bounds.getY()) * bounds.getWidth() - bounds.getX(); };
-    std::fill_n (area, (size_t) bounds.getWidth() * (size_t) bounds.getHeight(), 0u);
+    std::fill_n (area, (size_t) bounds.getWidth() * (size_t) bounds.getHeight(), ground);
 
     if (untouchedAt)
     {
@@ -280,6 +338,13 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds) const
 
     if (perspective == nullptr)
         return;
+
+    if (weights == nullptr)
+    {
+        for (int y = bounds.getY(); y < bounds.getBottom(); ++y)
+            drawTextureRow (y, bounds.getX(), bounds.getRight(), rowOf (y));
+        return;
+    }
 
     // Kept for the thread's next rows, as their memory is.
     static thread_local agg::rasterizer_scanline_aa_nogamma<agg::rasterizer_sl_clip_dbl> shape;

@@ -1,4 +1,6 @@
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Signing.h>
 #include <platform/desktop/System.h>
 #include <sodium.h>
 
@@ -6,6 +8,26 @@ namespace desktop
 {
     static constexpr std::string_view before = "<!--sig ", after = "-->";
     static constexpr int textLength = 88;    // 64 bytes as Base64
+    static constexpr int signatureSize = int (before.size() + textLength + after.size());
+
+    static bool digest (juce::InputStream& in, juce::int64 length, crypto_sign_state& state)
+    {
+        crypto_sign_init (&state);
+        std::vector<unsigned char> block (1 << 20);
+
+        while (length > 0)
+        {
+            const int size = in.read (block.data(), int (juce::jmin (juce::int64 (block.size()), length)));
+
+            if (size <= 0)
+                return false;
+
+            crypto_sign_update (&state, block.data(), size_t (size));
+            length -= size;
+        }
+
+        return length == 0;
+    }
 
     bool isAuthentic (const juce::File& file)
     {
@@ -19,31 +41,59 @@ namespace desktop
             return false;
 
         juce::FileInputStream in (file);
-        const auto signedLength = in.openedOk() ? in.getTotalLength() - juce::int64 (before.size() + textLength + after.size()) : -1;
-
-        if (signedLength < 0)
-            return false;
-
         crypto_sign_state state;
-        crypto_sign_init (&state);
-        std::vector<char> block (1 << 20);
 
-        for (juce::int64 done = 0; done < signedLength;)
-        {
-            const int size = in.read (block.data(), int (juce::jmin (juce::int64 (block.size()), signedLength - done)));
-
-            if (size <= 0)
-                return false;
-
-            crypto_sign_update (&state, reinterpret_cast<unsigned char*> (block.data()), size_t (size));
-            done += size;
-        }
+        if (! in.openedOk() || ! digest (in, in.getTotalLength() - signatureSize, state))
+            return false;
 
         const auto text = in.readEntireStreamAsString().toStdString();
 
-        return text.size() == before.size() + textLength + after.size() && text.starts_with (before) && text.ends_with (after)
+        return text.size() == signatureSize && text.starts_with (before) && text.ends_with (after)
             && sodium_base642bin (signature.data(), signature.size(), text.data() + before.size(), textLength, nullptr, &signatureLength, nullptr,
                                   sodium_base64_VARIANT_ORIGINAL) == 0
             && signatureLength == signature.size() && crypto_sign_final_verify (&state, signature.data(), key.data()) == 0;
+    }
+
+    SigningKey SigningKey::makeNew()
+    {
+        std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> open;
+        std::array<unsigned char, crypto_sign_SECRETKEYBYTES> secret;
+
+        if (sodium_init() < 0 || crypto_sign_keypair (open.data(), secret.data()) != 0)
+            throw Error ("Can't make a key.");
+
+        return { juce::String::toHexString (secret.data(), int (secret.size()), 0) };
+    }
+
+    juce::String SigningKey::identity() const    { return secret.getLastCharacters (2 * crypto_sign_PUBLICKEYBYTES); }    // the library keeps it there
+
+    void SigningKey::sign (const juce::File& file) const
+    {
+        juce::MemoryBlock key, data;
+        key.loadFromHexString (secret);
+
+        if (sodium_init() < 0 || key.getSize() != crypto_sign_SECRETKEYBYTES)
+            throw Error ("That is no key.");
+
+        if (! file.loadFileAsData (data))
+            throw Error ("Can't read " + file.getFullPathName().toStdString());
+
+        if (const std::string_view bytes (data.begin(), data.getSize()); bytes.starts_with ("PK"))
+        {
+            constexpr std::size_t endRecord = 22;    // its last two bytes are the length of the archive's comment
+
+            if (bytes.size() < endRecord || ! bytes.substr (bytes.size() - endRecord).starts_with ("PK\5\6"))
+                throw Error (file.getFullPathName().toStdString() + " has a comment, or is signed already.");
+
+            data[bytes.size() - 2] = char (signatureSize);
+        }
+
+        juce::MemoryInputStream in (data, false);
+        crypto_sign_state state;
+        std::array<unsigned char, crypto_sign_BYTES> signature;
+        digest (in, in.getTotalLength(), state);
+        crypto_sign_final_create (&state, signature.data(), nullptr, static_cast<unsigned char*> (key.getData()));
+
+        replaceFile (file, std::string (data.begin(), data.getSize()).append (before).append (juce::Base64::toBase64 (signature.data(), signature.size()).toStdString()).append (after));
     }
 }

@@ -180,11 +180,11 @@ namespace media
             layerHeight = layer.height;
         }
 
-        void draw (Picture picture, const Pixels& layer, const Corners& corners, const float* matrix, float alpha)
+        void draw (Picture picture, const Pixels& layer, const Corners& corners, const float* matrix, float alpha, juce::uint32 ground)
         {
             upload (layer);
             glBindFramebuffer (GL_FRAMEBUFFER, samples > 1 ? sampled.buffer : surfaces[picture].buffer);
-            clearTo (0);
+            clearTo (ground);
             glUseProgram (drawing);
             glUniformMatrix4fv (glGetUniformLocation (drawing, "matrix"), 1, GL_FALSE, matrix);
             glUniform3fv (glGetUniformLocation (drawing, "corners"), 4, corners.xyz[0]);
@@ -258,6 +258,33 @@ namespace media
         return { ! context.isSoftware(), text (GL_VENDOR), text (GL_RENDERER), text (GL_VERSION), largest };
     }
 
+    bool OffscreenGl::mayHaveCard()
+    {
+        return std::ranges::any_of (std::array { "/dev/dri", "/dev/nvidiactl", "/dev/dxg" }, [] (auto* node) { return juce::File (node).exists(); });
+    }
+
+    bool OffscreenGl::hasSoftwareDevice()
+    {
+        try
+        {
+            return GlContext (Device::software).isSoftware();
+        }
+        catch (const Error&)
+        {
+            return false;
+        }
+    }
+
+    int OffscreenGl::getLargestTexture() const    { return impl->largestTexture; }
+
+    void OffscreenGl::write (Picture picture, const Pixels& source)
+    {
+        jassert (source.width == impl->width && source.height == impl->height);
+        const GlContext::Use use (impl->context);
+        glBindTexture (GL_TEXTURE_2D, impl->surfaces[picture].texture);
+        glTexSubImage2D (GL_TEXTURE_2D, 0, 0, 0, source.width, source.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, source.data);
+    }
+
     void OffscreenGl::clear (Picture picture, juce::uint32 argb)
     {
         const GlContext::Use use (impl->context);
@@ -265,10 +292,10 @@ namespace media
         Impl::clearTo (argb);
     }
 
-    void OffscreenGl::draw (Picture picture, const Pixels& layer, const Corners& corners, const float matrix[16], float alpha)
+    void OffscreenGl::draw (Picture picture, const Pixels& layer, const Corners& corners, const float matrix[16], float alpha, juce::uint32 ground)
     {
         const GlContext::Use use (impl->context);
-        impl->draw (picture, layer, corners, matrix, alpha);
+        impl->draw (picture, layer, corners, matrix, alpha, ground);
     }
 
     void OffscreenGl::copy (Picture from, Picture to)

@@ -26,15 +26,19 @@ namespace media
         };
 
         static Probe probe();
+        static bool mayHaveCard();                    // quick, where probing has to load the drivers
+        static bool hasSoftwareDevice();
 
         OffscreenGl (int width, int height, Device, int samples);
         ~OffscreenGl();
 
+        int getLargestTexture() const;
+
         void clear (Picture, juce::uint32 argb);
 
-        // Clears the picture first. `matrix` is projection × model-view, column by column. The scene is upside down on purpose:
+        // Clears the picture to `ground` first. `matrix` is projection × model-view, column by column. The scene is upside down on purpose:
         // a layer's first row lies at the bottom of space, and the picture's first row is the device's lowest, so nothing is flipped.
-        void draw (Picture, const Pixels& layer, const Corners&, const float matrix[16], float alpha);
+        void draw (Picture, const Pixels& layer, const Corners&, const float matrix[16], float alpha, juce::uint32 ground = 0);
 
         void copy (Picture from, Picture to);
 
@@ -42,6 +46,7 @@ namespace media
         bool blend (Picture background, Picture layer, const juce::String& entryPoint, int opacityPercent, bool preserveTransparency);
 
         void read (Picture, Pixels dest);
+        void write (Picture, const Pixels&);          // of the frame's size
 
     private:
         struct Impl;

@@ -1,5 +1,6 @@
 #include <platform/media/FrameTable.h>
 #include <platform/media/Movie.h>
+#include <platform/media/Orientation.h>
 
 namespace media
 {
@@ -34,9 +35,21 @@ namespace media
             if (picture == nullptr)
                 picture = decode (time, index);
 
+            auto stored = dest;
+
+            if (! orientation.isUpright())
+            {
+                unturned.resize ((size_t) dest.width * (size_t) dest.height);
+                stored = orientation.swapsSides() ? Pixels { unturned.data(), dest.height, dest.width } : Pixels { unturned.data(), dest.width, dest.height };
+            }
+
             const auto target = newFrame();
-            wrap (*target, dest);
+            wrap (*target, stored);
             converter.convert (*picture, *target);
+
+            if (! orientation.isUpright())
+                orientation.apply (stored, dest);
+
             return true;
         }
 
@@ -71,13 +84,41 @@ namespace media
                 info.vSpacing = a.den;
             }
 
-            if (p.field_order == AV_FIELD_TT || p.field_order == AV_FIELD_BT)
+            if (p.field_order == AV_FIELD_TT || p.field_order == AV_FIELD_TB)
                 info.fields = Fields::upper;
-            else if (p.field_order == AV_FIELD_BB || p.field_order == AV_FIELD_TB)
+            else if (p.field_order == AV_FIELD_BB || p.field_order == AV_FIELD_BT)
                 info.fields = Fields::lower;
 
             if (const auto* known = MovieWriter::choice (info.codec))
                 info.codecName = known->name;
+
+            if (p.codec_id == AV_CODEC_ID_DVVIDEO && p.field_order == AV_FIELD_UNKNOWN && table.size() > 0)
+                describeByFirstFrame();
+
+            if (size_t size = 0; const auto* matrix = av_stream_get_side_data (&track, AV_PKT_DATA_DISPLAYMATRIX, &size))
+                if (size >= 9 * sizeof (int32_t))
+                    orientation = Orientation::ofDisplayMatrix (reinterpret_cast<const int32_t*> (matrix));
+
+            if (orientation.swapsSides())
+            {
+                std::swap (info.width, info.height);
+                std::swap (info.hSpacing, info.vSpacing);
+                info.fields = Fields::none;         // they are columns now
+            }
+        }
+
+        // DV needs no labels: each frame tells its fields and the shape of its pixels.
+        void describeByFirstFrame()
+        {
+            seek (table.startFor (table.time (0)));
+
+            if (const auto* first = decodeNext())
+            {
+                info.fields = ! first->interlaced_frame ? Fields::none : first->top_field_first ? Fields::upper : Fields::lower;
+
+                if (const auto a = decoder->sample_aspect_ratio; info.hSpacing == info.vSpacing && a.num > 0 && a.den > 0)
+                    std::tie (info.hSpacing, info.vSpacing) = std::pair (a.num, a.den);
+            }
         }
 
         double timeOf (int index) const
@@ -202,6 +243,8 @@ namespace media
         Converter converter { SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT };      // the fast forms are a level too dark
         Packet packet = newPacket();
         Info info;
+        Orientation orientation;
+        std::vector<juce::uint32> unturned;
         std::vector<Recent> recent;               // the newest last
         std::optional<int64_t> position;          // time of the frame that came last
         int64_t count = 0;

@@ -114,7 +114,7 @@ namespace media
             {
                 const bool jpeg = pixels == AV_PIX_FMT_YUVJ422P, large = format.height > 576 && ! jpeg;
                 c.colorspace = large ? AVCOL_SPC_BT709 : jpeg ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
-                c.color_primaries = large ? AVCOL_PRI_BT709 : AVCOL_PRI_SMPTE170M;
+                c.color_primaries = format.height > 576 ? AVCOL_PRI_BT709 : format.height == 576 ? AVCOL_PRI_BT470BG : AVCOL_PRI_SMPTE170M;
                 c.color_trc = AVCOL_TRC_BT709;
                 c.color_range = jpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
             }
@@ -132,9 +132,10 @@ namespace media
             }
         }
 
+        // Woven into one picture. The other two orders say that the fields are stored apart.
         AVFieldOrder fieldOrder() const
         {
-            return format.fields == Fields::upper ? AV_FIELD_TT : format.fields == Fields::lower ? AV_FIELD_BB : AV_FIELD_PROGRESSIVE;
+            return format.fields == Fields::upper ? AV_FIELD_TB : format.fields == Fields::lower ? AV_FIELD_BT : AV_FIELD_PROGRESSIVE;
         }
 
         // H.264 compresses by fields only when each of them is a whole number of double rows.

@@ -7,9 +7,11 @@ namespace media
     {
         enum Mode { grey = 1, indexed = 2, rgb = 3, cmyk = 4, duotone = 8 };
 
-        // The resources stand between the table of colours and the layers; the profile is number 1039.
-        juce::MemoryBlock readProfile (juce::MemoryInputStream& in, juce::int64 end)
+        // The resources stand between the table of colours and the layers.
+        juce::MemoryBlock readResource (juce::MemoryInputStream& in, juce::int64 start, juce::int64 end, int wanted)
         {
+            in.setPosition (start);
+
             while (in.getPosition() < end && in.readInt() == (int) juce::ByteOrder::makeInt ('8', 'B', 'I', 'M'))
             {
                 const int number = in.readShortBigEndian();
@@ -19,17 +21,30 @@ namespace media
                 if (size < 0 || size > end - in.getPosition())
                     break;
 
-                if (number == 1039)
+                if (number == wanted)
                 {
-                    juce::MemoryBlock profile;
-                    in.readIntoMemoryBlock (profile, size);
-                    return profile;
+                    juce::MemoryBlock data;
+                    in.readIntoMemoryBlock (data, size);
+                    return data;
                 }
 
                 in.skipNextBytes (size + (size & 1));
             }
 
             return {};
+        }
+
+        // Negative when the flattened picture is transparent. Layers of 16 bits stand in a block of their own, behind an empty list.
+        int countLayers (std::string_view section)
+        {
+            const auto own = section.starts_with (std::string_view ("\0\0\0\0", 4)) ? section.find ("8BIMLr16") : std::string_view::npos;
+            const auto at = own != std::string_view::npos ? own + 12 : 4;
+            return at + 2 <= section.size() ? (juce::int16) juce::ByteOrder::bigEndianShort (section.data() + at) : 0;
+        }
+
+        juce::uint32 withoutWhite (juce::uint32 value, juce::uint32 alpha)
+        {
+            return alpha == 0 ? 0 : 255 - std::min (255u, ((255 - value) * 255 + alpha / 2) / alpha);
         }
     }
 
@@ -49,6 +64,9 @@ namespace media
 
             return in.getPosition() + size;
         };
+
+        if (in.setPosition (4); in.readShortBigEndian() == 2)
+            throw damagedPicture ("Photoshop's large document format is not supported.");
 
         in.setPosition (12);
         const int channels = in.readShortBigEndian();
@@ -71,9 +89,18 @@ namespace media
 
         in.setPosition (paletteEnd);
         const auto resourcesEnd = section();
-        still.iccProfile = readProfile (in, resourcesEnd);
+        const auto resources = in.getPosition();
+        constexpr int profile = 1039, versionInfo = 1057, hasFlattenedAt = 4;
+        still.iccProfile = readResource (in, resources, resourcesEnd, profile);
+        const auto version = readResource (in, resources, resourcesEnd, versionInfo);
+
         in.setPosition (resourcesEnd);
-        in.setPosition (section());                                      // behind the layers
+        const auto layersEnd = section();
+        const auto numLayers = countLayers ({ file.begin() + in.getPosition(), (size_t) (layersEnd - in.getPosition()) });
+        in.setPosition (layersEnd);
+
+        if (numLayers != 0 && version.getSize() > hasFlattenedAt && version[hasFlattenedAt] == 0)
+            throw damagedPicture ("the Photoshop file holds only layers. Save it with \"Maximize Compatibility\".");
 
         // Each channel is a picture of its own. The first one behind the colours is the transparency.
         const int used = std::min (channels, colours + 1);
@@ -102,10 +129,13 @@ namespace media
 
         still.depth = used > colours ? 32 : 24;
         const auto number = still.pixels.size();
+        const bool isOverWhite = numLayers < 0 && mode != indexed;
 
         for (size_t i = 0; i < number; ++i)
         {
-            const auto sample = [&] (int channel) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+            const auto stored = [&] (int channel) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+            const auto alpha = used > colours ? stored (colours) : 255u;
+            const auto sample = [&] (int channel) { return isOverWhite && alpha < 255 ? withoutWhite (stored (channel), alpha) : stored (channel); };
             const auto word = [] (juce::uint32 r, juce::uint32 g, juce::uint32 b) { return r << 16 | g << 8 | b; };
             juce::uint32 colour;
 
@@ -118,7 +148,7 @@ namespace media
             else
                 colour = word (sample (0), sample (0), sample (0));
 
-            still.pixels[i] = (used > colours ? sample (colours) : 255u) << 24 | colour;
+            still.pixels[i] = alpha << 24 | colour;
         }
 
         return still;

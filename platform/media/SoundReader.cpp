@@ -9,6 +9,13 @@ namespace media
     // its time, only those before it do, and a page may last six seconds.
     constexpr double shortRunUp = 0.2, oggRunUp = 6.5;
 
+    // The frames of thin MP3 borrow bytes from many before them.
+    constexpr double thinMp3RunUp = 2;
+    constexpr int thinMp3 = 64000;
+
+    // A sound that begins later than that after the picture has a damaged time.
+    constexpr double longestLead = 120;
+
     struct SoundReader::Impl
     {
         explicit Impl (Input i)
@@ -22,8 +29,35 @@ namespace media
 
             runUp = juce::String (source->iformat->name) == "ogg" ? oggRunUp : shortRunUp;
             start = track.start_time != AV_NOPTS_VALUE ? track.start_time : 0;
+
+            if (decoder->codec_id == AV_CODEC_ID_MP3 && track.codecpar->bit_rate < thinMp3)
+                runUp = thinMp3RunUp;
+
             measure();
+            findLead();
         }
+
+        // A movie's sound may begin after its picture.
+        void findLead()
+        {
+            const int picture = av_find_best_stream (source.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+
+            if (picture < 0 || source->streams[picture]->start_time == AV_NOPTS_VALUE || (source->streams[picture]->disposition & AV_DISPOSITION_ATTACHED_PIC) != 0)
+                return;
+
+            const auto zero = av_rescale_q (source->streams[picture]->start_time, source->streams[picture]->time_base, track.time_base);
+
+            if (const auto seconds = ((double) start - (double) zero) * av_q2d (track.time_base); seconds > 0 && seconds < longestLead)
+            {
+                lead = std::llround (seconds * rate);
+                start = zero;
+                length += seconds;
+                seek (0);
+            }
+        }
+
+        // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start.
+        bool isCounted() const    { return juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm"); }
 
         // The header of an MP3 file without a length only gives a guess.
         void measure()
@@ -53,7 +87,7 @@ namespace media
         void seek (double seconds)
         {
             seconds = juce::jlimit (0.0, std::max (0.0, length), seconds);
-            const auto target = start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));     // at the beginning, before it
+            const auto target = isCounted() ? start : start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));     // at the beginning, before it
             avcodec_flush_buffers (decoder.get());
 
             if (av_seek_frame (source.get(), track.index, target, AVSEEK_FLAG_BACKWARD) < 0)
@@ -64,7 +98,7 @@ namespace media
             readyUsed = 0;
             ended = false;
             firstSample = (int64_t) std::llround (seconds * rate);
-            decoded.reset();
+            decoded = isCounted() ? std::optional<int64_t> (0) : std::nullopt;
         }
 
         int read (void* dest, int wanted)
@@ -134,12 +168,12 @@ namespace media
 
         void convertFrame()
         {
-            int skipped = 0;
+            int skipped = 0, silent = 0;
 
             if (firstSample >= 0)
             {
                 // Some files tell the time only now and then; until they do, nobody knows which samples these are.
-                if (frame->best_effort_timestamp != AV_NOPTS_VALUE)
+                if (frame->best_effort_timestamp != AV_NOPTS_VALUE && ! isCounted())
                     decoded = av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate });
                 else if (! decoded && firstSample == 0)
                     decoded = 0;
@@ -154,11 +188,15 @@ namespace media
                     return;
 
                 skipped = (int) std::max<int64_t> (0, firstSample - at);
+                silent = (int) std::max<int64_t> (0, std::min (at, lead) - firstSample);
                 firstSample = -1;
             }
 
             if (resampler == nullptr)
                 makeResampler();
+
+            if (silent > 0)
+                check (swr_inject_silence (resampler.get(), silent), "The sound cannot be converted");
 
             const bool planar = av_sample_fmt_is_planar ((AVSampleFormat) frame->format) != 0;
             const auto skippedBytes = (size_t) skipped * (size_t) av_get_bytes_per_sample ((AVSampleFormat) frame->format)
@@ -247,6 +285,7 @@ namespace media
         int rate = 0, channels = 0;
         double length = 0, runUp = 0;
         int64_t start = 0;                  // of the track, in its own time
+        int64_t lead = 0;                   // samples of silence before the track's first
 
         int outRate = 0, outBits = 16, outChannels = 0;
         bool outSigned = true, outBigEndian = false;

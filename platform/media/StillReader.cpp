@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
 
 namespace media
@@ -75,6 +76,13 @@ namespace media
                 throw Error (error.kind == Error::noMemory ? error.kind : Error::cannotOpen, error.text());
             }
 
+            // The decoder takes Targa's grey with alpha for colours of five bits.
+            if (codec == AV_CODEC_ID_TARGA && (file[2] & ~8) == 3 && frame->format == AV_PIX_FMT_RGB555LE)
+            {
+                frame->format = AV_PIX_FMT_YA8;
+                frame->color_range = AVCOL_RANGE_JPEG;
+            }
+
             return frame;
         }
     }
@@ -125,6 +133,7 @@ namespace media
         const bool mayBeOpaque = codec == AV_CODEC_ID_MJPEG || frame->format == AV_PIX_FMT_PAL8;
         const bool opaque = mayBeOpaque && std::all_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return p >> 24 == 255; });
         still.depth = hasAlpha (frame->format) && ! opaque ? 32 : 24;
+        Orientation::ofPhotograph (file).apply (still);
         return still;
     }
 

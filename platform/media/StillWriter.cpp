@@ -1,6 +1,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/PngWriter.h>
+#include <platform/media/PsdWriter.h>
 #include <platform/media/Still.h>
 #include <FreeImage.h>
 
@@ -105,7 +106,9 @@ namespace media
         const int quality = options.quality >= 0 && options.quality <= 1024 ? std::max (1, options.quality * 100 / 1024) : 90;
         const auto profile = isProfile (iccProfile) ? iccProfile : juce::MemoryBlock();      // programs refuse pictures with a false one
 
-        const auto encoded = type.format == FIF_PNG ? encodePng (pixels, depth, dpi, profile) : encode (type, pixels, depth, quality, dpi, profile);
+        const auto encoded = type.format == FIF_PNG ? encodePng (pixels, depth, dpi, profile)
+                           : type.format == FIF_PSD && depth == 32 ? encodeTransparentPsd (pixels, dpi, profile)
+                                                                   : encode (type, pixels, depth, quality, dpi, profile);
 
         if (! desktop::UnfinishedFile::write (file, encoded.getData(), encoded.getSize()))
             throw ffmpeg::errorFor (AVERROR (errno), file.getFullPathName() + " cannot be written");

@@ -1,3 +1,4 @@
+#include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
 #include <tiffio.h>
 
@@ -46,15 +47,16 @@ namespace media
         return true;
     }
 
-    static bool readAny (TIFF* tiff, Still& still)
+    // Asked for the file's own orientation, the library leaves the rows as they are: it can mirror them, but not turn them.
+    static bool readAny (TIFF* tiff, Still& still, int orientation, bool comesStraight)
     {
-        if (! TIFFReadRGBAImageOriented (tiff, (uint32_t) still.width, (uint32_t) still.height, still.pixels.data(), ORIENTATION_TOPLEFT, 1))
+        if (! TIFFReadRGBAImageOriented (tiff, (uint32_t) still.width, (uint32_t) still.height, still.pixels.data(), orientation, 1))
             return false;
 
         for (auto& p : still.pixels)
         {
             const auto alpha = TIFFGetA (p);
-            const auto colour = [&] (juce::uint32 c) { return alpha == 0 ? 0 : std::min (255u, (c * 255 + alpha / 2) / alpha); };
+            const auto colour = [&] (juce::uint32 c) { return comesStraight ? c : alpha == 0 ? 0 : std::min (255u, (c * 255 + alpha / 2) / alpha); };
             p = alpha << 24 | colour (TIFFGetR (p)) << 16 | colour (TIFFGetG (p)) << 8 | colour (TIFFGetB (p));
         }
 
@@ -83,11 +85,14 @@ namespace media
 
         auto still = emptyStill (width, height);
         still.depth = numExtra > 0 ? 32 : 24;
-        const bool plain = bits == 8 && colours == PHOTOMETRIC_RGB && planes == PLANARCONFIG_CONTIG && orientation == ORIENTATION_TOPLEFT
+        const bool plain = bits == 8 && colours == PHOTOMETRIC_RGB && planes == PLANARCONFIG_CONTIG
                             && samples == 3 + numExtra && numExtra <= 1 && (numExtra == 0 || extra[0] != EXTRASAMPLE_ASSOCALPHA)
                             && ! TIFFIsTiled (tiff.get());
 
-        if (! (plain ? readPlainRows (tiff.get(), still, samples) : readAny (tiff.get(), still)))
+        // The library multiplies colours by their alpha, but not greys.
+        const bool straightGrey = colours <= PHOTOMETRIC_MINISBLACK && planes == PLANARCONFIG_CONTIG && numExtra > 0 && extra[0] != EXTRASAMPLE_ASSOCALPHA;
+
+        if (! (plain ? readPlainRows (tiff.get(), still, samples) : readAny (tiff.get(), still, orientation, straightGrey)))
             throw damagedPicture ("it is cut off, or of a kind that is not supported.");
 
         uint32_t profileSize = 0;
@@ -96,6 +101,7 @@ namespace media
         if (TIFFGetField (tiff.get(), TIFFTAG_ICCPROFILE, &profileSize, &profile))
             still.iccProfile.append (profile, profileSize);
 
+        Orientation { orientation }.apply (still);
         return still;
     }
 }

@@ -1,6 +1,6 @@
 #include <platform/desktop/Archive.h>
 #include <testkit/TestKit.h>
-#include "FullDrive.h"
+#include <testkit/FullDrive.h>
 #include <sys/stat.h>
 #include <zip.h>
 

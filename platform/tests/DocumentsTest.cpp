@@ -2,7 +2,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
 #include <standin/HostApplication.h>
-#include "FullDrive.h"
+#include <testkit/FullDrive.h>
 #include "SessionBus.h"
 #include <gio/gio.h>
 #include <sys/stat.h>

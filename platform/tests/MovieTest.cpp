@@ -233,3 +233,41 @@ TEST (Movie, damagedFilesEndInAnError)
     EXPECT_FALSE (unfinished.exists());
     EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFiles), 2);
 }
+
+TEST (Movie, labelsOfOtherProgramsAreFollowed)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Plain.mov");
+    media::MovieWriter writer (file, { .width = 64, .height = 48, .frameRate = 25, .sampleRate = 8000, .channels = 1 });
+    const std::vector<juce::int16> sound (320, 1000);
+
+    for (int i = 0; i < 25; ++i)
+    {
+        writer.addFrame (test::numbered (3, 64, 48).view());
+        writer.addSound (sound.data(), (int) sound.size());
+    }
+
+    writer.close();
+
+    // As the other program itself turns them
+    for (const juce::String angle : { "90", "180", "270" })
+    {
+        const auto labelled = converted (file, "Turned" + angle + ".mov", "-c copy -metadata:s:v rotate=" + angle);
+        media::MovieReader movie (labelled), turned (converted (labelled, "Upright" + angle + ".mov", "-c:v qtrle"));
+        test::Picture got (movie.info().width, movie.info().height), expected = got;
+        ASSERT_EQ (got.width, angle == "180" ? 64 : 48);
+        ASSERT_TRUE (movie.frame (0, got.view()) && turned.frame (0, expected.view()));
+        EXPECT_EQ (got.words, expected.words) << angle;
+    }
+
+    const auto proRes = "-frames:v 1 -c:v prores_ks -flags +ildct -vf setfield=";
+    EXPECT_EQ (media::MovieReader (converted (file, "Top.mov", proRes + juce::String ("tff"))).info().fields, media::Fields::upper);
+    EXPECT_EQ (media::MovieReader (converted (file, "Bottom.mov", proRes + juce::String ("bff"))).info().fields, media::Fields::lower);
+
+    media::SoundReader late (converted (file, "Late.mov", "-itsoffset 0.5 -i " + file.getFullPathName() + " -map 0:v -map 1:a -c copy"));
+    std::vector<juce::int16> heard (8000);
+    ASSERT_EQ (late.read (heard.data(), 8000), 8000);
+    EXPECT_EQ (std::find (heard.begin(), heard.end(), 1000) - heard.begin(), 4000);
+    late.seek (0.25);
+    ASSERT_EQ (late.read (heard.data(), 8000), 8000);
+    EXPECT_EQ (std::find (heard.begin(), heard.end(), 1000) - heard.begin(), 2000);
+}

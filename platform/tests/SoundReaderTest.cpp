@@ -32,7 +32,10 @@ TEST (SoundReader, startsExactlyWhereItIsTold)
     constexpr int rate = 44100, total = 5 * rate;
     const auto tone = writeTone (rate, 1, 5);
 
-    for (auto* name : { "Tone.wav", "Tone.mp3", "Tone.ogg", "Tone.flac", "Tone.m4a", "Tone.aiff" })
+    const std::pair<const char*, const char*> kinds[] { { "Tone.wav", "" }, { "Tone.mp3", "" }, { "Tone.ogg", "" }, { "Tone.flac", "" }, { "Tone.m4a", "" },
+                                                        { "Tone.aiff", "" }, { "Thin.mp3", "-b:a 32k" }, { "Ms.wav", "-c:a adpcm_ms" }, { "Ima.wav", "-c:a adpcm_ima_wav" } };
+
+    for (auto [name, options] : kinds)
     {
         SCOPED_TRACE (name);
         const auto file = tone.getSiblingFile (name);
@@ -40,7 +43,10 @@ TEST (SoundReader, startsExactlyWhereItIsTold)
         if (! file.exists())
         {
             juce::ChildProcess program;
-            ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", tone.getFullPathName(), file.getFullPathName() }));
+            juce::StringArray command { "ffmpeg", "-v", "error", "-i", tone.getFullPathName() };
+            command.addTokens (options, false);
+            command.add (file.getFullPathName());
+            ASSERT_TRUE (program.start (command));
             program.waitForProcessToFinish (20000);
         }
 

@@ -25,7 +25,14 @@ TEST (Still, everyTypeComesBack)
             test::Picture got (still.width, still.height);
             got.words = still.pixels;
             ASSERT_EQ (got.words.size(), picture.words.size());
-            EXPECT_LE (test::difference (got, picture, alpha), c.loss);
+
+            // Mixed with white, faint pixels lose some of their colour, and clear ones all.
+            const bool isOverWhite = alpha && c.type == '8BPS';
+
+            for (int y = 0; isOverWhite && y < got.height; ++y)
+                got.at (0, y) |= picture.at (0, y);
+
+            EXPECT_LE (test::difference (got, picture, alpha), c.loss + (isOverWhite ? 8 : 0));
             EXPECT_EQ (test::numberOf (got), 77);
             EXPECT_EQ (still.iccProfile.getSize(), c.profile ? test::colourProfile().getSize() : 0);
         }
@@ -91,4 +98,89 @@ TEST (Still, jpeg2000KeepsEveryByteAtFullQuality)
     media::decodeJp2 (lossy.getData(), lossy.getSize(), got.view());
     EXPECT_LE (test::difference (got, picture, true), 12);
     EXPECT_GT (media::encodeJpeg (picture.view(), 90).getSize(), media::encodeJpeg (picture.view(), 20).getSize());
+}
+
+using namespace std::string_literals;
+
+static media::Still readBytes (const std::string& bytes)
+{
+    juce::MemoryInputStream in (bytes.data(), bytes.size(), false);
+    return media::readStill (in);
+}
+
+static std::string bytesOf (media::FourCC type, const media::Pixels& pixels)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Still");
+    media::writeStill (file, type, pixels, {});
+    juce::MemoryBlock data;
+    file.loadFileAsData (data);
+    return { data.begin(), data.end() };
+}
+
+TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
+{
+    // One pixel of blue at half opacity
+    const auto psd = [] (char version, char hasFlattened, const std::string& layers)
+    {
+        return "8BPS\0"s + version + "\0\0\0\0\0\0" "\0\4" "\0\0\0\1" "\0\0\0\1" "\0\x08" "\0\3" "\0\0\0\0"s
+             + "\0\0\0\x12" "8BIM\x04\x21\0\0" "\0\0\0\x05" "\0\0\0\1"s + hasFlattened + "\0"s
+             + "\0\0\0\6" "\0\0\0\2"s + layers + "\0\0" "\x7f\x7f\xff\x80"s;
+    };
+
+    EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff")).pixels[0], 0x800000ff);
+    EXPECT_EQ (readBytes (psd (1, 1, "\0\1"s)).pixels[0], 0x807f7fff);          // only a spare channel
+    EXPECT_THROW (readBytes (psd (1, 0, "\xff\xff")), media::Error);
+    EXPECT_THROW (readBytes (psd (2, 1, "\xff\xff")), media::Error);
+
+    juce::uint32 blue = 0x800000ff;
+    const auto written = bytesOf ('8BPS', { &blue, 1, 1 });
+    EXPECT_TRUE (written.ends_with ("\0\x7f\0\x7f\0\xff\0\x80"s));
+    EXPECT_EQ (readBytes (written).pixels[0], blue);
+}
+
+// Two by one, grey with a plain alpha
+static std::string greyTiff (char orientation)
+{
+    std::string file = "II*\0\x0c\0\0\0" "\x64\x80\xc8\xff" "\x0a\0"s;
+
+    for (auto [tag, value] : { std::pair<int, char> { 256, 2 }, { 257, 1 }, { 258, 8 }, { 262, 1 }, { 273, 8 }, { 274, orientation }, { 277, 2 },
+                               { 278, 1 }, { 279, 4 }, { 338, 2 } })
+        file += std::string { (char) tag, (char) (tag >> 8), 3, 0, 1, 0, 0, 0, value, 0, 0, 0 };
+
+    return file + "\0\0\0\0"s;
+}
+
+TEST (Still, greyKeepsItsAlpha)
+{
+    const std::vector<juce::uint32> expected { 0x80646464, 0xffc8c8c8 };
+    EXPECT_EQ (readBytes (greyTiff (1)).pixels, expected);
+    EXPECT_EQ (readBytes ("\0\0\3\0\0\0\0\0\0\0\0\0\2\0\1\0\x10\x28" "\x64\x80\xc8\xff"s).pixels, expected);
+}
+
+TEST (Still, photographsStandUpright)
+{
+    // Where the stored top left corner belongs
+    const std::pair<bool, bool> rightAndBottom[] { { 0, 0 }, { 1, 0 }, { 1, 1 }, { 0, 1 }, { 0, 0 }, { 1, 0 }, { 1, 1 }, { 0, 1 } };
+    test::Picture picture (32, 16);
+
+    for (int i = 0; i < 32 * 16; ++i)
+        picture.words[(size_t) i] = i % 32 < 8 && i / 32 < 8 ? 0xffffffff : 0xff000000;
+
+    for (char orientation = 1; orientation <= 8; ++orientation)
+    {
+        const auto exif = "MM\0*\0\0\0\x08" "\0\1" "\x01\x12\0\3\0\0\0\1\0"s + orientation + "\0\0" "\0\0\0\0"s;
+        const auto [right, bottom] = rightAndBottom[orientation - 1];
+
+        for (const auto& file : { bytesOf ('JPEG', picture.view()).insert (2, "\xff\xe1\0\x22" "Exif\0\0"s + exif),
+                                  bytesOf ('PNGf', picture.view()).insert (33, "\0\0\0\x1a" "eXIf"s + exif + "\0\0\0\0"s) })
+        {
+            const auto still = readBytes (file);
+            ASSERT_EQ (still.width, orientation < 5 ? 32 : 16);
+            EXPECT_GT (still.pixels[(size_t) ((bottom ? still.height - 1 : 0) * still.width + (right ? still.width - 1 : 0))] & 255, 200u) << (int) orientation;
+        }
+
+        const auto tiff = readBytes (greyTiff (orientation));
+        EXPECT_EQ (tiff.width, orientation < 5 ? 2 : 1);
+        EXPECT_EQ (tiff.pixels[(orientation < 5 ? right : bottom) ? 1 : 0], 0x80646464) << (int) orientation;
+    }
 }

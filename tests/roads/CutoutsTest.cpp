@@ -1,6 +1,7 @@
 // Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
 #include "Roads.h"
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -52,6 +53,14 @@ namespace
             return names.joinIntoString (", ");
         }
 
+        // Only the deepest folders allow it.
+        static void showItemsTogether()
+        {
+            auto& box = *test::find<CheckButton> (*K4BrowserController::GetInstance());
+            ASSERT_TRUE (box.isEnabled() && box.getToggleState());
+            box.setToggleState (false, juce::sendNotificationSync);
+        }
+
         static KvItemPreview& list()    { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
         const File folder = test::temporaryFolder();
     };
@@ -76,7 +85,9 @@ TEST_F (Cutouts, LieInFolders)
     EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
     EXPECT_EQ (names(), "Fruit, Bakery");
     EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
-    EXPECT_EQ (names(), "Red Apple, Lemon") << "those of the deepest folders stand together";
+    EXPECT_EQ (names(), "Fresh Fruit");
+    showItemsTogether();
+    EXPECT_EQ (names(), "Red Apple, Lemon");
     EXPECT_FALSE (line().openItem (*list().getDataForItem (0)));
 
     for (auto* above : { "Fruit, Bakery", "Food, Objects" })
@@ -88,9 +99,49 @@ TEST_F (Cutouts, LieInFolders)
     EXPECT_EQ (line().getBrowserController()->getWayUp(), nullptr);
 }
 
+TEST_F (Cutouts, AreFoundByAFiltersNameInFoldersThatKeepTheirPlace)
+{
+    auto& grid = *test::find<KvThumbnailViewport> (*K4BrowserController::GetInstance());
+    const auto counts = [&]
+    {
+        juce::StringArray shown;
+
+        for (int i = 0; i < list().getNumOfItems(); ++i)
+            shown.add (list().getDataForItem (i)->productData->isFolder ? juce::String (list().getDataForItem (i)->productData->itemCount) : "item");
+
+        return shown.joinIntoString (" ");
+    };
+
+    test::find<BottomComp> (window())->size.setValue (600, juce::sendNotificationSync);    // one in a row
+    juce::String words ("Summer");
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    KvStateManager::getInstance()->previousSearch = words;
+    const auto top = counts();
+    EXPECT_EQ (top, "1 1");
+    EXPECT_FALSE (test::find<CheckButton> (*K4BrowserController::GetInstance())->isEnabled());
+
+    grid.selectItems ({ 0 });
+    EXPECT_EQ (list().getSelectedItemsData().size(), 1u) << "a folder adds only its hits";
+    grid.setViewPosition (0, 300);
+    ASSERT_EQ (grid.getViewPositionY(), 300);
+
+    for (const auto* inside : { "1", "1", "item" })
+    {
+        ASSERT_TRUE (line().openItem (*list().getDataForItem (0)));
+        EXPECT_EQ (counts(), inside);
+        EXPECT_EQ (grid.getViewPositionY(), 0);
+    }
+
+    while (const auto goUp = line().getBrowserController()->getWayUp())
+        goUp();
+
+    EXPECT_EQ (counts(), top);
+    EXPECT_EQ (grid.getViewPositionY(), 300);
+}
+
 TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
 {
-    for (int folders = 0; folders < 2; ++folders)
+    for (int folders = 0; folders < 3; ++folders)
         line().openItem (*list().getDataForItem (0));
 
     PreviewMovie movie;

@@ -1,12 +1,16 @@
 // The road of a downloaded package: opened, browsed, and rendered from what it holds enciphered.
 #include "Roads.h"
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/PlayedMedia.h>
+#include <korvane3/shell/preferences/KvPrefModeComponent.h>
+#include <platform/desktop/Folders.h>
 #include <platform/media/Movie.h>
 #include <qffcodec/QFFileReader.h>
+#include <span>
 
 using juce::File;
 using test::ModalAnswers;
@@ -97,6 +101,70 @@ TEST_F (Roads, LeadFromADownloadedPackageToTheFinishedFile)
             difference += std::abs ((int) (picture[i] >> 8 & 255) - (int) (original[i + 3 * 720] >> 8 & 255));
 
         EXPECT_LT (difference / (double) picture.size(), 1) << name;
+    }
+
+    panel.removeAllBatchItems();
+}
+
+// Through the Mode page, an enciphered frame stream with alpha, and the overlay that comes with the program.
+TEST_F (Roads, LeadThroughEveryRenderMode)
+{
+    window().setSize (1200, 800);
+
+    {
+        ModalAnswers answers { { goesOn, ModalAnswers::click ("Copy"), goesOn, goesOn } };
+        OpenedDocument::open (getDemoDiscs().getSiblingFile ("Extras").getChildFile ("Fireflies.tzd").getFullPathName());
+    }
+
+    auto& items = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
+    auto& panel = *KvBatchComponent::getPanel();
+    ASSERT_TRUE (listedItems().contains ("DL0401"));
+    panel.AddItemsToBatchList ({ items.getDataForItem (listedItems().indexOf ("DL0401")) });
+    auto* item = panel.getBatchListItems().at (0);
+
+    auto& composition = *dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).composition;
+    auto overlay = Effect::getEffectByName ("Tz_Overlay");
+    overlay->getAttributeAt (0)->SetValue (desktop::Folders::resources().getChildFile ("Overlays/Glass Bar.psd").getFullPathName());
+    composition.GetLayerAt (0)->AddEffect (std::move (overlay));
+    composition.bgColor = juce::Colours::white;
+
+    for (int mode : { 0, 2, 3, 1 })
+    {
+        {
+            KvPrefModeComponent page;
+            ModalAnswers notices { std::vector<ModalAnswers::Answer> (mode == 2 ? 2 : 1, ModalAnswers::click ("OK")) };
+            const auto named = [&] (const char* name) { return test::findComponent (page, [=] (auto& c) { return c.getName() == name; }); };
+            dynamic_cast<juce::Button&> (*named (mode == 0 ? "Hardware mode" : "Software mode")).setToggleState (true, juce::sendNotificationSync);
+
+            if (mode != 0)
+                dynamic_cast<juce::ComboBox&> (*named ("Render Mode")).setSelectedId (mode, juce::sendNotificationSync);
+
+            page.update();
+        }
+
+        const auto folder = test::temporaryFolder();
+        item->outputSettings->saveLocation = folder.getFullPathName();
+        dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).outPoint = 2;
+
+        {
+            ModalAnswers answers { { goesOn, [] (auto& dialog)
+            {
+                test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
+                ModalAnswers::click ("OK") (dialog);
+            } } };
+            send (Event::renderAll);
+        }
+
+        media::MovieReader rendered (folder.getChildFile ("DL0401.mov"));
+        std::vector<juce::uint32> picture (720 * 480);
+        ASSERT_TRUE (rendered.frame (2, { picture.data(), 720, 480 }));
+        const auto upperHalf = std::span (picture).first (720 * 240);
+        const auto ground = mode < 2 ? 0xffffffu : 0;
+
+        EXPECT_GT (std::ranges::count_if (upperHalf, [=] (auto p) { return (p & 0xffffff) == ground; }), 720 * 100) << mode;
+        EXPECT_GT (std::ranges::count_if (upperHalf, [] (auto p) { return (p >> 8 & 255) > (p & 255) + 50; }), 300) << mode;     // the lights
+        EXPECT_LT (juce::Colour (picture[375 * 720 + 600]).getBrightness(), 0.5f) << mode;                                      // the bar
+        EXPECT_GT (juce::Colour (picture[375 * 720 + 600]).getBrightness(), 0.05f) << mode;
     }
 
     panel.removeAllBatchItems();

@@ -31,7 +31,7 @@ namespace
         { { "Layerhum Demo" }, true, true },
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
-        { { "Cutoutia Demo" }, false, true, 2 },
+        { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, true, false }
     };

@@ -5,6 +5,8 @@
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/PSDImage.h>
+#include <qffcodec/FrameStream.h>
+#include <rasterdeck/Canvas.h>
 
 using juce::File;
 using juce::Image;
@@ -62,6 +64,37 @@ namespace
         }
 
         writer.close();
+    }
+
+    // An enciphered frame stream, for a package, of a scene of lights on black: the black becomes transparent.
+    void writeLights (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        const PictureFormat format (item, output);
+        const int frames = item.attributes.getIntAttribute ("frames");
+        const juce::TemporaryFile movie (file);
+        media::MovieWriter writer (movie.getFile(), { .width = format.width, .height = format.height,
+                                                      .frameRate = (float) item.attributes.getDoubleAttribute ("originalfps", 25) });
+        std::vector<juce::uint32> pixels ((size_t) (format.width * format.height));
+
+        for (int i = 0; i < frames; ++i)
+        {
+            copyPixels (sceneOf (item).draw (format.width, format.height, (double) i / frames, format.pixelRatio()), pixels);
+
+            for (auto& p : pixels)
+                p = (p & 0xffffff) | std::max ({ p >> 16 & 255, p >> 8 & 255, p & 255 }) << 24;
+
+            Canvas frame (pixels.data(), format.width, format.height);
+            frame.unPremultiply();
+            writer.addFrame ({ frame.getFrameBuffer(), format.width, format.height });
+        }
+
+        writer.close();
+        juce::MemoryOutputStream stream;
+
+        if (! EncodeCGMMovie (movie.getFile().getFullPathName(), &stream, 800, true))
+            fail ("the frame stream can't be written");
+
+        writeFile (file, stream.getMemoryBlock());
     }
 
     // A PNG, or a JPEG where the name says so
@@ -199,7 +232,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "standard", writeStandardData },
-        { "package", writeStillPackage }
+        { "lights", writeLights }, { "package", writeStillPackage }
     };
 
     const auto kind = kinds.find (output.getTagName());

@@ -2,7 +2,9 @@
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -35,8 +37,13 @@ juce::Image KvThumbnailPreviewCell::getPlaceholder() const    { return isParentE
 
 void KvThumbnailPreviewCell::pictureIsMissing()
 {
-    if (item != nullptr && ! isParentEntry())
-        offerMissingThumbnails (findThumbnail().file);
+    if (item == nullptr || isParentEntry())
+        return;
+
+    if (const auto file = findThumbnail().file; TextureImporter::isPackage (file))
+        juce::Logger::writeToLog ("plz Check texture file.. its corrupted in  " + item->productData->productDisplayName);
+    else
+        offerMissingThumbnails (file);
 }
 
 juce::String KvThumbnailPreviewCell::getCaption() const
@@ -56,9 +63,17 @@ eLEDType KvThumbnailPreviewCell::getLamp()
     const auto isThere = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); };
 
     if (std::exchange (hadDetails, data.detailsLoaded) != data.detailsLoaded || download != before || ! previewAvailable)
-        previewAvailable = (data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
+    {
+        const auto* line = KvFacadeFactory::getInstance()->getLine (data.productType);
+        const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
+        previewAvailable = isInstalled || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
 
-    return *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none ? eDisable : eNoLED;
+        // What the library shows on its other tabs always comes whole.
+        sourceAvailable = isInstalled && line != nullptr && line->libraryBrowser
+                           && (isThere (data.sourceInstallPath) || K4BrowserController::GetInstance()->GetCurrentTabIndex() > 0);
+    }
+
+    return sourceAvailable ? eAmber : *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none ? eDisable : eNoLED;
 }
 
 juce::String KvThumbnailPreviewCell::getLampTip() const

@@ -41,5 +41,5 @@ protected:
 private:
     K3MovieDownloadStack::Status download = K3MovieDownloadStack::Status::none;
     std::optional<bool> previewAvailable;                              // none: not looked for yet
-    bool hadDetails = false;
+    bool hadDetails = false, sourceAvailable = false;
 };

@@ -11,6 +11,7 @@ public:
 
     KvPlayer* getPlayer() const    { return player; }                     // null: none, or its page is gone
     void setCurrentItem (KvBatchItemDS*, bool force);                     // plays it when that is forced, or wanted for every selection
+    void SetCommunityItem (const juce::File& picture)                     { if (player != nullptr) player->LoadTzPlayerForCommunityBrowser (picture); }
 
 private:
     void show (KvBatchItemDS&, bool play);

@@ -60,7 +60,7 @@ void KvThumbnailViewport::startLoading()
 
     setItems (showsFolders ? numFolders : numItems, [this] (int index) -> std::unique_ptr<MatrixCell>
     {
-        if (dataSource == nullptr)
+        if (dataSource == nullptr || (! hasOwnItems() && dataSource->getItems() != model().getPlayItemsList()))    // replaced since
             return {};
 
         return showsFolders ? dataSource->getThumbnailFolderPreviewCell (index) : dataSource->getThumbnailPreviewCell (index);
@@ -124,7 +124,7 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
     const auto line = model().getCurrentViewedProduct();
     auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
 
-    if (showsWithPlayer() || (how == Choice::byArrowKey && line == kTzFonts))
+    if (showsWithPlayer() || (how == Choice::byArrowKey && (line == kTzFonts || line == kPlugIns)))
         controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
     else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && ! isLayeredImageLine (line))    // whose page shows the picture
         cell->playInPlace (how == Choice::anew);

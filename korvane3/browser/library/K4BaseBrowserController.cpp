@@ -20,7 +20,7 @@ K4BaseBrowserController::K4BaseBrowserController()
     toolBar.onSpeedChosen = [this] { applySpeed(); };
     toolBar.onToggled = [this] { applyToggle(); };
     toolBar.onCustomize = [this] { customize(); };
-    filterPanel.onChange = [this] { FilterSelectionChanged(); };
+    filterPanel.onChange = [this] { toggledFrom.reset(); FilterSelectionChanged(); };
 
     holder.tabs.onTabChosen = [this]
     {
@@ -32,6 +32,11 @@ K4BaseBrowserController::K4BaseBrowserController()
 
     holder.pages.onPageChosen = [this] (int) { turnPage(); };
     holder.pages.onItemsPerPageChosen = [this] { showPage (1); turnPage(); };
+    holder.bottomBar.previewType.onChange = [this]
+    {
+        for (int i = 0; grid != nullptr && i < grid->getNumOfItems(); ++i)
+            grid->itemChanged (i);
+    };
     holder.bottomBar.size.onValueChange = [this]
     {
         getThumbnailView().size = getThumbnailView().shownSize = juce::roundToInt (holder.bottomBar.size.getValue());
@@ -71,6 +76,8 @@ void K4BaseBrowserController::loadFilters (K4BaseProductBrowserController& line,
 
     if (! isSameVolume)
     {
+        LoadBrowser (nullptr);
+        forgetScrollPositions();
         tabs = line.getTabs();
         holder.tabs.UpdateTabbedComponent (tabs);
         line.SetProductSpecificCurrentIndex (0);
@@ -84,6 +91,8 @@ void K4BaseBrowserController::refresh (K4BaseProductBrowserController* line)
     toolBar.RefreshToolBar (line, filterPanel.GetMode(), filterPanel.hasFilters(), holder.showsThumbnails());
     holder.setWayUp (line != nullptr ? line->getWayUp() : nullptr);
     holder.bottomBar.setVisible (line != nullptr && line->hasSizeBar() && holder.showsThumbnails());
+    holder.bottomBar.previewType.setVisible (line != nullptr && line->hasPreviewTypes());
+    holder.resized();
     resized();
 }
 
@@ -114,6 +123,39 @@ void K4BaseBrowserController::turnPage()
     }
 }
 
+//---- Folders
+
+K4BaseBrowserController::Position K4BaseBrowserController::getPosition() const
+{
+    return grid != nullptr ? Position { grid->getViewPositionY(), grid->getSelection() } : Position();
+}
+
+void K4BaseBrowserController::listAnewAt (const Position& position)
+{
+    FilterSelectionChanged();
+
+    if (grid != nullptr)
+    {
+        grid->selectItems (position.selection);
+        grid->setViewPosition (0, position.scrolled);
+    }
+}
+
+void K4BaseBrowserController::folderOpened()
+{
+    openedFrom.push_back (getPosition());
+    toggledFrom.reset();
+    FilterSelectionChanged();
+}
+
+void K4BaseBrowserController::folderLeft()
+{
+    const auto before = openedFrom.empty() ? Position() : openedFrom.back();
+    openedFrom.resize (openedFrom.empty() ? 0 : openedFrom.size() - 1);
+    toggledFrom.reset();
+    listAnewAt (before);
+}
+
 //---- Tool bar
 
 void K4BaseBrowserController::applySpeed()
@@ -135,7 +177,7 @@ void K4BaseBrowserController::applyToggle()
         return;
 
     if (line->BrowserControlMatteButtonClick (*getItems(), toolBar.GetMatteButtonState()))
-        FilterSelectionChanged();
+        listAnewAt (std::exchange (toggledFrom, toggledFrom ? std::nullopt : std::optional (getPosition())).value_or (Position()));
     else
         holder.repaint();
 }
@@ -167,9 +209,33 @@ void K4BaseBrowserController::customize()
 
 //---- Layout
 
+void K4BaseBrowserController::LoadBrowser (juce::Component* other)
+{
+    if (otherBrowser != nullptr)
+        removeChildComponent (otherBrowser);
+
+    otherBrowser = other;
+
+    if (other != nullptr)
+    {
+        quietActivePlayer();
+        addAndMakeVisible (other);
+    }
+
+    resized();
+}
+
 void K4BaseBrowserController::resized()
 {
     auto area = getLocalBounds();
+    const bool showsOwn = otherBrowser == nullptr;
+
+    for (auto* part : std::initializer_list<juce::Component*> { &toolBar, &filterPanel, &columnBar, &holder })
+        part->setVisible (showsOwn && (part->isVisible() || part == &toolBar || part == &holder));
+
+    if (! showsOwn)
+        return otherBrowser->setBounds (area);
+
     toolBar.setBounds (area.removeFromTop (K4ToolbarComponent::height));
 
     const auto* tab = getTab();

@@ -24,6 +24,15 @@ public:
     int GetCurrentTabIndex() const                           { return juce::jmax (0, holder.tabs.getCurrentTabIndex()); }
     juce::String getSpeed() const                            { return toolBar.getSpeed(); }
     bool GetShowMatteBtnStatus() const                       { return toolBar.GetMatteButtonState(); }
+    enum PreviewType : int { fastPreview = 1, standardPreview = 2 };
+    PreviewType GetPreviewType() const                       { return (PreviewType) holder.bottomBar.previewType.getSelectedId(); }
+
+    // The line has opened a folder, or left it: the items are listed anew, and then as far scrolled as they were before.
+    void folderOpened();
+    void folderLeft();
+
+    // Another browser, such as the community's, in place of filters and items. It stays its owner's. Null: these come back.
+    void LoadBrowser (juce::Component*);
 
     void resized() override;
 
@@ -38,8 +47,12 @@ protected:
     void loadFilters (K4BaseProductBrowserController&, bool isSameVolume);    // and tabs
     const Tab* getTab() const                                { return tabs.empty() ? nullptr : &tabs[(size_t) GetCurrentTabIndex()]; }
     void showPage (int number);
+    void forgetScrollPositions()                             { openedFrom.clear(); toggledFrom.reset(); }
 
 private:
+    struct Position { int scrolled = 0; std::vector<int> selection; };
+    Position getPosition() const;
+    void listAnewAt (const Position&);
     void refresh (K4BaseProductBrowserController*);
     void turnPage();
     void applySpeed();
@@ -54,5 +67,8 @@ private:
     juce::StretchableLayoutResizerBar columnBar { &columns, 1, true };
     std::vector<Tab> tabs;
     SafePointer<KvThumbnailViewport> grid;
+    SafePointer<juce::Component> otherBrowser;
     juce::Range<int> page;
+    std::vector<Position> openedFrom;                        // one for each open folder
+    std::optional<Position> toggledFrom;                     // until the box is clicked again
 };

@@ -16,6 +16,7 @@ public:
     std::function<void()> onTabChosen;
 
 private:
+    juce::TabBarButton* createTabButton (const juce::String&, int) override;
     void currentTabChanged (int, const juce::String&) override;
     bool isFilling = false;
 };
@@ -27,6 +28,7 @@ public:
 
     BottomComp();
     juce::Slider size { juce::Slider::LinearHorizontal, juce::Slider::NoTextBox };    // of a thumbnail, in pixels
+    juce::ComboBox previewType { "Preview Type" };
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -1,5 +1,6 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
@@ -43,17 +44,27 @@ GeneralPreferences::ThumbnailView& K4BrowserController::getThumbnailView() const
 
 //---- Items
 
-std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
+K4BaseProductBrowserController* K4BrowserController::showLine (ProductTypes type)
 {
     auto* line = GetProductSpecBrowserController (type);
+    const auto volume = std::tuple (type, model().getActiveVolume(), model().getActiveVolumeVersion());
+
+    if (line != nullptr)
+        loadFilters (*line, std::exchange (volumeInView, volume) == volume);
+
+    return line;
+}
+
+std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
+{
+    auto* line = showLine (type);
 
     if (line == nullptr)
         return {};
 
     model().clearIndex();    // its places are those of the list before
-    const auto volume = std::tuple (type, model().getActiveVolume(), model().getActiveVolumeVersion());
-    loadFilters (*line, std::exchange (volumeInView, volume) == volume);
-
+    KvBatchItems noneYet;
+    line->BrowserControlMatteButtonClick (noneYet, GetShowMatteBtnStatus());
     auto items = line->PrdctFilterSelectionChanged (type, GetSelectedFilterIndex());
 
     if (items != nullptr)
@@ -66,12 +77,34 @@ std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
     return items;
 }
 
+// The other details of hits come later.
+static void findKindsOfHits (KvBatchItems& items)
+{
+    std::map<int, KvProductData*> hits;
+    std::vector<int> numbers;
+
+    for (auto* item : items)
+        if (auto* data = item->productData.get(); data != nullptr && ! data->detailsLoaded && hits.emplace (data->itemIdentifier, data).second)
+            numbers.push_back (data->itemIdentifier);
+
+    if (numbers.empty())
+        return;
+
+    CatalogItems rows;
+    rows.readItems (numbers);
+
+    for (size_t i = 0; i < rows.size(); ++i)
+        hits.at (rows[i].integer ("itemIdentifier"))->previewType = rows[i].integer ("previewtype");
+}
+
 void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
 {
     const auto* tab = getTab();
 
-    if (tab == nullptr || tab->contentKinds == 0)
+    if (tab == nullptr || tab->contentKinds == 0 || getLine() == nullptr)
         return;
+
+    findKindsOfHits (items);
 
     for (int i = items.size(); --i >= 0;)
         if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
@@ -81,6 +114,9 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
 void K4BrowserController::searchAgain()
 {
     auto found = KvFacadeUtils::getItemsHavingKeywords (state().previousSearch);
+
+    if (found != nullptr)
+        keepItemsOfTab (*found);
 
     if (auto* shown = getItemsInView())
         shown->clearBrowser();

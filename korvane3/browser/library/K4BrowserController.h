@@ -12,6 +12,9 @@ public:
     // What is in view of the line, as far as filters and tab let it through. Those of the volume before are forgotten.
     std::unique_ptr<KvBatchItems> listItems (ProductTypes line);
 
+    K4BaseProductBrowserController* showLine (ProductTypes);    // its filters and tabs, for the volume in view
+    void keepItemsOfTab (KvBatchItems&) const;   // of what a search has found
+
 private:
     K4BrowserController();
 
@@ -20,7 +23,6 @@ private:
     K4BaseProductBrowserController* getLine() const override    { return GetProductSpecBrowserController(); }
     KvBatchItems* getItems() const override;
     GeneralPreferences::ThumbnailView& getThumbnailView() const override;
-    void keepItemsOfTab (KvBatchItems&) const;
 
     std::tuple<ProductTypes, juce::String, juce::String> volumeInView;    // of the filters
 };

@@ -65,7 +65,7 @@ std::vector<int> K4FilterDataManager::GetSelectedFilterIndex() const
     std::vector<int> ids;
 
     for (const auto& filter : filters)
-        if (filter.isSelected)
+        if (filter.isSelected && filter.buttonType == FilterData::eNormalButton)
             ids.push_back (filter.filterId);
 
     return ids;

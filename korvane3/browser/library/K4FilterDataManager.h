@@ -15,6 +15,7 @@ public:
         int          filterId = -1;
         juce::String filterName;               // "3^?Water": the number only gives the order
         bool         isSelected = false;
+        enum ButtonType { eNormalButton, eFwdArrowButton, eBackArrowButton } buttonType = eNormalButton;    // an arrow leads elsewhere: the line is told
 
         juce::String getLabel() const;
     };

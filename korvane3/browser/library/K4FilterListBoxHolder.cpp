@@ -7,6 +7,7 @@ K4FilterListBoxHolder::K4FilterListBoxHolder()
     list.setRowHeight (20);
     list.setColour (juce::ListBox::backgroundColourId, juce::Colours::transparentBlack);
     list.setColour (juce::ListBox::outlineColourId, juce::Colours::transparentBlack);
+    list.addMouseListener (this, true);
     addAndMakeVisible (list);
 }
 
@@ -25,6 +26,7 @@ void K4FilterListBoxHolder::load (K4BaseProductBrowserController& line, bool kee
         row.isSelected = row.isSelected || std::find (chosen.begin(), chosen.end(), row.filterId) != chosen.end();
 
     filters.SetFilterData (std::move (rows));
+    owner = &line;
     showAllName = line.GetShowAllBtnName();
 
     if (tree != nullptr)
@@ -74,11 +76,26 @@ void K4FilterListBoxHolder::showSelection()
 
 void K4FilterListBoxHolder::selectedRowsChanged (int row)
 {
-    if (! isInCategoryMode() || row < 0)
+    if (! isInCategoryMode() || row < 0 || isArrow (row))
         return;
 
     filters.SelectFilterOnCatMode (row - rowsAbove());
     changed();
+}
+
+bool K4FilterListBoxHolder::isArrow (int row) const
+{
+    return filters.GetFilterDataAtIndex (row - rowsAbove()).buttonType != K4FilterDataManager::FilterData::eNormalButton;
+}
+
+bool K4FilterListBoxHolder::followArrow (int row)
+{
+    if (! isArrow (row))
+        return false;
+
+    showSelection();
+    owner->arrowRowChosen (filters.GetFilterDataAtIndex (row - rowsAbove()).filterId);
+    return true;
 }
 
 void K4FilterListBoxHolder::tick (int row)
@@ -95,7 +112,7 @@ void K4FilterListBoxHolder::listBoxItemClicked (int row, const juce::MouseEvent&
 {
     if (e.mods.isPopupMenu() && ! isInCategoryMode())
         showMenu();
-    else
+    else if (! followArrow (row))
         tick (row);
 }
 
@@ -126,6 +143,19 @@ void K4FilterListBoxHolder::resized()
 
 void K4FilterListBoxHolder::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getProductPanelBackgroundColour()); }
 
+void K4FilterListBoxHolder::paintOverChildren (juce::Graphics& g)
+{
+    const auto place = getLocalBounds().removeFromBottom (60).withHeight (34).reduced (6, 0);
+
+    if (tree == nullptr && ! isInCategoryMode() && isMouseOver (true) && getNumRows() * list.getRowHeight() < place.getY())
+    {
+        const auto& skin = SkinSelector::getSkinInstance();
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (13));
+        g.drawFittedText ("Right Click to change the Selection", place, juce::Justification::centred, 2, 1.0f);
+    }
+}
+
 void K4FilterListBoxHolder::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
 {
     const auto& skin = SkinSelector::getSkinInstance();
@@ -147,10 +177,19 @@ void K4FilterListBoxHolder::paintListBoxItem (int row, juce::Graphics& g, int wi
 
     place.removeFromLeft (10);
 
-    if (! isInCategoryMode())
+    if (isArrow (row))
+    {
+        const bool leadsBack = filter.buttonType == K4FilterDataManager::FilterData::eBackArrowButton;
+        const juce::Image arrow = leadsBack ? "arrow_back.png"_skin : "arrow_frwrd.png"_skin;
+        const auto room = leadsBack ? place.removeFromLeft (arrow.getWidth() + 6) : place.removeFromRight (arrow.getWidth() + 7);
+        g.setOpacity (1);
+        g.drawImageAt (arrow, room.getX(), (height - arrow.getHeight()) / 2);
+    }
+    else if (! isInCategoryMode())
     {
         const auto images = GetImageOnID (ImageID::kCheckBoxImage);
         const juce::Image box = filter.isSelected ? images.on : images.off;
+        g.setOpacity (1);
         g.drawImageAt (box, place.getX(), (height - box.getHeight()) / 2);
         place.removeFromLeft (box.getWidth() + 6);
     }

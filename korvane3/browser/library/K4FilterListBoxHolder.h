@@ -19,6 +19,9 @@ public:
     std::function<void()> onChange;
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
+    void mouseEnter (const juce::MouseEvent&) override { repaint(); }
+    void mouseExit (const juce::MouseEvent&) override  { repaint(); }
     void resized() override;
     void lookAndFeelChanged() override                 { list.repaint(); }
 
@@ -27,17 +30,20 @@ private:
     void paintListBoxItem (int row, juce::Graphics&, int width, int height, bool isSelected) override;
     void listBoxItemClicked (int row, const juce::MouseEvent&) override;
     void selectedRowsChanged (int lastRow) override;
-    void returnKeyPressed (int row) override           { tick (row); }
+    void returnKeyPressed (int row) override           { if (! followArrow (row)) tick (row); }
 
     bool isInCategoryMode() const                      { return filters.GetMode() == K4FilterDataManager::kCategoryMode; }
     int rowsAbove() const                              { return isInCategoryMode() ? 1 : 0; }    // the one that shows everything
     void showSelection();
     void tick (int row);
+    bool isArrow (int row) const;
+    bool followArrow (int row);                        // false: the row has none
     void showMenu();
     void changed();
 
     K4FilterDataManager filters;
     std::unique_ptr<FilterTree> tree;
+    K4BaseProductBrowserController* owner = nullptr;   // of the filters
     juce::String showAllName;
     juce::ListBox list { "filterListBox", this };
 };

@@ -35,7 +35,7 @@ K4ToolbarComponent::K4ToolbarComponent()
 
     customize.setImages ({ "batch_arrow_normal.png"_skin, {}, "batch_arrow_over.png"_skin }, { "batch_arrow_down.png"_skin });
     customize.setClickingTogglesState (false);
-    customize.setTooltip ("Customize Thumbnails");
+    customize.setTooltip ("Customize");
     customize.onClick = call (onCustomize);
 
     for (auto* control : std::initializer_list<juce::Component*> { &filterPanel, &mode, &toggle, &speedCaption, &speeds, &customize })
@@ -55,11 +55,14 @@ void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, K
 
     toggle.setVisible (toggleName.isNotEmpty());
 
-    if (toggle.getButtonText() != toggleName)
-    {
-        toggle.setButtonText (toggleName);
+    if (std::exchange (lineOfToggle, line) != line || toggle.getButtonText() != toggleName)
         toggle.setToggleState (true, juce::dontSendNotification);
-    }
+
+    toggle.setButtonText (toggleName);
+    toggle.setEnabled (line != nullptr && line->isToggleEnabled());
+
+    if (const auto isOn = line != nullptr ? line->getToggleState() : std::nullopt)
+        toggle.setToggleState (*isOn, juce::dontSendNotification);
 
     speeds.clear (juce::dontSendNotification);
     speeds.addItemList (offered, 1);

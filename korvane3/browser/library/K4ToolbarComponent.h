@@ -28,5 +28,6 @@ private:
     KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
     juce::ComboBox mode, speeds;
     CheckButton toggle;
+    const K4BaseProductBrowserController* lineOfToggle = nullptr;    // only compared
     SkinCaption speedCaption { "Set default speed:" };
 };

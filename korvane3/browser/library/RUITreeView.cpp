@@ -1,11 +1,12 @@
 #include <korvane3/browser/library/RUITreeView.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int indent = 8, tickWidth = 15;
+static constexpr int indent = 8, tickWidth = 15, scrollBarWidth = 13;
 
 static RUITreeView& viewOf (const KvMyTreeViewItem& row)    { return *row.getOwnerView()->findParentComponentOfClass<RUITreeView>(); }
-static juce::Rectangle<int> arrowIn (int rowWidth)          { return { rowWidth - 20, 2, 13, 15 }; }
+static juce::Rectangle<int> arrowIn (int rowWidth)          { return { rowWidth - scrollBarWidth - 18, 2, 13, 15 }; }
 
 //---- Rows
 
@@ -29,7 +30,7 @@ FilterTreeDataModel* RUITreeViewItem::getTickedByClick() const
 void RUITreeViewItem::itemClicked (const juce::MouseEvent& e)
 {
     if (e.mods.isPopupMenu())
-        viewOf (*this).showMenu (filter);
+        viewOf (*this).showMenu (&filter);
     else if (! filter.isLeaf() && e.x >= arrowIn (getOwnerView()->getWidth()).getX() - 4)
         setOpen (! isOpen());
     else
@@ -51,6 +52,13 @@ void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
     const bool isTicked = ticked != nullptr && ticked->isSelected;
     const float opacity = filter.GetEnableState() ? 1.0f : 0.4f;
     auto place = juce::Rectangle<int> (width, height).withTrimmedLeft (6 + indent * (filter.GetLevel() - 2));
+
+    if (isSelected() || (! filter.isLeaf() && getParentItem()->getParentItem() == nullptr))
+    {
+        g.setColour (isSelected() ? skin.getBrowserBackgroundHighlightColour() : skin.getBackgroundColour());
+        g.fillRect (0, 0, width - 1, height - 1);
+    }
+
     g.setOpacity (opacity);
 
     if (const juce::Image tick = "color_tick_select.png"_skin; isTicked)
@@ -58,7 +66,7 @@ void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
 
     if (! filter.isLeaf())
     {
-        const auto arrow = arrowIn (width);
+        const auto arrow = arrowIn (getOwnerView()->getWidth());
         g.drawImageAt (isOpen() ? "FilterPanel_Open.png"_skin : "FilterPanel_Close.png"_skin, arrow.getX(), arrow.getY());
         place.setRight (arrow.getX());
     }
@@ -82,6 +90,8 @@ RUITreeView::RUITreeView (std::shared_ptr<CTAFilterData> f) : filters (std::move
 {
     view.setRootItemVisible (false);
     view.setIndentWidth (0);
+    view.getViewport().setScrollBarThickness (scrollBarWidth);
+    view.addMouseListener (this, true);
     addAndMakeVisible (view);
 }
 
@@ -129,15 +139,31 @@ void RUITreeView::untick (int category)
     changed();
 }
 
-void RUITreeView::showMenu (FilterTreeDataModel& filter)
+void RUITreeView::paintOverChildren (juce::Graphics& g)
 {
-    const auto *all = filters->GetFilterRootNode(), *category = &filter;
+    if (! view.getViewport().isVerticalScrollBarShown())
+        drawEmptyScrollBar (g, getLocalBounds().removeFromRight (scrollBarWidth));
+}
 
-    while (category->parent != all)
+void RUITreeView::mouseDown (const juce::MouseEvent& e)
+{
+    if (e.mods.isPopupMenu() && ! std::exchange (rowHasMenu, false))
+        showMenu (nullptr);
+}
+
+void RUITreeView::showMenu (const FilterTreeDataModel* category)
+{
+    const auto* all = filters->GetFilterRootNode();
+    rowHasMenu = category != nullptr;
+
+    if (all == nullptr)
+        return;
+
+    while (category != nullptr && category->parent != all)
         category = category->parent;
 
     juce::PopupMenu menu;
     menu.addItem ("Reset All", [this, id = all->filterId] { untick (id); });
-    menu.addItem ("Reset this category", [this, id = category->filterId] { untick (id); });
+    menu.addItem ("Reset this category", category != nullptr, false, [this, id = category != nullptr ? category->filterId : 0] { untick (id); });
     menu.showMenuAsync (juce::PopupMenu::Options().withDeletionCheck (*this));
 }

@@ -35,9 +35,11 @@ public:
     std::vector<int> GetSelectedFilterIndex() const override      { return filters->GetSelectedFilterIds(); }
 
     void tick (FilterTreeDataModel&);
-    void showMenu (FilterTreeDataModel&);     // resets all filters, or those of a category
+    void showMenu (const FilterTreeDataModel*);    // resets all filters, or those of its category. Null: below the rows
 
     void resized() override                                       { view.setBounds (getLocalBounds()); }
+    void paintOverChildren (juce::Graphics&) override;
+    void mouseDown (const juce::MouseEvent&) override;
 
 private:
     void untick (int category);
@@ -46,5 +48,6 @@ private:
 
     const std::shared_ptr<CTAFilterData> filters;
     KvMyTreeView view;
+    bool rowHasMenu = false;                  // for a press that comes here next
     std::unique_ptr<KvMyTreeViewItem> root;
 };

@@ -1,10 +1,9 @@
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/browser/ItemMenu.h>
-#include <korvane3/browser/list/BrowserUtilities.h>
-#include <korvane3/catalog/Listings.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -19,7 +18,6 @@ DetailViewComponent::DetailViewComponent() : JuceSimpleListBox ("Data Browser"),
     setRowHeight (rowHeight);
     setMultipleSelectionEnabled (true);
     header.setSize (100, headerHeight);
-    header.setStretchToFitActive (true);
     header.addListener (this);
     header.getTextWidth = [this] (auto& column) { return getTextWidth (column); };
     ListBox::setHeaderComponent (std::unique_ptr<juce::Component> (&header));
@@ -48,13 +46,14 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     source = &newSource;
     const int numItems = newSource.getNumOfItems(), numFolders = newSource.getNumOfFolder();
     showsFolders = numItems == 0;
-    numRows = showsFolders ? numFolders : numItems;
+    numRows = numFolders;
+    findRows();
 
     const auto wanted = std::vector<int> (dataModel().getIndexNumbers());
     std::vector<KvBatchItemDS*> selected;
 
-    for (const int row : wanted)
-        if (auto* item = newSource.getDataForItem (row))
+    for (const int place : wanted)
+        if (auto* item = newSource.getDataForItem (place))
             selected.push_back (item);
 
     restoreColumns (columns);
@@ -73,14 +72,41 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
         SearchThread::getInstance()->startThread();
 }
 
-void DetailViewComponent::sort()
+void DetailViewComponent::findRows()
 {
-    const auto [column, forwards] = header.getCurrentlySortedColumn();
+    auto* facade = dataModel().getCurrentFacade();
+    const auto* hooks = facade != nullptr ? facade->getBrowserController() : nullptr;
+    rows.setItems (showsFolders ? nullptr : source->getItems(), [hooks] (auto& data) { return hooks != nullptr ? hooks->getFoldingGroup (data) : juce::String(); });
 
-    if (auto* items = dataModel().getPlayItemsList(); items != nullptr && column.isNotEmpty() && ! showsFolders)
-        BrowserUtilities::sortOnColumnClicked (*items, column, forwards);
+    if (! showsFolders)
+        numRows = rows.getNumRows();
 
     lightSongs();
+}
+
+void DetailViewComponent::sort()
+{
+    if (const auto [column, forwards] = header.getCurrentlySortedColumn(); column.isNotEmpty())
+        rows.sort (column, forwards);
+
+    lightSongs();
+}
+
+void DetailViewComponent::setDefaultOrder (const juce::String& column)
+{
+    if (header.getCurrentlySortedColumn().column.isEmpty())
+        header.setCurrentlySortedColumn ({ column });
+}
+
+std::vector<int> DetailViewComponent::getSelectedPlaces() const
+{
+    std::vector<int> places;
+
+    for (const auto selected = getSelectedRows(); const auto& range : selected.getRanges())
+        for (int row = range.getStart(); row < range.getEnd(); ++row)
+            places.push_back (showsFolders ? row : rows.getPlace (row));
+
+    return places;
 }
 
 void DetailViewComponent::lightSongs()
@@ -98,10 +124,14 @@ void DetailViewComponent::tableSortOrderChanged (juce::TableHeaderComponent*)
 {
     storeColumns();
 
-    if (showsFolders || source == nullptr)
+    if (showsFolders || source == nullptr || numRows == 0 || source->getItems() != dataModel().getPlayItemsList())
         return;
 
-    const auto selected = getSelectedItemsData();
+    std::vector<KvBatchItemDS*> selected;
+
+    for (const int place : getSelectedPlaces())
+        selected.push_back (source->getDataForItem (place));
+
     sort();
     selectRowsOf (selected);
     updateContent();
@@ -114,22 +144,17 @@ void DetailViewComponent::selectRowsOf (const std::vector<KvBatchItemDS*>& items
         return;
 
     const std::unordered_set<KvBatchItemDS*> wanted (items.begin(), items.end());
-    juce::SparseSet<int> rows;
-    dataModel().clearIndex();
+    juce::SparseSet<int> found;
 
     for (int row = 0; row < numRows; ++row)
-    {
         if (wanted.count (getDataForItem (row)) > 0)
-        {
-            rows.addRange ({ row, row + 1 });
-            dataModel().setIndexNumbers (row);
-        }
-    }
+            found.addRange ({ row, row + 1 });
 
-    setSelectedRows (rows, juce::dontSendNotification);
+    setSelectedRows (found, juce::dontSendNotification);
+    dataModel().replaceIndexNumbers (getSelectedPlaces());
 
-    if (! rows.isEmpty())
-        scrollToEnsureRowIsOnscreen (rows[0]);
+    if (! found.isEmpty())
+        scrollToEnsureRowIsOnscreen (found[0]);
 }
 
 bool DetailViewComponent::isParentEntry (int row)
@@ -142,28 +167,51 @@ bool DetailViewComponent::isParentEntry (int row)
 
 void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns)
 {
-    header.setColumns (columns);
+    const auto inView = dataModel().getCurrentViewedProduct();
+    const auto* row = KvFacadeFactory::getInstance()->getLine (inView);
 
-    if (const auto inView = dataModel().getCurrentViewedProduct(); std::exchange (line, inView) != inView)
-        header.restoreLayout (KvUserPreferences::getInstance()->GetHeaderOnProductType (line));
+    if (inView == line && columns == pageColumns)
+        return;
+
+    storeColumns();    // the header tells of changes only later
+    line = inView;
+    pageColumns = columns;
+    header.setColumns (row != nullptr && row->libraryBrowser ? KvDBListHeader::withAllColumns (columns) : columns,
+                       KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness());
+    resized();
 }
 
 void DetailViewComponent::storeColumns()
 {
-    if (line != kNoProductType)
-        KvUserPreferences::getInstance()->GetHeaderOnProductType (line) = header.getLayout();
+    if (line == kNoProductType)
+        return;
+
+    auto& preferences = *KvUserPreferences::getInstance();
+    header.writeLayout (preferences.GetHeaderOnProductType (line));
+
+    // The songs' columns have a record of their own, with which a line starts that has no layout yet.
+    static constexpr std::pair<const char*, int ColumnData::*> songColumns[]
+    {
+        { "Artist(s)", &ColumnData::artist }, { "Duration", &ColumnData::duration }, { "Volume", &ColumnData::volume }, { "Keywords", &ColumnData::keywords },
+        { "Disc ID", &ColumnData::discID }, { "Composer(s)", &ColumnData::composer }, { "Lyricist(s)", &ColumnData::lyricist },
+        { "Publisher", &ColumnData::publisher }, { "Copyright Info", &ColumnData::copyDate }, { "Tempo/Meter", &ColumnData::tempo }
+    };
+
+    if (isMultitrackSongLine (line) && line != kTunecrate)
+        for (const auto shown = header.getShownColumns(); const auto& [title, flag] : songColumns)
+            preferences.GetColumnData().*flag = shown.contains (title) ? 1 : 0;
 }
 
 void DetailViewComponent::resized()
 {
     ListBox::resized();
-    header.resizeAllColumnsToFit (getVisibleContentWidth());
+    header.fill (getWidth() - getViewport()->getScrollBarThickness());
     setMinimumContentWidth (header.getTotalWidth());
 }
 
 void DetailViewComponent::tableColumnsResized (juce::TableHeaderComponent*)
 {
-    setMinimumContentWidth (header.getTotalWidth());
+    resized();
     storeColumns();
     repaint();
 }
@@ -178,9 +226,14 @@ void DetailViewComponent::ResizeToFit (juce::TableHeaderComponent*, int id)     
 
 //---- What the user does
 
+KvBatchItemDS* DetailViewComponent::getItemToPlay (int row)
+{
+    return isHead (row) ? source->getDataForItem (rows.getPlace (row) + 1) : getDataForItem (row);
+}
+
 void DetailViewComponent::play (int row)
 {
-    auto* item = getDataForItem (row);
+    auto* item = getItemToPlay (row);
 
     if (item == nullptr || player == nullptr || isParentEntry (row))
         return;
@@ -198,7 +251,7 @@ void DetailViewComponent::show (int row)
     if (KvUserPreferences::getInstance()->general().autoPlay)
         return play (row);
 
-    if (auto* item = getDataForItem (row); item != nullptr && player != nullptr && ! isParentEntry (row))
+    if (auto* item = getItemToPlay (row); item != nullptr && player != nullptr && ! isParentEntry (row))
     {
         player->stopPlaying();
         player->unloadMovie();
@@ -207,21 +260,47 @@ void DetailViewComponent::show (int row)
     }
 }
 
+void DetailViewComponent::fold (int row)
+{
+    auto* head = getDataForItem (row);
+    head->productData->isOpenedSet = ! head->productData->isOpenedSet;
+    findRows();
+    updateContent();
+    selectRowsOf ({ head });
+    repaint();
+}
+
+// To the left a member leads to its head.
+bool DetailViewComponent::foldByKey (bool opens)
+{
+    const int row = getNumSelectedRows() == 1 ? getSelectedRow() : -1, head = rows.getHead (rows.getPlace (row));
+
+    if (isHead (row) && getDataForItem (row)->productData->isOpenedSet != opens)
+        fold (row);
+    else if (head >= 0 && ! opens)
+        selectRow (rows.getRow (head));
+    else
+        return isHead (row) || head >= 0;
+
+    return true;
+}
+
 bool DetailViewComponent::keyPressed (const juce::KeyPress& key)
 {
+    using juce::KeyPress;
+
+    if (key == KeyPress::spaceKey && getNumSelectedRows() == 0 && numRows > 0)
+        selectRow (0);
+
     const juce::ScopedValueSetter<bool> byKey (selectsByKey, true);
-    return JuceSimpleListBox::keyPressed (key);
+    return ((key == KeyPress::leftKey || key == KeyPress::rightKey) && foldByKey (key == KeyPress::rightKey)) || JuceSimpleListBox::keyPressed (key);
 }
 
 void DetailViewComponent::selectedRowsChanged (int lastRow)
 {
-    const auto rows = getSelectedRows();
-    dataModel().clearIndex();
+    dataModel().replaceIndexNumbers (getSelectedPlaces());
 
-    for (int i = 0; i < rows.size(); ++i)
-        dataModel().setIndexNumbers (rows[i]);
-
-    if (selectsByKey && rows.size() == 1)
+    if (selectsByKey && getNumSelectedRows() == 1)
         show (lastRow);
 }
 
@@ -236,6 +315,14 @@ void DetailViewComponent::listBoxItemClicked (int row, const juce::MouseEvent& e
     {
         if (! isParentEntry (row))
             showItemMenu (getDataForItem (row), number, "DetailViewComponent");
+    }
+    else if (isHead (row) && header.getPlaceOf ({}).getHorizontalRange().contains (e.x))
+    {
+        fold (row);
+    }
+    else if (showsFolders && line == kSnapreel && ! e.mods.isAnyModifierKeyDown())
+    {
+        open (row);
     }
     else if (useSwitchAt (row, e.getPosition()))
     {
@@ -254,15 +341,28 @@ void DetailViewComponent::listBoxItemClicked (int row, const juce::MouseEvent& e
 
 void DetailViewComponent::listBoxItemDoubleClicked (int row, const juce::MouseEvent& e)
 {
+    const bool isOnTwirl = isHead (row) && header.getPlaceOf ({}).getHorizontalRange().contains (e.x);    // which took both clicks
+
+    if (! e.mods.isPopupMenu() && ! isOnTwirl)
+        open (row);
+}
+
+void DetailViewComponent::open (int row)
+{
     auto* facade = dataModel().getCurrentFacade();
 
-    if (e.mods.isPopupMenu() || facade == nullptr || source == nullptr)
+    if (facade == nullptr || source == nullptr)
         return;
 
     if (showsFolders)
     {
         if (const auto* folder = source->getFolder (row))
             facade->openFolder (folderDataJuceStr (*folder));
+    }
+    else if (isHead (row))
+    {
+        fold (row);
+        play (row);
     }
     else if (auto* item = getDataForItem (row); item != nullptr && ! facade->openItem (*item))
     {
@@ -278,53 +378,28 @@ void DetailViewComponent::spaceBarKeyPressed (int)
 
 //---- Drags
 
-juce::var DetailViewComponent::getDragSourceDescription (const juce::SparseSet<int>& rows)
+juce::var DetailViewComponent::getDragSourceDescription (const juce::SparseSet<int>& dragged)
 {
-    return rows.size() == 1 && isParentEntry (rows[0]) ? juce::var() : juce::var (dragDescription);
+    return dragged.size() == 1 && isParentEntry (dragged[0]) ? juce::var() : juce::var (dragDescription);
 }
 
-juce::ScaledImage DetailViewComponent::createSnapshotOfRows (const juce::SparseSet<int>& rows, int& x, int& y)
+juce::ScaledImage DetailViewComponent::createSnapshotOfRows (const juce::SparseSet<int>& dragged, int& x, int& y)
 {
-    const auto* first = getDataForItem (rows[0]);
-    const int number = rows.size() - (isParentEntry (rows[0]) ? 1 : 0);
+    const auto* last = getDataForItem (dragged[dragged.size() - 1]);
+    const int number = (int) rows.unfold (getSelectedPlaces()).size() - (isParentEntry (dragged[0]) ? 1 : 0);
 
-    if (first == nullptr || number < 2)
-        return JuceSimpleListBox::createSnapshotOfRows (rows, x, y);
+    if (last == nullptr || number < 2)
+        return JuceSimpleListBox::createSnapshotOfRows (dragged, x, y);
 
     const auto mouse = getMouseXYRelative();
     x = mouse.x;
     y = mouse.y;
-    return makeDragImage (*getDataForItem (rows[rows.size() - 1]), number);
+    return makeDragImage (*last, number);
 }
 
 std::vector<KvBatchItemDS*> DetailViewComponent::getSelectedItemsData()
 {
-    std::vector<KvBatchItemDS*> items;
-    const auto rows = getSelectedRows();
-
-    if (! showsFolders)
-    {
-        for (int i = 0; i < rows.size(); ++i)
-            if (auto* item = getDataForItem (rows[i]))
-                items.push_back (item);
-
-        return items;
-    }
-
-    auto content = std::make_unique<KvBatchItems>();
-
-    for (int i = 0; i < rows.size(); ++i)
-    {
-        if (auto list = KorvaneDB::getContentsOnFolderSet (dataModel().getCurrentViewedProduct(), dataModel().getCurrentViewedVolume(), dataModel().getActiveVolumeVersion(),
-                                                           dataModel().getActiveCategory(), source->getFolder (rows[i])->name))
-        {
-            content->addArray (*list);
-            list->clearQuick (false);
-        }
-    }
-
-    folderContent = std::move (content);
-    return { folderContent->begin(), folderContent->end() };
+    return source != nullptr ? source->getItemsToAdd (rows.unfold (getSelectedPlaces()), showsFolders) : std::vector<KvBatchItemDS*>();
 }
 
 //---- For the whole list
@@ -349,6 +424,7 @@ void DetailViewComponent::clearBrowser()
 
     playing = nullptr;
     numRows = 0;
+    rows.setItems (nullptr, {});
     setSelectedRows ({}, juce::dontSendNotification);
     updateContent();
     repaint();    // a hint is written over the empty page

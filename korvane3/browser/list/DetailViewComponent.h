@@ -4,6 +4,7 @@
 
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/browser/grid/KvItemDropData.h>
+#include <korvane3/browser/list/FoldingRows.h>
 #include <korvane3/browser/list/KvDBListHeader.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/KvPlayer.h>
@@ -18,7 +19,8 @@ public:
     // Shows what the source has now, sorted as the user last asked, with the selection of the data model.
     void displayItemList (KvThumbnailViewDataSource&, const std::vector<HeaderInfo>& columns, KvPlayer*);
 
-    void itemChanged (int row)                        { repaintRow (row); }
+    void itemChanged (int index)                      { repaintRow (rows.getRow (index)); }
+    void setDefaultOrder (const juce::String& column);    // unless the user has chosen one
 
     void resized() override;
     void paint (juce::Graphics&) override;
@@ -28,7 +30,7 @@ public:
     //---- KvItemPreview
 
     int getNumOfItems() override                      { return getNumRows(); }
-    KvBatchItemDS* getDataForItem (int row) override  { return source != nullptr ? source->getDataForItem (row) : nullptr; }
+    KvBatchItemDS* getDataForItem (int row) override  { return source != nullptr ? source->getDataForItem (rows.getPlace (row)) : nullptr; }
     std::vector<KvBatchItemDS*> getDataForAllItems() override               { return {}; }
     int getNumSelectedItems() override                { return getNumSelectedRows(); }
     juce::SparseSet<int> getSelectedItemsIndices() override                 { return getSelectedRows(); }
@@ -46,7 +48,7 @@ private:
     void listBoxItemClicked (int row, const juce::MouseEvent&) override;
     void listBoxItemDoubleClicked (int row, const juce::MouseEvent&) override;
     void selectedRowsChanged (int lastRow) override;
-    void returnKeyPressed (int row) override          { play (row); }
+    void returnKeyPressed (int row) override          { open (row); }
     void spaceBarKeyPressed (int row) override;
     juce::var getDragSourceDescription (const juce::SparseSet<int>&) override;
     juce::ScaledImage createSnapshotOfRows (const juce::SparseSet<int>&, int& x, int& y) override;
@@ -58,7 +60,8 @@ private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override         { repaint(); }
     void timerCallback() override;
 
-    juce::Image getStateImage (const KvBatchItemDS&);
+    void paintState (juce::Graphics&, int row, juce::Rectangle<int>, bool isSelected);
+    eLEDType getLamp (const KvProductData&);
     struct SwitchPlace { juce::String column; int index; juce::String tip; };
     std::optional<SwitchPlace> findSwitch (int row, juce::Point<int>);
     bool useSwitchAt (int row, juce::Point<int>);
@@ -72,6 +75,13 @@ private:
     void selectRowsOf (const std::vector<KvBatchItemDS*>&);
     void show (int row);                              // plays it, or only its first frame, as the user prefers
     void play (int row);
+    void open (int row);                              // a folder; anything else is played
+    KvBatchItemDS* getItemToPlay (int row);           // of a head its first member
+    bool isHead (int row) const                       { return rows.isHead (rows.getPlace (row)); }
+    void fold (int row);                              // or unfolds it
+    bool foldByKey (bool opens);
+    void findRows();
+    std::vector<int> getSelectedPlaces() const;       // in the list of items, or folders
     bool isParentEntry (int row);
     void lightSongs();
 
@@ -79,9 +89,10 @@ private:
     juce::WeakReference<KvThumbnailViewDataSource> source;
     SafePointer<KvPlayer> player;
     KvBatchItemDS* playing = nullptr;                 // the item that the player has, if it is one of the rows
-    std::unique_ptr<KvBatchItems> folderContent;      // handed out last
+    FoldingRows rows;
+    std::vector<HeaderInfo> pageColumns;
     std::vector<bool> litRows;                        // songs have several rows each; every other song is lit
     ProductTypes line = kNoProductType;               // whose columns these are
     int numRows = 0;
-    bool showsFolders = false, selectsByKey = false, blinkOn = false;
+    bool showsFolders = false, selectsByKey = false;
 };

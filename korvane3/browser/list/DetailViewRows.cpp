@@ -1,5 +1,6 @@
 // How the detailed list draws its rows, and what in them can be clicked.
 #include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <widgetry/skin/SkinDrawing.h>
@@ -9,6 +10,9 @@ static constexpr int switchGap = 4;
 static const char* const documentColumn = "Chordleaf";    // of songs
 
 static juce::Font getFont()    { return SkinSelector::getSkinInstance().getFont (13); }
+
+// A column of switches may be called after them.
+static juce::String switchesOf (const juce::String& column)    { return column.upToFirstOccurrenceOf (" Options", false, false); }
 
 //---- Texts
 
@@ -20,7 +24,7 @@ juce::StringArray DetailViewComponent::getTexts (int row)
     if (! showsFolders)
     {
         if (source != nullptr)
-            source->getDataForRow (row, texts, columns);
+            source->getDataForRow (rows.getPlace (row), texts, columns);
 
         for (int i = 0; isParentEntry (row) && i < texts.size(); ++i)
             if (columns[i] != "Description" && columns[i] != "Song Name")
@@ -49,39 +53,73 @@ int DetailViewComponent::getTextWidth (const juce::String& column)
 
 //---- State
 
-// Playing, paused, or where the preview is.
-juce::Image DetailViewComponent::getStateImage (const KvBatchItemDS& item)
+static bool isThere (const juce::String& path)    { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); }
+
+// What was downloaded of it; of a transition also its installed source.
+static bool isContentInstalledLocally (const KvProductData& data)
 {
-    if (&item == playing && player != nullptr && player->isMoviePlaying())
-        return "volIcon.png"_skin;
+    constexpr int leastSound = 2048;    // less is the start of a download that broke off
+    const auto kept = K3MovieDownloadStack::getKeptFile (data);
 
-    if (&item == playing && player != nullptr && player->isMoviePaused())
-        return "volIconPaused.png"_skin;
+    if (data.productType == kSlidewisps)
+    {
+        const auto preview = juce::File::isAbsolutePath (data.catalogFolder) ? juce::File (data.catalogFolder) : juce::File();
+        const auto isKept = [&] (const char* ending) { return kept.getSiblingFile (juce::File::createLegalFileName (data.getItemID()) + ending).existsAsFile(); };
+        return isKept ("_full.mov") || isKept ("_lite.mov")
+                || (preview.existsAsFile() && preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName()).existsAsFile());
+    }
 
-    const auto isThere = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); };
-    const auto& data = *item.productData;
+    if (isAudioLine (data.productType))
+        return std::max (kept.getSize(), kept.withFileExtension (isMultitrackSongLine (data.productType) ? "lhm" : "mp3").getSize()) >= leastSound;
 
-    if (K3MovieDownloadStack::getKeptFile (data).withFileExtension (isAudioLine (data.productType) ? "lhm" : "mov").existsAsFile())
-        return "butlet_amber.png"_skin;
+    return kept.existsAsFile();
+}
+
+eLEDType DetailViewComponent::getLamp (const KvProductData& data)
+{
+    if (isContentInstalledLocally (data))
+        return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 
     if (data.option == kPreviewsInstalled && isThere (data.catalogFolder))
-        return "butlet_active.png"_skin;
+        return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
 
     if (download == K3MovieDownloadStack::Status::none)
-        return {};
+        return eNoLED;
 
     if (! isTimerRunning())
-        startTimer (250);
+        startTimer (Lamp::blinkMilliseconds);
 
-    return download == K3MovieDownloadStack::Status::running && blinkOn ? "butlet_active.png"_skin : "butlet_nor.png"_skin;
+    return download == K3MovieDownloadStack::Status::running ? eBlinking : eDisable;
+}
+
+// A folder; or playing, paused, or where the preview is.
+void DetailViewComponent::paintState (juce::Graphics& g, int row, juce::Rectangle<int> area, bool isSelected)
+{
+    const auto* item = getDataForItem (row);
+    const auto* data = item != nullptr ? item->productData.get() : nullptr;
+    const auto* video = dynamic_cast<const KvVideoProductData*> (data);
+    const bool isStill = video != nullptr && (isLayeredImageLine (video->productType) || video->type == 4 || video->type == 5);
+    const bool isInPlayer = item == playing && player != nullptr && ! isStill;
+    const auto draw = [&] (const juce::Image& image) { g.drawImage (image, area.reduced (0, 1).toFloat(), juce::RectanglePlacement::onlyReduceInSize); };
+    g.setOpacity (data == nullptr || data->previewAvailable ? 1.0f : 0.4f);
+
+    if (isHead (row))
+        Lamp::paint (g, data->isOpenedSet ? eFolderWithTwirlDwn : eFolderWithTwirlNor, area);
+    else if (isParentEntry (row))
+        draw (isSelected ? "cbk_folder_over.png"_skin : "cbk_folder_normal.png"_skin);
+    else if (data == nullptr || data->isFolder)
+        draw (isSelected ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin);
+    else if (isInPlayer && (player->isMoviePlaying() || player->isMoviePaused()))
+        draw (player->isMoviePlaying() ? "volIcon.png"_skin : "volIconPaused.png"_skin);
+    else
+        Lamp::paint (g, getLamp (*data), area);
 }
 
 void DetailViewComponent::timerCallback()
 {
     stopTimer();    // until a row that still waits is drawn
-    blinkOn = ! blinkOn;
     repaint();
 }
 
@@ -102,12 +140,12 @@ std::optional<DetailViewComponent::SwitchPlace> DetailViewComponent::findSwitch 
         if (! area.withHeight (getRowHeight()).withY (0).contains (place))
             continue;
 
-        for (const auto& offered : item->productData->getSwitches (column))
+        for (const auto& offered : item->productData->getSwitches (switchesOf (column)))
         {
             const int width = skinImage (offered.icon).getWidth();
 
             if (place.x >= x && place.x < x + width)
-                return SwitchPlace { column, index, offered.tip };
+                return SwitchPlace { switchesOf (column), index, offered.tip };
 
             x += width + switchGap;
             ++index;
@@ -139,7 +177,7 @@ juce::String DetailViewComponent::getTooltipAt (int row, juce::Point<int> place)
 juce::File DetailViewComponent::getDocumentAt (int row, juce::Point<int> place)
 {
     const auto* item = getDataForItem (row);
-    const auto name = source != nullptr ? source->getPdfFileName (row) : juce::String();
+    const auto name = source != nullptr ? source->getPdfFileName (rows.getPlace (row)) : juce::String();
 
     if (item == nullptr || name.isEmpty() || ! header.getPlaceOf (documentColumn).getHorizontalRange().contains (place.x)
          || ! juce::File::isAbsolutePath (item->productData->catalogFolder))
@@ -160,12 +198,12 @@ void DetailViewComponent::paintOverChildren (juce::Graphics& g)
 {
     JuceSimpleListBox::paintOverChildren (g);
     auto& skin = SkinSelector::getSkinInstance();
-    const auto rows = getViewport()->getBounds().withWidth (getViewport()->getMaximumVisibleWidth());
+    const auto area = getViewport()->getBounds().withSize (getViewport()->getMaximumVisibleWidth(), getViewport()->getMaximumVisibleHeight());
     g.setColour (skin.getBrowserBarLinesColour());
 
     for (int i = 0; i < header.getNumColumns (true); ++i)
-        if (const int x = header.getX() + header.getColumnPosition (i).getRight() - 1; rows.getHorizontalRange().contains (x))
-            g.fillRect (x, rows.getY(), 1, rows.getHeight());
+        if (const int x = header.getX() + header.getColumnPosition (i).getRight() - 1; area.getHorizontalRange().contains (x))
+            g.fillRect (x, area.getY(), 1, area.getHeight());
 
     g.setColour (skin.getOutlineBorderColour());
     g.drawRect (getLocalBounds());
@@ -180,9 +218,11 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
     if (texts.isEmpty())
         return;
 
-    if (isSelected)
+    const bool isMember = rows.getHead (rows.getPlace (row)) >= 0;
+
+    if (isSelected || isMember)
     {
-        g.setColour (skin.getBrowserBackgroundHighlightColour());
+        g.setColour (isSelected ? skin.getBrowserBackgroundHighlightColour() : skin.getRemixer_ToolbarBg());
         g.fillRect (0, 1, width, height - 1);
     }
 
@@ -205,27 +245,21 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
 
         if (column.isEmpty())
         {
-            if (isFolder)
-            {
-                const juce::Image folder = isSelected ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin;
-                g.setOpacity (1);
-                g.drawImage (folder, area.withSizeKeepingCentre (13, 13).toFloat());
-            }
-            else
-            {
-                drawCentred (getStateImage (*item), area);
-            }
-
+            paintState (g, row, area, isSelected);
             continue;
         }
 
-        const auto switches = data != nullptr ? data->getSwitches (column) : std::vector<KvProductData::Switch>();
+        const auto switches = data != nullptr ? data->getSwitches (switchesOf (column)) : std::vector<KvProductData::Switch>();
         int x = area.getX();
+
+        // The sound of these lines plays only beside a preview that is here.
+        const bool lacksPreview = ! switches.empty() && column == "Noisewell" && (data->productType == kKinetiles || data->productType == kSwoopetsHD)
+                                   && getLamp (*data) != eActive && getLamp (*data) != eAmber;
 
         for (const auto& offered : switches)
         {
             const auto icon = skinImage (offered.icon);
-            g.setOpacity (offered.isDimmed ? 0.4f : 1.0f);
+            g.setOpacity (offered.isDimmed || lacksPreview ? 0.4f : 1.0f);
             g.drawImageAt (icon, x, (height - icon.getHeight()) / 2);
             x += icon.getWidth() + switchGap;
         }
@@ -238,7 +272,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         else if (switches.empty())
         {
             g.setColour (textColour);
-            g.drawText (texts[i].isNotEmpty() || isFolder ? texts[i] : "----", area.withTrimmedLeft (4).withTrimmedRight (2), juce::Justification::centredLeft);
+            g.drawText (texts[i].isNotEmpty() || isFolder ? texts[i] : "----", area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
         }
     }
 }

@@ -1,28 +1,48 @@
 #include <korvane3/browser/list/KvDBListHeader.h>
 
-void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns)
+bool KvDBListHeader::canColBeRemoved (const juce::String& title)
 {
-    juce::StringArray newTitles;
+    return ! juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" }.contains (title);
+}
 
-    for (const auto& column : columns)
-        newTitles.add (column.title);
+std::vector<HeaderInfo> KvDBListHeader::withAllColumns (std::vector<HeaderInfo> columns)
+{
+    static const HeaderInfo known[] { { "Name", 95 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
+                                      { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 }, { "Artist(s)", 100 },
+                                      { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 }, { "Copyright Info", 100 },
+                                      { "Tempo/Meter", 100 }, { "Original Frame rate", 100 } };
 
-    if (newTitles == titles)
-        return;
+    for (const auto& column : known)
+        if (std::none_of (columns.begin(), columns.end(), [&] (auto& own) { return own.title == column.title; }))
+            columns.push_back ({ column.title, column.width, false });
 
-    const auto [sortedColumn, forwards] = getCurrentlySortedColumn();
+    return columns;
+}
+
+void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns, const Layout& layout, int width)
+{
+    const auto sortedBefore = getCurrentlySortedColumn();
     removeAllColumns();
-    titles = newTitles;
+    titles.clear();
+    stretched = {};
 
-    for (int id = 1; const auto& column : columns)
+    for (const auto& [title, least, isShown] : columns)
     {
-        const bool isState = column.title.isEmpty();
-        addColumn (column.title, id++, column.width, column.width, isState ? column.width : -1,
-                   isState ? visible : column.isVisible ? defaultFlags : defaultFlags & ~visible);
+        const int flags = title.isEmpty() ? visible : canColBeRemoved (title) ? defaultFlags : defaultFlags & ~appearsOnColumnMenu;
+        titles.add (title);
+        addColumn (title, titles.size(), least, least, title.isEmpty() ? least : -1, isShown ? flags : flags & ~visible);
     }
 
-    if (sortedColumn.isNotEmpty())
-        setSortColumnId (titles.indexOf (sortedColumn) + 1, forwards);
+    if (layout.empty())
+    {
+        setCurrentlySortedColumn (sortedBefore);
+        setStretchToFitActive (true);
+        resizeAllColumnsToFit (width);
+        setStretchToFitActive (false);
+    }
+
+    restoreLayout (layout);
+    fill (width);
 }
 
 //---- Layout
@@ -32,41 +52,60 @@ enum StoredState { isHidden, isShown, isAscending, isDescending };
 // As the preferences have it: "Copyright Info" is "CopyrightInfo".
 static juce::String nameOf (const juce::String& title)
 {
+    if (title == "Speed")
+        return "Icon";
+
     const auto name = title.upToFirstOccurrenceOf ("(", false, false).removeCharacters (" /");
     return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
 }
 
-std::vector<GeneralPreferences::HeaderProp> KvDBListHeader::getLayout() const
+void KvDBListHeader::writeLayout (Layout& layout) const
 {
-    std::vector<GeneralPreferences::HeaderProp> columns;
-
-    for (int i = 0; i < getNumColumns (false); ++i)
+    for (int i = getNumColumns (false); --i >= 0;)
     {
         const int id = getColumnIdOfIndex (i, false);
+        const auto name = nameOf (titles[id - 1]);
         const auto state = id != getSortColumnId() ? isShown : isSortedForwards() ? isAscending : isDescending;
-        columns.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getColumnWidth (id) });
+        std::erase_if (layout, [&] (auto& column) { return column.columnName == name; });
+        layout.insert (layout.begin(), { name, isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
     }
-
-    return columns;
 }
 
-void KvDBListHeader::restoreLayout (const std::vector<GeneralPreferences::HeaderProp>& columns)
+void KvDBListHeader::restoreLayout (const Layout& layout)
 {
-    for (const auto& title : titles)
-        if (std::none_of (columns.begin(), columns.end(), [&] (auto& column) { return column.columnName == nameOf (title); }))
-            return;
+    constexpr int widest = 2000;
+    std::vector<int> order;
 
-    for (int place = 0; const auto& column : columns)
+    for (const auto& column : layout)
         for (int id = 1; id <= titles.size(); ++id)
             if (nameOf (titles[id - 1]) == column.columnName)
             {
-                moveColumn (id, place++);
-                setColumnVisible (id, column.visibility != isHidden);
-                setColumnWidth (id, column.width);
+                order.push_back (id);
+                setColumnWidth (id, juce::jmin (widest, column.width));
+
+                if (canColBeRemoved (titles[id - 1]))
+                    setColumnVisible (id, column.visibility != isHidden);
 
                 if (column.visibility >= isAscending)
                     setSortColumnId (id, column.visibility == isAscending);
             }
+
+    for (int id = 1; id <= titles.size(); ++id)
+        if (std::find (order.begin(), order.end(), id) == order.end())
+            order.insert (id == 1 ? order.begin() : std::find (order.begin(), order.end(), id - 1) + 1, id);
+
+    // The toolkit counts the places of shown columns only, so all are shown for the while.
+    std::vector<int> hidden;
+
+    for (const int id : order)
+        if (! isColumnVisible (id))
+            setColumnVisible (hidden.emplace_back (id), true);
+
+    for (int place = 0; const int id : order)
+        moveColumn (id, place++);
+
+    for (const int id : hidden)
+        setColumnVisible (id, false);
 }
 
 juce::StringArray KvDBListHeader::getShownColumns() const
@@ -92,7 +131,29 @@ KvDBListHeader::Order KvDBListHeader::getCurrentlySortedColumn() const
     return { titles[getSortColumnId() - 1], isSortedForwards() };
 }
 
+void KvDBListHeader::setCurrentlySortedColumn (const Order& order)
+{
+    if (order.column.isNotEmpty())
+        setSortColumnId (titles.indexOf (order.column) + 1, order.forwards);
+}
+
 //---- Widths
+
+int KvDBListHeader::getOwnWidth (int id) const
+{
+    return id == stretched.id && getColumnWidth (id) == stretched.width ? stretched.ownWidth : getColumnWidth (id);
+}
+
+void KvDBListHeader::fill (int width)
+{
+    const int last = getColumnIdOfIndex (getNumColumns (true) - 1, true), own = getOwnWidth (last);
+
+    if (stretched.id != last)
+        setColumnWidth (stretched.id, getOwnWidth (stretched.id));
+
+    setColumnWidth (last, juce::jmax (own, width - getTotalWidth() + getColumnWidth (last)));
+    stretched = { last, own, getColumnWidth (last) };
+}
 
 void KvDBListHeader::fit (int columnId)
 {
@@ -124,4 +185,7 @@ void KvDBListHeader::reactToMenuItem (int menuId, int columnIdClicked)
             fit (id);
     else
         TableHeader::reactToMenuItem (menuId, columnIdClicked);
+
+    if (! isColumnVisible (getSortColumnId()))
+        setSortColumnId (0, true);
 }

@@ -1,5 +1,5 @@
 // The column headings of a list of items: click to sort, drag to move or widen, double-click an edge to fit the column to its texts;
-// the menu hides and shows columns. Columns go by their titles.
+// the menu hides and shows columns. Columns go by their titles. The last one takes the width that is left.
 #pragma once
 
 #include <korvane3/preferences/GeneralPreferences.h>
@@ -10,31 +10,40 @@ struct HeaderInfo
     juce::String title;              // empty: the first column, with the row's state
     int  width = 100;                // at first, and the least
     bool isVisible = true;
+
+    bool operator== (const HeaderInfo&) const = default;
 };
 
 class KvDBListHeader : public TableHeader
 {
 public:
-    // The same titles again keep what the user made of them.
-    void setColumns (const std::vector<HeaderInfo>&);
+    using Layout = std::vector<GeneralPreferences::HeaderProp>;    // what the user made of the columns, from the left
 
-    // What the user made of them, from the left, and back. That of a page with other columns is left alone.
-    std::vector<GeneralPreferences::HeaderProp> getLayout() const;
-    void restoreLayout (const std::vector<GeneralPreferences::HeaderProp>&);
+    // A column that the layout doesn't have is as the page says, behind its neighbour. Without a layout they share the width.
+    void setColumns (const std::vector<HeaderInfo>&, const Layout&, int width);
+    void writeLayout (Layout&) const;                                // what it has of other columns stays
+    static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo>);    // that the library's lists can show; those added are hidden
+    static bool canColBeRemoved (const juce::String& title);
 
     juce::StringArray getShownColumns() const;                       // from the left
     juce::Rectangle<int> getPlaceOf (const juce::String& title) const;    // empty while it is hidden
 
     struct Order { juce::String column; bool forwards = true; };
     Order getCurrentlySortedColumn() const;                          // no title: none
+    void setCurrentlySortedColumn (const Order&);
 
     std::function<int (const juce::String& title)> getTextWidth;     // the widest of a column; 0: it has none
 
     void fit (int columnId);
+    void fill (int width);
 
     void addMenuItems (juce::PopupMenu&, int columnIdClicked) override;
     void reactToMenuItem (int menuId, int columnIdClicked) override;
 
 private:
+    void restoreLayout (const Layout&);
+    int getOwnWidth (int columnId) const;
+
     juce::StringArray titles;        // of column id 1 and up
+    struct { int id = 0, ownWidth = 0, width = 0; } stretched;
 };

@@ -30,6 +30,7 @@ TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
             menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
         } } };
         showItemMenu (item.get(), 1, "test");
+        test::pumpPosted();
     };
 
     const EventActions info { { Event::browserSongInfo, [&] { ++informed; } } };

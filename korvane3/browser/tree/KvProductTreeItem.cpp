@@ -55,6 +55,11 @@ void KvProductTreeItem::itemOpennessChanged (bool isNowOpen)
     if (productType != sectionRoot)    // its node is the section's
         KvTreeViewItem::itemOpennessChanged (isNowOpen);
 
+    // A section takes all the height that is left.
+    for (int i = 0; isNowOpen && productType == sectionRow && getParentItem() != nullptr && i < getParentItem()->getNumSubItems(); ++i)
+        if (auto* other = getParentItem()->getSubItem (i); other != this)
+            other->setOpen (false);
+
     if (! isNowOpen || getTabInfo() == nullptr || getNumSubItems() > 0)
         return;
 
@@ -93,11 +98,6 @@ void KvProductTreeItem::itemClicked (const juce::MouseEvent& e)
 
     if (e.getNumberOfClicks() % 2 == 0)    // it would undo the first click
         return;
-
-    // A section takes all the height that is left.
-    if (productType == sectionRow && ! isOpen())
-        for (int i = 0; i < getParentItem()->getNumSubItems(); ++i)
-            getParentItem()->getSubItem (i)->setOpen (false);
 
     setOpen (! isOpen());
 }

@@ -1,13 +1,16 @@
 #include <korvane3/browser/tree/KvTreeViewItem.h>
 #include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
 #include <widgetry/tree/KvMyTreeView.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
@@ -106,6 +109,18 @@ void KvTreeViewItem::forgetPreviousChoice()
     model().forgetChoice();
 }
 
+// A row that lists something brings its line's page back, at the top of its folders.
+static void leavePage()
+{
+    if (auto* page = KvGuiManager::GetCurrentBrowserUI())
+        page->unloadBrowserUI();
+
+    if (auto* line = model().getCurrentFacade() != nullptr ? model().getCurrentFacade()->getBrowserController() : nullptr)
+        line->ResetBackItemStack();
+
+    KvEventHandler::getInstance()->handleEvent (Event::layOutCard);
+}
+
 void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 {
     // First of all: rows that are let go write their own values.
@@ -144,9 +159,8 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
         model().setCurrentViewedVolume (volumeName);
     }
 
-    if (treeItemType >= kVolumeRow && treeItemType <= kSubCategoryRow && mightContainSubItems())
-        if (auto* page = KvGuiManager::GetCurrentBrowserUI())
-            page->unloadBrowserUI();
+    if (! isSearchKept())
+        leavePage();
 
     if (KvUserPreferences::getInstance()->general().showAllProducts)
         model().selectedVolumeTabInfo = tabInfo;

@@ -1,5 +1,6 @@
 #include <korvane3/browser/tree/KvVolumeTreeView.h>
-#include <widgetry/skin/SkinImage.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int scrollBarWidth = 13;
@@ -26,18 +27,60 @@ void KvVolumeTreeView::paintOverChildren (juce::Graphics& g)
 {
     KvMyTreeView::paintOverChildren (g);
 
-    if (! drawsScrollBar || getViewport().isVerticalScrollBarShown())
-        return;
+    if (drawsScrollBar && ! getViewport().isVerticalScrollBarShown())
+        drawEmptyScrollBar (g, getLocalBounds().removeFromRight (scrollBarWidth));
+}
 
-    auto& skin = SkinSelector::getSkinInstance();
-    const auto strip = getLocalBounds().removeFromRight (scrollBarWidth);
-    g.setColour (skin.getProductPanelBackgroundColour());
-    g.fillRect (strip);
-    g.setOpacity (0.4f);
-    g.drawImageAt ("scroller_up_normal.png"_skin, strip.getX() + 1, 1);
-    g.drawImageAt ("scroller_down_normal.png"_skin, strip.getX() + 1, strip.getBottom() - 12);
-    g.setColour (skin.getLinesDrawnColour());
-    g.fillRect (strip.getX() + 1, 12, scrollBarWidth - 2, 1);
-    g.fillRect (strip.getX() + 1, strip.getBottom() - 13, scrollBarWidth - 2, 1);
-    g.drawRect (strip);
+//---- Keys
+
+void KvVolumeTreeView::enter (KvMyTreeViewItem& row)
+{
+    if (isShowing())
+        grabKeyboardFocus();
+
+    row.setSelected (true, true);
+}
+
+static KvVolumeTreeView& treeOf (KvMyTreeViewItem& row)    { return static_cast<KvVolumeTreeView&> (*row.getOwnerView()); }
+
+static KvMyTreeViewItem* getLastShown (KvMyTreeViewItem* row)
+{
+    while (row->isOpen() && row->getNumSubItems() > 0)
+        row = row->getSubItem (row->getNumSubItems() - 1);
+
+    return row;
+}
+
+bool KvVolumeTreeView::keyPressed (const juce::KeyPress& key)
+{
+    using juce::KeyPress;
+    auto* selected = getSelectedItem (0);
+    auto* product = dynamic_cast<KvProductTreeItem*> (selected);
+    auto* inside = product != nullptr && product->isOpen() && product->getSection() != nullptr ? product->getSection()->GetRootItem()->getSubItem (0) : nullptr;
+
+    if (inside != nullptr && (key == KeyPress::downKey || key == KeyPress::rightKey))
+    {
+        treeOf (*inside).enter (*inside);
+        return true;
+    }
+
+    auto* section = dynamic_cast<MainGroupTreeItemComp*> (getParentComponent());
+
+    if (section == nullptr || selected == nullptr)
+        return KvMyTreeView::keyPressed (key);
+
+    auto& heading = section->getRow();
+    const bool leadsUp = (key == KeyPress::upKey && selected == getRootItem()->getSubItem (0))
+                          || (key == KeyPress::leftKey && selected->getParentItem() == getRootItem() && ! selected->isOpen());
+    const bool leadsOn = key == KeyPress::downKey && selected == getLastShown (getRootItem()) && ! heading.isLastOfSiblings();
+
+    if (! leadsUp && ! leadsOn)
+        return KvMyTreeView::keyPressed (key);
+
+    treeOf (heading).enter (heading);
+
+    if (leadsOn)
+        treeOf (heading).moveSelectedRow (1);
+
+    return true;
 }

@@ -12,7 +12,10 @@ public:
 
     void lookAndFeelChanged() override;
     void paintOverChildren (juce::Graphics&) override;
+    bool keyPressed (const juce::KeyPress&) override;    // the arrows lead into an open section, and out of it
 
 private:
+    void enter (KvMyTreeViewItem& row);
+
     bool drawsScrollBar = true;
 };

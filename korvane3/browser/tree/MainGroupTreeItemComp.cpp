@@ -49,6 +49,13 @@ void MainGroupTreeItemComp::paint (juce::Graphics& g)
     g.drawImageAt (icon, 16, 0);
 
     auto& skin = SkinSelector::getSkinInstance();
+
+    if (row.isSelected() && look != open)    // the arrow keys have led here
+    {
+        g.setColour (skin.getBrowserThumbnailPreviewSelectedColour());
+        g.drawRect (area.withHeight (headingHeight - 1));
+    }
+
     const auto text = [&] (juce::Colour colour, int offset)
     {
         g.setColour (colour.withMultipliedAlpha (look == behind ? 0.7f : 1.0f));

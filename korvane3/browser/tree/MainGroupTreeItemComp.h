@@ -12,6 +12,7 @@ public:
     explicit MainGroupTreeItemComp (KvProductTreeItem& row);
 
     KvProductTreeItem* GetRootItem()    { return &rootItem; }
+    KvProductTreeItem& getRow()         { return row; }
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -21,7 +21,7 @@ bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 
 String CTAFilterTableUpdater::nameInTable (const String& name) const
 {
-    const auto found = renamed.find (name);
+    const auto found = renamed.find (name.toLowerCase());
     return found != renamed.end() ? found->second : name;
 }
 
@@ -61,7 +61,7 @@ std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, i
 
     if (shared != known.end())
     {
-        renamed.emplace (name, shared->name);
+        renamed.emplace (name.toLowerCase(), shared->name);
         shared->volumes << ", " << volumeName;
         return KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", shared->volumes, shared->id) ? std::optional (shared->id)
                                                                                                                           : std::nullopt;

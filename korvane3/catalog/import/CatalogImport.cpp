@@ -2,6 +2,8 @@
 #include <korvane3/catalog/import/CatalogWriter.h>
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/catalog/import/XMLReader.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 
@@ -27,6 +29,30 @@ void CatalogImport::keepFirstFolder()
     std::erase_if (document.items, [&] (auto& item) { return categories[item.category].parentId != categories.front().parentId; });
 }
 
+// Packs of one volume share their sounds, which came with the first.
+static void attachSounds (const CatalogDocument& document)
+{
+    const auto numbers = KorvaneDB::GetCntsForSdwDownloadsVolume (document.volume.previewDiscId);
+    std::vector<KorvaneDB::AttachedSounds> attached;
+
+    const auto numberOf = [&] (const juce::String& id)
+    {
+        const auto found = numbers.find (id);
+        return found != numbers.end() ? found->second : 0;
+    };
+
+    for (const auto& item : document.items)
+    {
+        const KorvaneDB::AttachedSounds sounds { numberOf (item.id()), numberOf (item.values[item.keys.indexOf ("audio_file1", true)]),
+                                                 numberOf (item.values[item.keys.indexOf ("audio_file2", true)]) };
+
+        if (sounds.itemIdentifier > 0 && sounds.first > 0 && sounds.second > 0)
+            attached.push_back (sounds);
+    }
+
+    KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
+}
+
 ProcedureStatus CatalogImport::store (const std::function<void (double)>& progress)
 {
     const auto line = document.product.type;
@@ -35,9 +61,16 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
 
     const auto isStored = Databasefunc::Instance()->inTransaction ([&]
     {
-        return isTemplateLine (line) && line != kQuickdeck
-                 ? filterWriter.writeForTemplates()
-                 : writer.write (progress) && filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem());
+        if (isTemplateLine (line) && line != kQuickdeck)
+            return (KorvaneDB::isPreviewDiscExists (document.volume.previewDiscId) || writer.writeWithoutItems()) && filterWriter.writeForTemplates (filters.get());
+
+        if (! writer.write (progress) || ! filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem()))
+            return false;
+
+        if (line == kSlidewisps && document.product.downloadable)
+            attachSounds (document);
+
+        return true;
     });
 
     return isStored ? ProcedureStatus::Success : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;

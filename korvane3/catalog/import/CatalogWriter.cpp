@@ -6,11 +6,10 @@
 using juce::String;
 using juce::StringArray;
 
-static constexpr int folderOption = 7;                   // a column of layered images, counted from 0
 static constexpr auto thumbnailKey = "content_index";    // the item's place in the volume's thumbnail pack
 
 static int nextIdentifier (const SqlStatement& largest)    { return KorvaneDB::integerOf (largest) + 1; }
-static std::string field (int column)                      { return "field" + std::to_string (column); }
+static String valueOf (const CatalogItem& item, const char* key)    { return item.values[item.keys.indexOf (key, true)]; }
 
 bool CatalogWriter::insert (const char* table, const InsertItems& values) const    { return Databasefunc::Instance()->Insert (table, values); }
 
@@ -31,10 +30,12 @@ bool CatalogWriter::write (const std::function<void (double)>& progress)
     {
         const bool beginsCategory = identifier == firstItem || item.category != (&item)[-1].category;
 
-        if (beginsCategory && ! (writeCategory (document.categories[item.category]) && chooseColumns (item, document.categories[item.category])))
+        if (beginsCategory && ! writeCategory (document.categories[item.category]))
             return false;
 
-        if (juce::Thread::currentThreadShouldExit() || ! writeItem (item, identifier))
+        addTakenOverSound (item);
+
+        if (juce::Thread::currentThreadShouldExit() || ! addColumnsFor (item) || ! writeItem (item, identifier))
             return false;
 
         ++identifier;
@@ -55,10 +56,8 @@ bool CatalogWriter::write (const std::function<void (double)>& progress)
 bool CatalogWriter::writeProduct()
 {
     auto& product = document.product;
-    const auto known = KorvaneDB::select ("SELECT productIdentifier, singleContent FROM Products_Schema_Table WHERE productCategory = ? COLLATE NOCASE",
-                                          product.id);
+    const auto known = KorvaneDB::select ("SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ? COLLATE NOCASE", product.id);
     productIdentifier = known.last().integer (0);
-    keysDependOnCategory = known.isEmpty() ? ! product.singleContent : ! known.last().flag (1);
 
     if (! known.isEmpty())
         return true;
@@ -129,7 +128,7 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
             return false;
     }
 
-    if (highestVolume > 0 && rules.soundField > 0)
+    if (highestVolume > 0 && rules.soundKey != nullptr)
         takeOverSounds (highestVolume);
 
     return true;
@@ -137,18 +136,44 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
 
 void CatalogWriter::takeOverSounds (int previousVolume)
 {
-    const auto items = SqlStatement ("SELECT d.field1, d.").name (field (rules.soundField))
-                           .text (" FROM Category_Info_Table c JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier "
-                                  "WHERE c.volumeIdentifier = ? ORDER BY d.rowid", previousVolume);
+    for (const auto category : KorvaneDB::select ("SELECT contentIdentifier, category1_Id FROM Category_Info_Table WHERE volumeIdentifier = ? ORDER BY rowid",
+                                                  previousVolume))
+    {
+        const ItemColumns previous (productIdentifier, category.text (1));
+        const auto sound = previous.columnOf (rules.soundKey), palOffset = previous.columnOf (rules.palOffsetKey);
 
-    for (const auto row : KorvaneDB::select (items))
-        soundsByItem[row.text (0)] = row.text (1);
+        for (const auto row : KorvaneDB::select ("SELECT * FROM Products_Data_Table WHERE contentIdentifier = ? ORDER BY rowid", category.integer (0)))
+            if (! row.value (sound).empty())
+                soundsByItem[row.text ("field1")] = { row.text (sound), row.text (palOffset) };
+    }
+}
+
+void CatalogWriter::addTakenOverSound (CatalogItem& item) const
+{
+    const auto sound = soundsByItem.find (item.id());
+
+    const auto set = [&] (const char* key, const String& value)
+    {
+        item.keys.addIfNotAlreadyThere (key, true);
+        item.values.set (item.keys.indexOf (key, true), value);
+    };
+
+    if (sound == soundsByItem.end() || item.keys.isEmpty())
+        return;
+
+    set (rules.soundKey, sound->second.item);
+
+    if (rules.palOffsetKey != nullptr && sound->second.palOffset.isNotEmpty())
+        set (rules.palOffsetKey, sound->second.palOffset);
 }
 
 bool CatalogWriter::writeCategory (const categoryInfo& c)
 {
     if (document.product.downloadable && document.product.type == kSlidewisps && c.id.equalsIgnoreCase ("HD"))
         thumbnailIndex = 31;    // where the pack of a downloaded volume has these
+
+    columns.emplace (productIdentifier, c.id, document.volume.type);
+    keysWithColumns.clear();
 
     return insert ("Category_Info_Table", {
         { "contentIdentifier", contentIdentifier++ }, { "productIdentifier", productIdentifier }, { "volumeIdentifier", volumeIdentifier },
@@ -163,38 +188,20 @@ bool CatalogWriter::writeCategory (const categoryInfo& c)
         { "previewDiscId", c.previewDiscId }, { "previewDiscNumber", c.previewDiscNumber } });
 }
 
-// The columns of a line, or of a category in it, are called after the keys of the first item that was ever stored.
-bool CatalogWriter::chooseColumns (const CatalogItem& first, const categoryInfo& category)
+bool CatalogWriter::addColumnsFor (const CatalogItem& item)
 {
-    const auto& product = document.product;
-    columns = keysDependOnCategory ? KorvaneDB::PopulateKeysArray (product.id, category.id) : KorvaneDB::PopulateKeysArray (productIdentifier);
-
-    if (! columns.isEmpty() || first.keys.isEmpty())
+    if (item.keys == keysWithColumns)    // documents rarely change their keys from item to item
         return true;
 
-    columns = first.keys;
+    StringArray keys ("id");             // whoever looks for an item looks in the first column
+    keys.addArray (keysWithColumns = item.keys);
 
     for (auto* later : rules.laterKeys)
         if (later != nullptr)
-            columns.addIfNotAlreadyThere (later, true);
+            keys.add (later);
 
-    columns.add (thumbnailKey);
-
-    if (category.peerSource.equalsIgnoreCase ("true"))    // documents have no keys but their id
-        return true;
-
-    if (! keysDependOnCategory)
-    {
-        KorvaneDB::SetProductKeys (productIdentifier, { columns.begin(), columns.size() - 1 });
-        return true;
-    }
-
-    InsertItems keys { { "productIdentifier", productIdentifier }, { "category_Id", category.id }, { "volumeType", document.volume.type } };
-
-    for (int i = 0; i < columns.size(); ++i)
-        keys.push_back ({ field (i + 1), columns[i] });
-
-    return insert ("Product_Content_Key_Table", keys);
+    keys.add (thumbnailKey);
+    return columns->add (keys);
 }
 
 // An item that another one names becomes its number, if it stands behind that one.
@@ -220,15 +227,12 @@ std::vector<SqlValue> CatalogWriter::fieldsOf (const CatalogItem& item) const
     if (item.keys.isEmpty())
         return { item.values.begin(), item.values.end() };
 
-    for (int i = 0; i < columns.size(); ++i)
+    for (int i = 0; i < columns->getKeys().size(); ++i)
     {
-        const auto& key = columns[i];
+        const auto& key = columns->getKeys()[i];
         const int place = item.keys[i] == key ? i : item.keys.indexOf (key, true);    // documents rarely differ in their order
         fields.emplace_back (key == thumbnailKey ? SqlValue (thumbnailIndex) : place >= 0 ? SqlValue (item.values[place]) : SqlValue (""));
     }
-
-    if (const auto sound = soundsByItem.find (item.id()); sound != soundsByItem.end() && sound->second.isNotEmpty())
-        fields[(size_t) rules.soundField - 1] = sound->second;
 
     return fields;
 }
@@ -238,13 +242,13 @@ bool CatalogWriter::writeItem (const CatalogItem& item, int identifier)
     auto fields = fieldsOf (item);
     SqlStatement statement ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier");
 
-    for (size_t i = 1; i <= fields.size(); ++i)
-        statement.text (", ").name (field ((int) i));
+    for (size_t i = 0; i < fields.size(); ++i)
+        statement.text (", ").name (ItemColumns::nameOf ((int) i));
 
     fields.insert (fields.begin(), { contentIdentifier - 1, identifier });
 
     // A folder of layered images has the thumbnail of the item behind it.
-    if (! rules.has (ImportRules::foldersShareIndex) || ! item.values[folderOption].equalsIgnoreCase ("yes"))
+    if (! rules.has (ImportRules::foldersShareIndex) || ! valueOf (item, "folderoption").equalsIgnoreCase ("yes"))
         ++thumbnailIndex;
 
     return KorvaneDB::execute (statement.text (") VALUES ").values (fields)) && writeWhatBelongsTo (item, identifier);
@@ -288,15 +292,15 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
                                              "ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? COLLATE NOCASE", sound.matchingAnimation))
     {
         const auto& animation = ImportRules::of ((ProductTypes) row.integer (1));
-        InsertItems values;
+        const int item = row.integer (0);
 
-        if (animation.soundField > 0)
-            values.push_back ({ field (animation.soundField), identifier });
+        if (animation.soundKey == nullptr)
+            continue;
 
-        if (animation.palOffsetField > 0)
-            values.push_back ({ field (animation.palOffsetField), sound.palOffset });
+        auto ofItem = ItemColumns::ofItem (item);
 
-        if (! values.empty() && ! Databasefunc::Instance()->UpdateRecordW ("Products_Data_Table", values, { { "itemIdentifier", row.integer (0) } }))
+        if (! ofItem.setValue (item, animation.soundKey, String (identifier))
+             || (animation.palOffsetKey != nullptr && ! ofItem.setValue (item, animation.palOffsetKey, sound.palOffset)))
             return false;
     }
 

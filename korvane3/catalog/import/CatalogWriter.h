@@ -4,6 +4,7 @@
 
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/import/ImportRules.h>
+#include <korvane3/data/queries/ItemColumns.h>
 #include <kit/database/Criteria.h>
 
 class CatalogWriter
@@ -12,6 +13,7 @@ public:
     explicit CatalogWriter (CatalogDocument& toStore) : document (toStore), rules (ImportRules::of (toStore.product.type)) {}
 
     bool write (const std::function<void (double)>& progress);    // false: failed, or the thread shall end
+    bool writeWithoutItems()           { return writeProduct() && writeVolume(); }
     int getVolumeIdentifier() const    { return volumeIdentifier; }
     int getFirstItem() const           { return firstItem; }
 
@@ -24,8 +26,9 @@ private:
     void takeOverSounds (int previousVolume);
 
     bool writeCategory (const categoryInfo&);
-    bool chooseColumns (const CatalogItem&, const categoryInfo&);
+    bool addColumnsFor (const CatalogItem&);
     void replaceReferences();
+    void addTakenOverSound (CatalogItem&) const;
     std::vector<SqlValue> fieldsOf (const CatalogItem&) const;
     bool writeItem (const CatalogItem&, int identifier);
     bool writeWhatBelongsTo (const CatalogItem&, int identifier);
@@ -35,7 +38,9 @@ private:
     CatalogDocument& document;
     const ImportRules& rules;
     int productIdentifier = 0, volumeIdentifier = 0, contentIdentifier = 0, firstItem = 0, thumbnailIndex = 1;
-    bool keysDependOnCategory = false;
-    juce::StringArray columns;                              // keys of field1, field2 and so on
-    std::map<juce::String, juce::String> soundsByItem;      // that an earlier version was given
+    std::optional<ItemColumns> columns;                     // of the category that is written
+    juce::StringArray keysWithColumns;                      // those of the item before
+
+    struct Sound { juce::String item, palOffset; };
+    std::map<juce::String, Sound> soundsByItem;             // that an earlier version was given
 };

@@ -42,7 +42,7 @@ bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifi
             const auto& [name, relevance] = content.filters[i];
             const auto& known = hasFolders && i < foldersOfCutouts ? folders : filters;
 
-            if (const auto filter = known.find (updater.nameInTable (name)); filter != known.end())
+            if (const auto filter = known.find (usesTree() ? updater.nameInTable (name).toLowerCase() : name); filter != known.end())
                 if (! KorvaneDB::execute ("INSERT INTO FilterItemMap VALUES (?, ?, ?)", item, filter->second, relevance))
                     return false;
         }
@@ -76,7 +76,7 @@ void FilterWriter::loadTree()
                                              document.product.id))
     {
         byParent[row.integer (1)].push_back ({ row.text (2), row.integer (0), {} });
-        filters[row.text (2)] = row.integer (0);
+        filters[row.text (2).toLowerCase()] = row.integer (0);
     }
 
     const std::function<std::vector<Node> (int)> childrenOf = [&] (int parent)
@@ -96,7 +96,7 @@ const FilterWriter::Node* FilterWriter::find (std::span<const Node> siblings, co
 {
     for (size_t i = 0; i < siblings.size(); ++i)
     {
-        if (siblings[i].name == name)
+        if (siblings[i].name.equalsIgnoreCase (name))
         {
             foundAmong = siblings.subspan (i);
             return &siblings[i];
@@ -117,15 +117,18 @@ FilterWriter::Identifiers FilterWriter::findFolders (const CatalogItem& item) co
 
     for (size_t i = 0; i < std::min (item.filters.size(), foldersOfCutouts); ++i)
         if (auto* folder = find (from, item.filters[i].first, from))
-            folders[item.filters[i].first] = folder->id;
+            folders[item.filters[i].first.toLowerCase()] = folder->id;
 
     return folders.size() == foldersOfCutouts ? folders : Identifiers();
 }
 
-bool FilterWriter::writeForTemplates()
+bool FilterWriter::writeForTemplates (const juce::XmlElement* filterTree)
 {
     const auto& volume = document.volume.name;
     std::map<String, int> items;
+
+    if (filterTree != nullptr && ! CTAFilterTableUpdater (document.product.id, volume).add (*filterTree))
+        return false;
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, filterName FROM ctaFilter WHERE instr (volumeName, ?) > 0 ORDER BY rowid", volume))
         filters[row.text (1).toLowerCase()] = row.integer (0);

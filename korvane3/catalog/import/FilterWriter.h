@@ -13,10 +13,10 @@ public:
     bool write (const juce::XmlElement* filterTree, int volumeIdentifier, int firstItem);
 
     // Template projects are items of downloaded packages. The document only says by which filters these can be found.
-    bool writeForTemplates();
+    bool writeForTemplates (const juce::XmlElement* filterTree);
 
 private:
-    using Identifiers = std::map<juce::String, int>;    // by name
+    using Identifiers = std::map<juce::String, int>;    // by name; those of a tree in lower case
 
     bool usesTree() const;
     bool addPlainFilters (int volumeIdentifier);

@@ -2,20 +2,21 @@
 
 const ImportRules& ImportRules::of (ProductTypes line)
 {
+    static constexpr auto sound = "audio_file", palOffset = "audio_offset_for_PAL";
     static constexpr ImportRules usual { kNoProductType };
     static constexpr ImportRules rules[] =
     {
         { kLayerhum,     keepsSourceSize | namesAuthors },
-        { kSwoopetsHD,   0, 11, 12, { "audio_file", "audio_offset_for_PAL" } },
-        { kQuillora,     refersToItems | foldersShareIndex, 0, 0, { "folderoption", "parentcontentid", "psdFileName" } },
-        { kSlidewisps,   refersToItems | keepsSourceSize, 0, 0, { "matteName" } },
-        { kCutbench,     0, 11, 12 },
-        { kKinetiles,    0, 16, 17, { "audio_file", "audio_offset_for_PAL" } },
+        { kSwoopetsHD,   0, sound, palOffset, { sound, palOffset } },
+        { kQuillora,     refersToItems | foldersShareIndex, nullptr, nullptr, { "folderoption", "parentcontentid", "psdFileName" } },
+        { kSlidewisps,   refersToItems | keepsSourceSize, nullptr, nullptr, { "matteName" } },
+        { kCutbench,     0, sound, palOffset },
+        { kKinetiles,    0, sound, palOffset, { sound, palOffset } },
         { kKinetilesPro, refersToItems },
         { kInkforms,     refersToItems | foldersShareIndex },
-        { kCutbenchPro,  0, 13 },
+        { kCutbenchPro,  0, "audio_file1" },
         { kPsalmhum,     keepsSourceSize | namesAuthors },
-        { kMoodbench,    refersToItems, 13 },
+        { kMoodbench,    refersToItems, "audio_file1" },
         { kLayerbench,   keepsSourceSize },
         { kChapelvine,   refersToItems | foldersShareIndex },
         { kClipvaultHD,  keepsSourceSize },

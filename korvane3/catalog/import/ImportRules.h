@@ -15,8 +15,8 @@ struct ImportRules
 
     ProductTypes line;
     int traits = 0;
-    int soundField = 0, palOffsetField = 0;           // columns of the attached sound; 0: none
-    std::array<const char*, 3> laterKeys {};          // that older documents lack
+    const char *soundKey = nullptr, *palOffsetKey = nullptr;    // of a sound that another volume attaches
+    std::array<const char*, 3> laterKeys {};                    // that older documents lack
 
     bool has (Trait trait) const    { return (traits & trait) != 0; }
 

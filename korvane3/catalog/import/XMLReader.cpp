@@ -251,6 +251,8 @@ void XMLReader::readItem (int numAttributes)
             current.keys.clear();
             current.values.clear();
         }
+        else if (isOneOf (key, { "itemIdentifier", "contentIdentifier" }))    // these the catalog gives
+            continue;
         else if (same (key, "sourceFileSize") || (rules.has (ImportRules::namesAuthors) && same (key, "source_size")))
         {
             current.sourceFileSize = value.getDoubleValue();

@@ -34,6 +34,8 @@ void CatalogThread::run()
     {
         report.beginJob (current);
         auto& job = *jobs[current];
+        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t) current + 1, jobs.end(),
+                                             [&] (auto* later) { return later->productRecord.productName == job.productRecord.productName; });
         job.completed = runJob (job);
 
         // Volumes that stay where they are don't keep others from being moved.

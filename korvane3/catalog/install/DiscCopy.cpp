@@ -21,12 +21,12 @@ static bool isReadable (const File& file)
     return in.openedOk();
 }
 
-ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
+ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 {
     const desktop::SyncedTogether together;
 
-    for (const auto& folder : folders)
-        if (! collect (folder.from, folder.to))
+    for (const auto& folder : wanted)
+        if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
     if (! hasRoom())
@@ -36,9 +36,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
     }
 
     for (const auto& folder : folders)
-        if (folder.to.createDirectory().failed())
+        if (folder.createDirectory().failed())
         {
-            report.tellAfterwards ("The folder " + folder.to.getFullPathName() + " could not be created.");
+            report.tellAfterwards ("The folder " + folder.getFullPathName() + " could not be created.");
             return ProcedureStatus::Failed;
         }
 
@@ -49,8 +49,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& folders)
     return ProcedureStatus::Success;
 }
 
-bool DiscCopy::collect (const File& from, const File& to)
+bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
+    folders.push_back (to);
+
     for (const auto& entry : juce::RangedDirectoryIterator (from, false, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles))
     {
         const auto file = entry.getFile();
@@ -58,17 +60,19 @@ bool DiscCopy::collect (const File& from, const File& to)
         if (shouldEnd())
             return false;
 
-        if (file.isSymbolicLink() || file.getFileName() == notInstalled)
+        if (file.getFileName() == notInstalled)
             continue;
 
-        if (entry.isDirectory())
+        if (file.isSymbolicLink())
+            report.tellLeftOut (file);
+        else if (entry.isDirectory())
         {
-            if (! collect (file, to.getChildFile (file.getFileName())))
+            if (! collect (folder, file, to.getChildFile (file.getFileName())))
                 return false;
         }
-        else if (isWanted == nullptr || isWanted (file))
+        else if (folder.isWanted == nullptr || folder.isWanted (file))
         {
-            entries.push_back ({ file, to.getChildFile (file.getFileName()), entry.getFileSize() });
+            entries.push_back ({ file, to.getChildFile (file.getFileName()), entry.getFileSize(), keepExisting || folder.keepsExisting });
             total += entry.getFileSize();
         }
     }
@@ -98,9 +102,9 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
-        const bool isComplete = entry.from.hasFileExtension ("zip")          ? desktop::Archive::unpack (entry.from, folder, keepExisting, goOn)
-                              : keepExisting && entry.to.existsAsFile()     ? goOn (1)
-                                                                            : desktop::copyFile (entry.from, entry.to, goOn);
+        const bool isComplete = entry.from.hasFileExtension ("zip")               ? desktop::Archive::unpack (entry.from, folder, entry.keepsExisting, goOn)
+                              : entry.keepsExisting && entry.to.existsAsFile()    ? goOn (1)
+                                                                                  : desktop::copyFile (entry.from, entry.to, goOn);
         copied += entry.size;
         return isComplete ? ProcedureStatus::Success : ProcedureStatus::UserCanceld;
     }

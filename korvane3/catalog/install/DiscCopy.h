@@ -1,5 +1,5 @@
 // Copies folders of a disc to where a volume is installed, on the calling thread, which may be told to end. Archives are unpacked at
-// their place. Links are left out: on a disc of files they could only lead away from it.
+// their place. Links are left out, and the user is told: on a disc of files they could only lead away from it.
 #pragma once
 
 #include <korvane3/catalog/install/InstallReport.h>
@@ -8,15 +8,16 @@
 class DiscCopy
 {
 public:
+    using Filter = std::function<bool (const juce::File&)>;
+
     struct Folder
     {
         juce::File from, to;
+        Filter isWanted {};              // unset: every file
+        bool keepsExisting = false;      // whatever the user chose for all
     };
 
-    using Filter = std::function<bool (const juce::File&)>;
-
-    DiscCopy (InstallReport& toReportTo, bool keepExistingFiles, Filter filesToCopy = {})
-        : report (toReportTo), keepExisting (keepExistingFiles), isWanted (std::move (filesToCopy)) {}
+    DiscCopy (InstallReport& toReportTo, bool keepExistingFiles) : report (toReportTo), keepExisting (keepExistingFiles) {}
 
     // Looks for room first. What was copied stays when the thread is told to end, and when something fails.
     ProcedureStatus copy (const std::vector<Folder>&);
@@ -27,15 +28,16 @@ private:
     {
         juce::File from, to;
         juce::int64 size;
+        bool keepsExisting;
     };
 
-    bool collect (const juce::File& from, const juce::File& to);
+    bool collect (const Folder&, const juce::File& from, const juce::File& to);
     bool hasRoom() const;
     ProcedureStatus copy (const Entry&);
 
     InstallReport& report;
     const bool keepExisting;
-    const Filter isWanted;
+    std::vector<juce::File> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
     juce::int64 total = 0, copied = 0;
     bool locationLost = false;

@@ -2,10 +2,12 @@
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -43,6 +45,29 @@ static std::unique_ptr<TzThreadWithProgressWindow> createWindow (const CatalogMa
     return std::make_unique<KvCatalogProgressWindow>();
 }
 
+void noteCompletedJobs (const Jobs& jobs)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+
+    for (const auto& job : jobs)
+    {
+        const auto& volume = job.productRecord;
+
+        if (! job.completed || (job.jobKind != kJobInstall && job.jobKind != kJobAssignFolder))
+            continue;
+
+        if (job.jobKind == kJobAssignFolder)
+            InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
+
+        // Now that he has these sounds, he is asked for their disc again.
+        preferences.promptInsertDiscNotifyForNWX2Item |= volume.volumeName.equalsIgnoreCase ("Noisewell II");
+        preferences.promptInsertDiscNotifyForNWX3Item |= volume.volumeName.equalsIgnoreCase ("Noisewell III");
+        preferences.promptInsertDiscNotifyForNWX4Item |= volume.volumeName.equalsIgnoreCase ("Noisewell IV");
+    }
+
+    SavedOwnership::save();
+}
+
 InstallResult InstallRun::run (Jobs& jobs) const
 {
     if (jobs.empty())
@@ -71,6 +96,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
         installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
         installer.populateDataList (queue, done);
         const bool hasEnded = window->runThread();
+        noteCompletedJobs (jobs);
 
         if (! installer.IsNetPathFound())
             tell ("The specified install location cannot be found. The installation will be terminated.");
@@ -87,7 +113,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
         const auto& volume = jobs.front().productRecord;
 
         if (! isPausable || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
-            return InstallResult::failed;
+            return hasEnded && std::any_of (jobs.begin(), jobs.end(), isCompleted) ? InstallResult::partial : InstallResult::failed;
 
         using Wizard = TzFontsInstallProgressWindow;
         const auto* wizard = dynamic_cast<const Wizard*> (window.get());

@@ -7,6 +7,7 @@
 enum class InstallResult
 {
     complete,
+    partial,      // the user has skipped some jobs
     failed,       // or cancelled; the user knows why
     paused,
     aborted       // the user wants nothing of it to stay
@@ -20,6 +21,9 @@ struct InstallRun
     // The jobs know afterwards which of them were completed.
     InstallResult run (std::vector<CatalogManagerData>& jobs) const;
 };
+
+// What the program notes of jobs that were completed.
+void noteCompletedJobs (const std::vector<CatalogManagerData>&);
 
 // From the menu, by its place in the list of paused installs, from 1.
 void ResumeInstallation (int place);

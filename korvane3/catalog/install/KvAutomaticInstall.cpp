@@ -50,6 +50,17 @@ static ProductDetail describeKnown (const String& discId, const File& document)
     return volume;
 }
 
+// Installs of an earlier kind have folders in place of two of its files, which no type editor reads.
+static bool isFontVolumeWhole (const String& name)
+{
+    const auto owned = MyProductsDB::getMyProduct (name);
+
+    if (! owned || ! File::isAbsolutePath (owned->catalogFolder) || ! File (owned->catalogFolder).isDirectory())
+        return false;
+
+    return File (owned->catalogFolder).findChildFiles (File::findDirectories, true, "MedRes.tzf;HighRes.tzf", File::FollowSymlinks::no).isEmpty();
+}
+
 // The catalog knows a collection by its volumes; what it is made of stands on its disc.
 static std::optional<ProductDetail> describeCollection (const String& discId, const File& document)
 {
@@ -68,6 +79,9 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
         volume.isNewProduct = ! known.contains (volume.previewDiscId, true);
         volume.inCatalog = MyProductsDB::isMyProduct (volume.volumeName, volume.version);
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
+
+        if (ProductNames::getProductTypeOnProductName (collection->productName) == kTzFonts)
+            volume.inCatalog = volume.inCatalog && isFontVolumeWhole (volume.volumeName);
     }
 
     return collection;
@@ -156,6 +170,10 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
     {
         product->isDownloadableProduct = true;
         product->discRootPath = folder.getFullPathName();
+
+        if (findBelow (folder, "Korvane3/Source").isDirectory())    // there is no disc to fetch them from later
+            product->installationType = kInstallWithSources;
+
         product->inCatalog = MyProductsDB::isMyProduct (product->volumeName, product->version);
     }
 

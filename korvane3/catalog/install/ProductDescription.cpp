@@ -34,9 +34,9 @@ static void readVolume (const juce::XmlElement& volume, ProductDetail& detail)
 
 //---- A volume
 
-static void readPreviewDiscs (const juce::XmlElement& product, ProductDetail& detail)
+static void readPreviewDiscs (const juce::XmlElement& parent, ProductDetail& detail)
 {
-    const auto* discs = xml::child (product, "PreviewDiscInfo");
+    const auto* discs = xml::child (parent, "PreviewDiscInfo");
 
     if (discs == nullptr)
         return;
@@ -77,6 +77,7 @@ static void readProduct (const juce::XmlElement& product, const juce::XmlElement
         detail.displayName = detail.productName;
 
     readPreviewDiscs (product, detail);
+    readPreviewDiscs (volume, detail);
 }
 
 //---- A collection: one disc with several volumes

@@ -23,7 +23,5 @@ File getStandardTextureFolder()                    { return getTextureFolder().g
 File collectionFolderOf (const String& volume)    { return getTextureFolder().getChildFile (folderName (volume)); }
 File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }
 
-File presetFolderOf (const String& volume)
-{
-    return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").getChildFile (folderName (volume)).getChildFile ("Standard");
-}
+File getPresetsFolder()                           { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts"); }
+File presetFolderOf (const String& volume)        { return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard"); }

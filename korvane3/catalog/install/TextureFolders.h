@@ -8,7 +8,8 @@ juce::File getPatternFolder();
 juce::File getStandardTextureFolder();                      // those that come with volumes
 juce::File collectionFolderOf (const juce::String& volume);    // beside those, of a volume of picture collections
 juce::File textureFolderOf (const juce::String& volume);    // in there, of a volume of the texture line
-juce::File presetFolderOf (const juce::String& volume);     // of the type line
+juce::File getPresetsFolder();                              // of the type line
+juce::File presetFolderOf (const juce::String& volume);     // in there
 
 // Whoever has put packages into these folders, or taken some out, counts it here: the libraries then read them again.
 inline std::atomic<int> libraryChanges { 0 };

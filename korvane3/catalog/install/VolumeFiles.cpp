@@ -5,7 +5,6 @@
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/queries/MyProductsDB.h>
-#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
@@ -16,21 +15,28 @@ using juce::String;
 
 // What lies among the previews without being one: it goes to the folder of the product line, or is read where it is.
 static bool isThumbnailPack (const File& file)    { return file.hasFileExtension ("tpk"); }
-static bool isDiscPicture (const File& file)      { return file.hasFileExtension ("png") && file.getFileName().startsWithIgnoreCase ("disc"); }
 
-static bool isPreview (const File& file, const String& discId)
+// "disc_1.png", but not "Discoball.png".
+static bool isDiscPicture (const File& file)
 {
-    const auto name = file.getFileNameWithoutExtension();
-    const bool belongsToDisc = name.equalsIgnoreCase (discId) || name.equalsIgnoreCase (discId + "_ver") || name.equalsIgnoreCase (discId + "_Filter");
-    return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
+    const auto name = file.getFileName();
+    return file.hasFileExtension ("png") && name.startsWithIgnoreCase ("disc") && ! juce::CharacterFunctions::isLetter (name[4]);
 }
 
-// Textures for fonts also come with a volume of their own. The large collection of fonts is made for users who have that.
-bool VolumeInstall::isProvidedTexture (const File& file) const
+static DiscCopy::Filter previewsOf (const String& discId)
 {
-    static const juce::StringArray discs { "FONT_C01INS_R1", "FONT_C02INS_R1", "FONT_C03INS_R1" };
-    return file.hasFileExtension ("tzTexture") && discs.contains (volume.libraryDiscId, true)
-            && textureFolderOf (essentialTextures).getChildFile (file.getFileName()).existsAsFile();
+    return [=] (const File& file)
+    {
+        const auto name = file.getFileNameWithoutExtension();
+        const bool belongsToDisc = file.hasFileExtension ("xml;jpg;png")
+                                    && (name.equalsIgnoreCase (discId) || name.equalsIgnoreCase (discId + "_ver") || name.equalsIgnoreCase (discId + "_Filter"));
+        return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
+    };
+}
+
+static File folderOfLine (const String& product)
+{
+    return File (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (product));
 }
 
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& target)
@@ -40,8 +46,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     if (existed)
         desktop::makeWritable (target, true);
 
-    const auto isWanted = [this] (const File& file) { return isPreview (file, volume.previewDiscId) && ! isProvidedTexture (file); };
-    DiscCopy copying (report, options.keepExistingFiles, isWanted);
+    DiscCopy copying (report, options.keepExistingFiles);
     const auto status = copying.copy (folders);
     locationLost = copying.isLocationLost();
 
@@ -73,11 +78,22 @@ std::vector<DiscCopy::Folder> VolumeInstall::findFontExtras() const
 {
     const auto ofVolume = isOnLibraryDisc ? previews.getParentDirectory() : disc;
     const auto ofDisc = isOnLibraryDisc ? ofVolume.getParentDirectory() : previews;
-    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) },
-                                           { findBelow (ofVolume, "Textures"), getStandardTextureFolder() } };
 
-    if (ofDisc != ofVolume)
-        extras.push_back ({ findBelow (ofDisc, "Textures"), getStandardTextureFolder() });
+    // Textures for fonts also come, in a better form, with a volume of their own. The large collection is made for users who have that.
+    static const juce::StringArray largeCollection { "FONT_C01INS_R1", "FONT_C02INS_R1", "FONT_C03INS_R1" };
+    const bool isOfLargeCollection = largeCollection.contains (volume.libraryDiscId, true);
+    const auto essentials = textureFolderOf (essentialTextures);
+
+    const auto texturesIn = [&] (const File& folder) -> DiscCopy::Folder
+    {
+        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
+        return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
+    };
+
+    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) }, texturesIn (ofVolume) };
+
+    if (ofDisc != ofVolume && options.isLastOfLine)
+        extras.push_back (texturesIn (ofDisc));
 
     std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
     return extras;
@@ -95,19 +111,24 @@ ProcedureStatus VolumeInstall::installVolume()
 {
     // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
     if (line == kAnimbench)
+    {
         if (const auto status = store(); status != ProcedureStatus::Success)
             return status;
+
+        keepCatalogDocument();
+    }
 
     const auto& layout = VolumeLayout::of (line);
     const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
     const auto target = line == kGrainbench         ? textureFolderOf (volume.volumeName)
                       : layout.previews != nullptr ? installed.getChildFile (layout.previews)
                                                    : installed;
-    std::vector<DiscCopy::Folder> folders { { previews, target } };
+    std::vector<DiscCopy::Folder> folders { { previews, target, previewsOf (volume.previewDiscId) } };
 
     for (const auto& folder : layout.others)
         if (const auto onDisc = folder.onDisc != nullptr ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
-            folders.push_back ({ onDisc, *folder.installed != 0 ? installed.getChildFile (folder.installed) : installed });
+            folders.push_back (*folder.installed != 0 ? DiscCopy::Folder { onDisc, installed.getChildFile (folder.installed) }
+                                                      : DiscCopy::Folder { onDisc, installed, previewsOf (volume.previewDiscId) });
 
     if (line == kCutoutia && volume.installationType >= kInstallMedium)
         if (const auto medium = findBelow (disc, "Med"); medium.isDirectory())
@@ -130,6 +151,7 @@ ProcedureStatus VolumeInstall::installVolume()
         report.tellAfterwards ("You do not have adequate rights to install " + font.getFileName() + " to the Fonts folder.");
 
     copyThumbnails (true);
+    moveUnpackedThumbnails (line == kGrainbench ? target : installed);
     const bool hasLayers = extractLayerPreviews();
     volume.catalogFolder = line == kGrainbench && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
     volume.option = kPreviewsInstalled;
@@ -174,7 +196,6 @@ ProcedureStatus VolumeInstall::makeOwned (bool withLayers)
             return false;
 
         const auto category = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
-        KorvaneDB::setProductStateOnProductCategory (category, kSomethingInstalled);
         KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, options.previewsType);
 
         if (! MyProductsDB::addMyProduct (volume, category))
@@ -194,36 +215,69 @@ ProcedureStatus VolumeInstall::importOnly()
 {
     const auto status = store();
 
-    if (status == ProcedureStatus::Success)
-        copyThumbnails (false);
+    if (status != ProcedureStatus::Success)
+        return status;
+
+    copyThumbnails (false);
+
+    if (extractLayerPreviews())
+        KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
     return status;
 }
 
 void VolumeInstall::copyThumbnails (bool replaceExisting) const
 {
-    const File folder (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
+    const auto folder = folderOfLine (volume.productName);
     const bool withPictures = VolumeLayout::of (line).hasPictures;
 
-    for (const auto& entry : juce::RangedDirectoryIterator (previews, true, "*", File::findFiles, File::FollowSymlinks::no))
+    const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
-        const auto file = entry.getFile();
-        const auto target = folder.getChildFile (file.getFileName());
+        for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            try
+            {
+                if (! file.isSymbolicLink() && isWanted (file))
+                    desktop::copyFile (file, folder.getChildFile (file.getFileName()), {});
+            }
+            catch (const desktop::Error& error)
+            {
+                juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+                report.tellLeftOut (file);
+            }
+    };
 
-        if (! isThumbnailPack (file) && ! isDiscPicture (file) && ! (withPictures && file.hasFileExtension ("jpg")))
-            continue;
+    const auto isMissing = [&] (const File& file) { return ! folder.getChildFile (file.getFileName()).existsAsFile(); };
 
-        if (file.isSymbolicLink() || (isThumbnailPack (file) && ! replaceExisting && target.existsAsFile()))
-            continue;
+    const auto isOfLine = [&] (const File& file)
+    {
+        return isThumbnailPack (file) ? replaceExisting || isMissing (file) : isDiscPicture (file) || (withPictures && file.hasFileExtension ("jpg"));
+    };
 
+    // Where the previews are one of several folders, the pictures lie above or beside them.
+    const auto ofDisc = isOnLibraryDisc ? File() : findBelow (disc, "Korvane3");
+
+    if (ofDisc.isDirectory())
+        copyFrom (ofDisc, isOfLine);
+
+    if (previews != ofDisc && ! previews.isAChildOf (ofDisc))
+        copyFrom (previews, isOfLine);
+
+    if (isOnLibraryDisc && line == kTzFonts)
+        copyFrom (previews.getParentDirectory().getParentDirectory(), [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });
+}
+
+// Those that came in an archive.
+void VolumeInstall::moveUnpackedThumbnails (const File& installed) const
+{
+    for (const auto& pack : installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no))
         try
         {
-            desktop::copyFile (file, target, {});
+            folderOfLine (volume.productName).createDirectory();
+            desktop::move (pack, folderOfLine (volume.productName).getChildFile (pack.getFileName()));
         }
         catch (const desktop::Error& error)
         {
             juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-            report.tellLeftOut (file);
+            report.tellLeftOut (pack);
         }
-    }
 }

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/catalog/restore/ProductLog.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/DiscQueries.h>
-#include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -32,13 +32,21 @@ ProcedureStatus VolumeInstall::run()
     if (isPart())
         return installPart();
 
+    if (line == kQuillora && volume.version == "1.1" && ! findBelow (disc, "Ver_1.1.txt").existsAsFile())
+    {
+        report.askFor ("Quillora " + (volume.volumeDisplayName.isNotEmpty() ? volume.volumeDisplayName : volume.volumeName) + " version 1 is not supported in Korvane 3.");
+        return ProcedureStatus::Failed;
+    }
+
+    findDocuments();
+
     if (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog()))
         if (const auto status = readCatalog(); status != ProcedureStatus::Success)
             return status;
 
     const auto status = job.jobKind == kJobInstall || job.jobKind == kJobInstallWithCatalog ? installVolume() : importOnly();
 
-    if (status == ProcedureStatus::Success && isNew)
+    if (status == ProcedureStatus::Success)
         keepCatalogDocument();
 
     return status;
@@ -108,14 +116,19 @@ bool VolumeInstall::isInCatalog() const
                                                       : KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
 }
 
-ProcedureStatus VolumeInstall::readCatalog()
+void VolumeInstall::findDocuments()
 {
     catalogDocument = findBelow (disc, volume.relativeFolder + "/" + volume.previewDiscId + ".xml");
 
     if (catalogDocument == File())
         catalogDocument = findCatalogDocument (disc, volume.previewDiscId);
 
-    filterDocument = catalogDocument.getSiblingFile (volume.previewDiscId + "_Filter.xml");
+    if (catalogDocument != File())
+        filterDocument = catalogDocument.getSiblingFile (volume.previewDiscId + "_Filter.xml");
+}
+
+ProcedureStatus VolumeInstall::readCatalog()
+{
     const auto status = catalog.read (catalogDocument, filterDocument);
     isNew = status == ProcedureStatus::Success && ! isInCatalog();
 
@@ -135,61 +148,31 @@ ProcedureStatus VolumeInstall::store()
         if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
             return true;
 
-        const bool isFurtherPack = isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
-
-        if (isFurtherPack)
+        if (isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId))    // the others came with the first pack
             catalog.keepFirstFolder();
 
         status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
-
-        if (isFurtherPack)
-            attachSounds();
-
         return status == ProcedureStatus::Success;
     });
 
     return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
 }
 
-// Packs of one volume share their sounds, which came with the first.
-void VolumeInstall::attachSounds() const
+// A catalog that is made anew gets its volumes back from these. An install that was cut short may have left a volume without.
+void VolumeInstall::keepCatalogDocument()
 {
-    const auto numbers = KorvaneDB::GetCntsForSdwDownloadsVolume (volume.previewDiscId);
-    std::vector<KorvaneDB::AttachedSounds> attached;
+    const auto kept = SavedDocument::placeOf (volume.previewDiscId);
+    const bool wasImported = std::exchange (isNew, false);
 
-    const auto numberOf = [&] (const String& id)
-    {
-        const auto found = numbers.find (id);
-        return found != numbers.end() ? found->second : 0;
-    };
-
-    for (const auto& item : catalog.getDocument().items)
-    {
-        const KorvaneDB::AttachedSounds sounds { numberOf (item.id()), numberOf (item.values[item.keys.indexOf ("audio_file1", true)]),
-                                                 numberOf (item.values[item.keys.indexOf ("audio_file2", true)]) };
-
-        if (sounds.itemIdentifier > 0 && sounds.first > 0 && sounds.second > 0)
-            attached.push_back (sounds);
-    }
-
-    KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
-}
-
-// A catalog that is made anew gets its volumes back from these.
-void VolumeInstall::keepCatalogDocument() const
-{
-    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
-    const auto kept = folder.getChildFile (volume.previewDiscId + ".xml");
+    if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))
+        return;
 
     try
     {
         if (isDownloadedPack() && kept.existsAsFile())
             addPack (kept);
-        else
-            desktop::copyFile (catalogDocument, kept, {});
-
-        if (filterDocument.existsAsFile())
-            desktop::copyFile (filterDocument, folder.getChildFile ("Filter").getChildFile (filterDocument.getFileName()), {});
+        else if (SavedDocument::keep (volume.previewDiscId, catalogDocument, filterDocument) && wasImported)
+            Utilities::WriteToPBLogFile (kept);
     }
     catch (const desktop::Error& error)
     {

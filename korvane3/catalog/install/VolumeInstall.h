@@ -12,6 +12,7 @@ struct InstallOptions
 {
     bool keepExistingFiles = false;
     int  previewsType = 0;                      // of multitrack songs: 0 merged, 1 layered
+    bool isLastOfLine = true;                   // what all volumes of a disc share is copied once
     std::function<bool()> keepsPartialInstall;  // when the user stops it: what was copied serves a later install
 };
 
@@ -30,14 +31,14 @@ private:
     void askForDisc() const;
 
     bool isInCatalog() const;
+    void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();
     ProcedureStatus makeOwned (bool withLayers);
-    void keepCatalogDocument() const;
+    void keepCatalogDocument();
 
     // A downloaded volume of transitions grows by packs.
     bool isDownloadedPack() const    { return job.downloadable && line == kSlidewisps; }
-    void attachSounds() const;
     void addPack (const juce::File& keptDocument) const;
 
     ProcedureStatus installPart();
@@ -45,9 +46,9 @@ private:
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
     std::vector<DiscCopy::Folder> findFontExtras() const;
-    bool isProvidedTexture (const juce::File&) const;
     void removeReplacedTextures() const;
     void copyThumbnails (bool replaceExisting) const;
+    void moveUnpackedThumbnails (const juce::File& installed) const;
     bool extractLayerPreviews() const;
 
     CatalogManagerData& job;

@@ -2,6 +2,7 @@
 
 const VolumeLayout& VolumeLayout::of (ProductTypes line)
 {
+    static constexpr Folder songBooks { "Korvane3/Chordleaf", "Chordleaf" };
     static constexpr VolumeLayout usual { kNoProductType };
     static constexpr VolumeLayout layouts[] =
     {
@@ -11,13 +12,13 @@ const VolumeLayout& VolumeLayout::of (ProductTypes line)
         { kQuillora,            nullptr, {}, "QDLayerPreviews" },
         { kInkforms,            nullptr, {}, "IKFLayerPreviews" },
         { kCutbenchPro,         nullptr, {}, "CBKProLayerPreviews" },
-        { kPsalmhum,            nullptr, {}, nullptr, true },
+        { kPsalmhum,            nullptr, { { songBooks } }, nullptr, true },
         { kMoodbench,           nullptr, {}, "CBKThemeLayerPreviews" },
         { kChapelvine,          nullptr, {}, "ChapelvineLayerPreviews" },
         { kCutoutia,            "Low" },
         { kAnimbench,           nullptr, { { { "AEProjects", "AEProjects" }, { "Vectors", "Vectors" } } } },
         { kGrainbench,          "Standard" },
-        { kTunecrate,           nullptr, {}, nullptr, true },
+        { kTunecrate,           nullptr, { { songBooks } }, nullptr, true },
         { kShapebench,          "Low", { { { "Korvane3", "" }, { "Vectors", "Vectors" } } } },
         { kTextures,            "Low", { { { "Korvane3", "" } } } },
         { kQuilloraCollections, "Low", { { { "Korvane3", "" } } } },

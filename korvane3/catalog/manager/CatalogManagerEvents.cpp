@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -55,6 +56,7 @@ static void change (Jobs& jobs)
     thread.setProgressBarHandler (&window);
     thread.populateDataList (queue);
     window.runThread();
+    noteCompletedJobs (jobs);
 
     if (thread.getNotice().isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, thread.getNotice());

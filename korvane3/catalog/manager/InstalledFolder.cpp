@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -18,21 +19,41 @@ bool InstalledFolder::isVolumeFolder (const File& folder) const
     return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
 }
 
+// What is there stays until the copy is whole.
+ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& destination)
+{
+    if (! destination.exists())
+        return (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
+
+    const auto beside = [&] (const char* ending) { return destination.getSiblingFile (destination.getFileName() + ending).getNonexistentSibling(); };
+    const auto rename = [] (const File& from, const File& to) { return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0; };
+    const auto copy = beside (".new"), replaced = beside (".old");
+
+    if (const auto status = Utilities::copyDirectories (source, copy, thread, true); status != FolderCopy::done)
+        return (ProcedureStatus) status;
+
+    const bool isSwapped = rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false));
+    const auto& surplus = isSwapped ? replaced : copy;
+    desktop::makeWritable (surplus, true);
+    surplus.deleteRecursively();
+    return isSwapped ? ProcedureStatus::Success : ProcedureStatus::Failed;
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
     const File current (volume.catalogFolder), newParent (job.installPath);
 
-    if (volume.catalogFolder.isEmpty() || current == newParent)
+    if (volume.catalogFolder.isEmpty() || Utilities::isSameFolder (current, newParent))
         return ProcedureStatus::Failed;
 
-    if (current.getParentDirectory() == newParent)
+    if (Utilities::isSameFolder (current.getParentDirectory(), newParent))
         return ProcedureStatus::Success;
 
     const auto discId = previewDiscOf (volume);
     const auto source = isVolumeFolder (current) ? current : current.getChildFile (discId), destination = newParent.getChildFile (discId);
 
-    if (discId.isEmpty() || ! source.isDirectory() || destination == source || destination.isAChildOf (source))
+    if (discId.isEmpty() || ! source.isDirectory() || Utilities::overlap (source, destination))
         return ProcedureStatus::Failed;
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
@@ -44,10 +65,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Success;
     }
 
-    if (destination.exists())
-        destination.deleteRecursively();
-
-    const auto status = (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
+    const auto status = copyInPlaceOf (source, destination);
 
     if (status == ProcedureStatus::LowDiskSpace)
         report.tellAfterwards ("The destination drive does not have enough disk space.");

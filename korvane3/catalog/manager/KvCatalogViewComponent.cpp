@@ -112,7 +112,7 @@ void KvCatalogViewComponent::cellClicked (int index, int column, const juce::Mou
         for (const auto& [job, name] : actions)
         {
             const bool needsFiles = job == kJobCopy || job == kJobMove;
-            menu.addItem (job, name, job == kJobNothing || (row.option == kPreviewsInstalled && (hasFiles || ! needsFiles)), job == row.job);
+            menu.addItem (job, name, ! needsFiles || (row.option == kPreviewsInstalled && hasFiles), job == row.job);
         }
 
     const auto cell = table.localAreaToGlobal (table.getCellPosition (column, index, true));

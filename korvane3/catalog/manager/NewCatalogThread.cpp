@@ -1,12 +1,12 @@
 #include <korvane3/catalog/manager/NewCatalogThread.h>
-#include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -71,7 +71,7 @@ NewCatalogThread::Status NewCatalogThread::copy (std::vector<Move>& moves)
     {
         const auto& move = moves[(size_t) current];
 
-        if (move.to == move.from || chosenFolder == move.from || chosenFolder.isAChildOf (move.from))
+        if (Utilities::overlap (move.from, move.to))
             return failed;
 
         if (const auto result = Utilities::copyDirectories (move.from, move.to, *this, true); result != FolderCopy::done)
@@ -136,7 +136,7 @@ void NewCatalogThread::repairUserCatalog()
 
     for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)
     {
-        if (! volumesToSkip.contains (folders[i].getFileName()) && KorvaneDB::isPreviewDiscExists (folders[i].getFileName()))
+        if (! volumesToSkip.contains (folders[i].getFileName()))
             restore (folders[i]);
 
         show ((i + 1.0) / folders.size());
@@ -148,55 +148,8 @@ void NewCatalogThread::repairUserCatalog()
             restore (chosenFolder.getChildFile (volume.previewDiscId));
 }
 
-// Which qualities of the pictures are there: each needs the one before it.
-static int findInstalledQuality (const File& folder)
+void NewCatalogThread::restore (const File& folder)
 {
-    static constexpr std::pair<InstallationType, const char*> qualities[] { { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" } };
-    int installed = 0;
-
-    for (const auto& [type, name] : qualities)
-    {
-        if (! folder.getChildFile (name).isDirectory())
-            break;
-
-        installed = type;
-    }
-
-    return installed;
-}
-
-bool NewCatalogThread::restore (const File& folder)
-{
-    MyProductData volume;
-    volume.previewDiscId = folder.getFileName();
-    const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId);
-    const auto product = KorvaneDB::isPreviewDiscExists (volume.previewDiscId).value_or (String());
-    const auto line = ProductNames::getProductTypeOnProductName (product);
-
-    if (name.isEmpty() || isUnsupportedEdition (line, name, version))
-        return false;
-
-    volume.volumeName = name;
-    volume.version = version;
-    volume.catalogFolder = folder.getFullPathName();
-    volume.option = kPreviewsInstalled;
-
-    if (const int quality = line == kCutoutia ? findInstalledQuality (folder) : 0; quality != 0)
-        KorvaneDB::UpdateInstalledPreviewsType (name, version, quality);
-
-    if (line == kPsalmhum || (line == kLayerhum && KorvaneDB::getVolNumberOnVolume (name) > 40))
-        KorvaneDB::UpdateInstalledPreviewsType (name, version, 1);
-
-    if (line == kTunecrate)
-        KorvaneDB::UpdateInstalledPreviewsType (name, version, folder.getChildFile ("Source").exists() ? 1 : 2);
-
-    if (isTemplateLine (line) && line != kQuickdeck)
-        KorvaneDB::execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?", chosenFolder.getFullPathName(),
-                            folder.getFileName() + ".tzproject");
-
-    if (! MyProductsDB::addMyProduct (volume, {}))
-        return false;
-
-    restored[product].addIfNotAlreadyThere (name);
-    return true;
+    if (const auto volume = FoundVolume::withDisc (folder.getFileName()); volume && volume->ownIn (folder))
+        restored[volume->product].addIfNotAlreadyThere (volume->name);
 }

@@ -39,7 +39,7 @@ private:
     Status moveUserCatalogs();
     Status copy (std::vector<Move>&);
     void repairUserCatalog();
-    bool restore (const juce::File& folder);
+    void restore (const juce::File& folder);
     void show (double progress)    { if (window != nullptr) window->setProgress (progress, 0); }
 
     const CatalogOptions option;

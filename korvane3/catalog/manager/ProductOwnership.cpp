@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/SortYourProductContent.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -63,13 +64,17 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
     InstallSessionInfo::RemoveInstallSessionInfo (name, version);
+    SavedOwnership::save();
 }
 
 //---- The light beside a volume in the product tree tells whether the user owns it, and changes that.
 
 static void giveUp (const String& volume, const String& version)
 {
-    const bool withPreviews = KorvaneDB::isPreviewsInstalled (volume, version)
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (volume, version, folder, option);
+    const bool withPreviews = option == kPreviewsInstalled
                                && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?", Utilities::kButtonsOKCancel) == 1;
     giveUpProduct (volume, version, withPreviews);
 }
@@ -95,8 +100,8 @@ static void sortProductLEDClicked()
 
     auto& model = *KvDataModel::getInstance();
     const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
-    const auto product = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getFacadeName() : String();
-    const auto line = ProductNames::getProductTypeOnProductName (product);
+    const auto line = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getProductType() : kNoProductType;
+    const auto product = ProductNames::getProductNameOnProductType (line);
 
     const auto window = std::make_unique<FakeWindow> ("Korvane 3 - Sort Your Product", false);
     const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product + " : " + volume, volume, version)); };

@@ -5,6 +5,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
+#include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
@@ -96,7 +97,7 @@ static String describe (const String& path, const String& folder)
 
 bool ConnectTofetchwarden (const std::map<String, String>& foldersByFile)
 {
-    const auto scripts = desktop::Folders::maker().getChildFile ("HotFixFolder");
+    const auto scripts = UpdateFiles::hotFixFolder();
     auto script = scripts.getChildFile ("Fix/Run.xml");
 
     for (int i = 1; script.exists(); ++i)    // one that waits stays

@@ -1,4 +1,6 @@
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/data/queries/CatalogRow.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -176,7 +178,57 @@ TEST_F (ImportedCatalog, KeepsSoundsThatWereAttached)
     EXPECT_EQ (importCatalogDocument (write (volume ("Noisewell", "<content id='N' matchingAnimation='sp_01.mov' audio_offset_for_PAL='3'/>")
                                                  .replace ("id='V'", "id='Sounds'"))), ProcedureStatus::Success);
     EXPECT_EQ (importCatalogDocument (write (animations ("2"))), ProcedureStatus::Success);
-    EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3| SPX01||");
+    EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3|3 SPX01||");
+}
+
+TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
+{
+    // Cutbench has one list of keys, its Pro line one for each category.
+    for (const auto& [product, soundKey, palOffset] : { std::tuple ("Cutbench", "audio_file", "3"), { "Cutbench Pro", "audio_file1", "" } })
+    {
+        SCOPED_TRACE (product);
+        startAnew();
+
+        const auto import = [] (const String& line, const String& name, const String& version, const String& contents)
+        {
+            EXPECT_EQ (importCatalogDocument (write (volume (line, contents).replace ("id='V'", "id='" + name + "'").replace ("version='2'", "version='" + version + "'"))),
+                       ProcedureStatus::Success);
+        };
+
+        const auto values = [soundKey = soundKey] (const char* name, const char* version)
+        {
+            CatalogItems items;
+            items.readCategories (PopulateCategoryInformation (name, version, {}), "1");
+            StringArray found;
+
+            for (size_t i = 0; i < items.size(); ++i)
+                for (auto* key : { "id", "name", "frames", "resx", "matteName", soundKey, "audio_offset_for_PAL", "content_index" })
+                    found.add (items[i].text (key));
+
+            return found.joinIntoString ("|");
+        };
+
+        import (product, "First", "1", "<content id='A' name='a' frames='1'/>");
+        EXPECT_EQ (values ("First", "1"), "A|a|1|||||1");
+
+        import (product, "Second", "1", "<content id='B' resx='720' frames='2' NAME='b' itemIdentifier='9'/><content id='C' matteName='m' name='c'/>");
+        import ("Noisewell", "Sounds", "1", "<content id='N' matchingAnimation='B.mov' audio_offset_for_PAL='3'/>");
+        import (product, "Second", "2", "<content id='C' frames='5'/><content id='B' name='new'/>");
+
+        EXPECT_EQ (values ("First", "1"), "A|a|1|||||1");
+        EXPECT_EQ (values ("Second", "1"), "B|b|2|720||4|" + String (palOffset) + "|1|C|c|||m|||2");
+        EXPECT_EQ (values ("Second", "2"), "C||5|||||1|B|new||||4|" + String (palOffset) + "|2");
+    }
+}
+
+TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
+{
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "T" }, { "VID", "V" }, { "VType", "Quickdeck for AE" } });
+    const auto tree = write ("<filters><f d='Nature' n='Nature' i='' u=''/></filters>", "tree.xml");
+    EXPECT_EQ (importCatalogDocument (write (volume ("Quickdeck for AE", "<content id='T'><filter name='nature'/></content>")), tree), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT productIdentifier, volumeName FROM All_Products_Table"), "37|V");
+    EXPECT_EQ (rows ("SELECT ItemIdentifier, FilterId FROM Tz_FilterItemMap"), "7|1");
+    EXPECT_EQ (items (1), "");
 }
 
 TEST_F (ImportedCatalog, FindsItemsByFilters)
@@ -193,7 +245,7 @@ TEST_F (ImportedCatalog, FindsItemsByFilters)
                              "<f d='Filters' n='Filters' i='' u=''><f d='Hat' n='Hat' i='' u=''/><f d='Old' n='Old' i='' u=''/></f></Composite_Filters>", "tree.xml");
 
     for (auto* name : { "V", "W" })
-        EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='C'><Filters>People,Old,One,Hat</Filters></content><content id='D'><Filters>Old,y,x,Hat"
+        EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='C'><Filters>People,OLD,One,hat</Filters></content><content id='D'><Filters>Old,y,x,Hat"
                                                                      "</Filters></content>").replace ("id='V'", "id='" + String (name) + "'")), tree), ProcedureStatus::Success);
 
     EXPECT_EQ (rows ("SELECT group_concat (f.filterName || f.filterId) FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId WHERE i.itemIdentifier > 2 "

@@ -17,7 +17,6 @@ struct CatalogManager : Install
 
     static void send (Event::Id event)                { KvEventHandler::getInstance()->handleEvent (event); }
     static bool isOwned (const char* volume)          { return MyProductsDB::getMyProduct (volume).has_value(); }
-    static void watch (juce::Component&)              {}
 
     // The box of a volume in a list.
     static void tick (juce::Component& window, const char* volume)
@@ -39,7 +38,7 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
             tick (window, "Strumvault Demo");
             test::picture (window, "uninstall");
             click ("Uninstall") (window);
-        }, watch });
+        }, click ("Yes"), watch });
         send (Event::uninstallProducts);
         EXPECT_FALSE (isOwned ("Strumvault Demo"));
         EXPECT_TRUE (isOwned ("Swoopets Demo"));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -46,6 +47,25 @@ struct Install : TestCatalog
         file.create();
         file.replaceWithText (text);
     }
+
+    static void watch (juce::Component&) {}    // a progress window goes by itself
+
+    // Nothing that other tests have installed is left.
+    static void emptyCatalogFolder()
+    {
+        installed ({}).deleteRecursively();
+        installed ({}).createDirectory();
+    }
+
+    static bool run (CatalogManagerData& job)
+    {
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        return job.completed;
+    }
+
+    static void edit (const File& file, const String& from, const String& to)    { file.replaceWithText (file.loadFileAsString().replace (from, to)); }
 
     // The terms of a licence
     static void agree (juce::Component& dialog)

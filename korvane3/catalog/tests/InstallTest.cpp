@@ -18,7 +18,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Folders.h>
-#include <platform/tests/FullDrive.h>
+#include <testkit/FullDrive.h>
 #include <unistd.h>
 
 // Does something once the first preview is there.
@@ -245,6 +245,100 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, BringsEveryFileOfThreeDiscs)
+{
+    emptyCatalogFolder();
+    const auto click = test::ModalAnswers::click;
+    const auto first = makeDisc ("ABK_D01", "Animbench"), shelf = test::temporaryFolder();
+    const auto document = first.getChildFile ("Korvane3/ABK_D01.xml");
+    edit (document, "<disc id='ABK_D01' number='1'>", "<PreviewDiscInfo><PreviewDisc id='ABK_D02' number='2'><previewFolder id='Extra'/></PreviewDisc></PreviewDiscInfo>"
+                                                      "<disc id='ABK_D03' number='3'>");
+    write (first.getChildFile ("Korvane3/disc_2.png"), "picture");
+    write (first.getChildFile ("Korvane3/Discus.png"), "preview");
+    first.getChildFile ("Korvane3/24bit_Preview").createDirectory();
+    write (shelf.getChildFile ("2.tpk"), "thumbnails");
+    desktop::Archive::pack (shelf.getChildFile ("2.tpk"), first.getChildFile ("Korvane3/More/packed.zip"));
+    write (shelf.getChildFile ("ABK_D02/Extra/D.mov"), "preview");
+
+    for (auto* source : { "A.mov", "Discoball.png", "disc_1.png", "ABK_D03.png" })
+        write (shelf.getChildFile ("ABK_D03/Source").getChildFile (source), "source");
+
+    const auto insert = [&] (const char* disc)
+    {
+        return [=] (juce::Component& prompt)
+        {
+            desktop::move (shelf.getChildFile (disc), first.getSiblingFile (disc));
+            click ("OK") (prompt);
+        };
+    };
+
+    {
+        auto detail = *describeVolume (document);
+        detail.installationType = kInstallWithSources;
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_EQ (getProductStateOnProductCategory ("Animbench"), kSomethingInstalled);
+    EXPECT_TRUE (installed ("UpdatesXML/ABK_D01.xml").existsAsFile());
+
+    KvDataModel::getInstance()->GetInstallSessionInfo().clear();    // as after a restart
+    first.deleteRecursively();
+    ASSERT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("ABK_D01 Volume", "2"), 1);
+
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, insert ("ABK_D02"), insert ("ABK_D03") });
+        ResumeInstallation (1);
+    }
+
+    EXPECT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("ABK_D01 Volume", "2"), -1);
+
+    for (auto* file : { "A.mov", "Discus.png", "24bit_Preview", "Extra/D.mov", "Source/ABK_D03/Source/A.mov", "Source/ABK_D03/Source/Discoball.png",
+                        "Source/ABK_D03/Source/disc_1.png", "Source/ABK_D03/Source/ABK_D03.png" })
+        EXPECT_TRUE (installed ("ABK_D01").getChildFile (file).exists()) << file;
+
+    EXPECT_EQ (shared ("Animbench/2.tpk").loadFileAsString() + shared ("Animbench/disc_2.png").loadFileAsString(), "thumbnailspicture");
+
+    for (auto* disc : { "ABK_D02", "ABK_D03" })
+        first.getSiblingFile (disc).deleteRecursively();
+}
+
+TEST_F (Install, FindsWhatLiesBesideThePreviews)
+{
+    const auto disc = makeDisc ("TEST_D11", "Tunecrate");
+
+    for (auto* file : { "Layered Previews/A.lhm", "song_select.jpg", "disc_7.png", "7.tpk", "Chordleaf/A.pdf" })
+        write (disc.getChildFile ("Korvane3").getChildFile (file), file);
+
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (1);
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+
+    for (const auto& file : { shared ("Tunecrate/song_select.jpg"), shared ("Tunecrate/disc_7.png"), shared ("Tunecrate/7.tpk"), installed ("TEST_D11/A.lhm"),
+                              installed ("TEST_D11/Chordleaf/A.pdf") })
+        EXPECT_TRUE (file.existsAsFile()) << file.getFullPathName();
+
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, GoesOnWithTheSourcesAfterASkip)
+{
+    const auto disc = makeDisc ("TEST_D12");
+    write (disc.getChildFile ("Source/A.mov"), "source");
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D12"));
+    auto missing = detail;
+    missing.previewDiscId = "TEST_D13";
+    missing.previewInstallDir = "Extra";
+    missing.installationType = kInstallPreviewFolder;
+    detail.children.push_back (missing);
+    detail.installationType = kInstallWithSources;
+
+    test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("Skip"), watch });
+    EXPECT_TRUE (::InstallFromDisc (detail));
+    EXPECT_TRUE (installed ("TEST_D12/Source/A.mov").existsAsFile());
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
     const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
@@ -359,7 +453,31 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     const auto first = installed ("TEST_D06"), second = elsewhere.getChildFile ("TEST_D06"), third = elsewhere.getChildFile ("more/TEST_D06");
     EXPECT_TRUE (run (kJobInstallWithCatalog, first.getParentDirectory()));
     EXPECT_FALSE (run (kJobMove, first.getChildFile ("inside")));
+
+    // A link that leads to where it is already
+    const auto link = elsewhere.getChildFile ("link"), holdsLink = elsewhere.getChildFile ("holds link");
+    first.getParentDirectory().createSymbolicLink (link, true);
+    holdsLink.createDirectory();
+    first.createSymbolicLink (holdsLink.getChildFile ("TEST_D06"), true);
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_TRUE (run (kind, link));
+        EXPECT_FALSE (run (kind, holdsLink));
+        EXPECT_FALSE (run (kind, link.getChildFile ("TEST_D06/More")));
+        EXPECT_TRUE (first.getChildFile ("More/C.mov").existsAsFile());
+    }
+
+    // What lies in its new place stays until the copy is whole.
+    write (second.getChildFile ("old"), "old");
+    {
+        const FullDrive full;
+        EXPECT_FALSE (run (kJobCopy, elsewhere));
+    }
+    EXPECT_TRUE (second.getChildFile ("old").existsAsFile());
+
     EXPECT_TRUE (run (kJobMove, elsewhere));
+    EXPECT_FALSE (second.getChildFile ("old").exists());
     EXPECT_FALSE (first.exists());
     EXPECT_EQ (folderInCatalog(), second);
 
@@ -397,6 +515,8 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     ASSERT_TRUE (installDemoVolumes());
     const auto before = File (Utilities::getDefaultKorvane3CatalogPath()), target = test::temporaryFolder();
     const auto volumes = MyProductsDB::getNumOfMyProducts();
+    const auto link = test::temporaryFolder().getChildFile ("link");
+    before.createSymbolicLink (link, true);
 
     const auto foldersIn = [&] (const File& catalog)
     {
@@ -413,6 +533,7 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         { "stopped", target, [] (auto& thread) { thread.signalThreadShouldExit(); }, NewCatalogThread::stopped },
         { "full drive", target, [full = std::make_shared<std::optional<FullDrive>>()] (auto&) { full->emplace(); }, NewCatalogThread::failed },
         { "into itself", before, [] (auto&) {}, NewCatalogThread::failed },
+        { "into itself through a link", link, [] (auto&) {}, NewCatalogThread::failed },
         { "done", target, [] (auto&) {}, NewCatalogThread::done }
     };
 

@@ -5,6 +5,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
+#include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -66,8 +67,6 @@ struct InstallWizard : Install
 
     std::vector<File> discs;
 };
-
-static void watch (juce::Component&) {}    // it goes by itself
 
 // As soon as files are copied there, and the window reacts again.
 static void pressSoon (juce::Component& window, const char* caption, const File& target)
@@ -306,5 +305,29 @@ TEST_F (InstallWizard, KnowsHowMuchEachChoiceTakes)
         EXPECT_EQ (found, c.sizes);
         EXPECT_EQ (choices.full ? sizes.*choices.full->size : 0, c.full);
         EXPECT_EQ (sizes.textures, c.textures);
+    }
+}
+
+TEST_F (Install, TemplatesComeWithTheirSourcesWhereTheApplicationNeedsThem)
+{
+    ProductDetail package;
+    package.productName = ProductNames::getProductNameOnProductType (kQuickdeckMotion);
+    package.installationType = kInstallFull;
+    package.totalSourceSize = 2;
+    package.totalPreviewSize = 1;
+    TemplateInstallTab page (package, {});
+    double required = 0;
+    page.onChosen = [&] (const File&, bool, double gigabytes) { required = gigabytes * 1024; };
+    emptyCatalogFolder();
+
+    for (const auto& [answer, option, size] : { std::tuple ("Continue any way", -2, 1.0), { "Install Source", -6, 2.0 } })
+    {
+        test::ModalAnswers::click ("Compact Installation - Requires DVDs when collecting Project") (page);
+        test::pumpPosted();
+        test::ModalAnswers answers ({ test::ModalAnswers::click (answer) });
+        EXPECT_EQ (page.willDeSelect (false), option == -2);
+        EXPECT_TRUE (option == -2 || page.willDeSelect (false));
+        EXPECT_EQ (KvDataModel::getInstance()->GetPreviewsTypeToInstall(), option);
+        EXPECT_EQ (required, size);
     }
 }

@@ -1,20 +1,21 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/wizard/TzFontsInstallTab.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <kit/wizard/WzrdDialogContent.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
 
-static bool isOfType (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName) == kTzFonts; }
+static ProductTypes lineOf (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName); }
 
 static InstallChoices choicesFor (const ProductDetail& detail)
 {
-    auto choices = InstallChoices::of (ProductNames::getProductTypeOnProductName (detail.productName));
+    auto choices = InstallChoices::of (lineOf (detail));
 
     if (detail.isDownloadableProduct)    // a package comes whole
     {
-        choices.choices = { { kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
+        choices.choices = { { lineOf (detail) == kSlidewisps ? kInstallLow : kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
         choices.full.reset();
     }
 
@@ -44,7 +45,7 @@ TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestinati
     for (const auto& choice : choices.choices)
         addOption (*options.emplace_back (std::make_unique<juce::ToggleButton> (choice.text)));
 
-    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (isOfType (detail) ? "Font Family" : "Volume"));
+    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (lineOf (detail) == kTzFonts ? "Font Family" : "Volume"));
     addOption (volumeByVolume);
     volumeByVolume.setVisible (choices.areVolumesChosen && detail.hasMasterDisc);
     addAndMakeVisible (textures);
@@ -87,8 +88,10 @@ void TzFontsInstallTab::update()
     for (auto& option : options)
         option->setEnabled (! isFull());
 
+    textures.setEnabled (! isFull());
+
     const auto& choice = getChoice();
-    const bool isGrain = ProductNames::getProductTypeOnProductName (detail.productName) == kGrainbench;
+    const bool isGrain = lineOf (detail) == kGrainbench;
     destination.setFixedFolder (isGrain && choice.type == kInstallLow ? textureFolderOf (detail.volumeName) : juce::File());
     destination.keepExisting.setVisible (! isGrain);
     destination.setSizes (sizes.*choice.size, ShouldInstallTextures() ? sizes.textures : 0);
@@ -103,6 +106,7 @@ bool TzFontsInstallTab::canSwitchTab (bool)
         return true;
 
     detail.installationType = getChoice().type;
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (detail.installationType);
 
     if (detail.hasMasterDisc)
         for (auto& volume : detail.children)

@@ -31,11 +31,17 @@ void CatalogItems::readAll (const std::vector<CategoryInformation>& wanted, cons
 {
     std::map<juce::String, std::vector<int>> contentsByKeys;
     std::map<int, const CategoryInformation*> byContent;
+    std::map<std::pair<int, juce::String>, juce::String> keysByCategory;    // volumes of a line call their categories alike
 
     for (const auto& category : wanted)
     {
         byContent[category.contentIdentifier] = &categories.emplace_back (category);
-        contentsByKeys[KorvaneDB::keysOf (category).joinIntoString ("\n")].push_back (category.contentIdentifier);
+        auto& keys = keysByCategory[{ category.productIdentifier, category.category1Id }];
+
+        if (keys.isEmpty())
+            keys = KorvaneDB::keysOf (category).joinIntoString ("\n");
+
+        contentsByKeys[keys].push_back (category.contentIdentifier);
     }
 
     for (const auto& [keys, those] : contentsByKeys)

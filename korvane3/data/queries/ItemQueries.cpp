@@ -1,4 +1,5 @@
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
 
@@ -197,8 +198,9 @@ void KorvaneDB::UpdateDBWithSlidewispsNWXData (const std::vector<AttachedSounds>
     {
         return std::all_of (items.begin(), items.end(), [] (const AttachedSounds& item)
         {
-            return execute ("UPDATE Products_Data_Table SET field12 = ?, field13 = ? WHERE itemIdentifier = ?",
-                            item.first, item.second, item.itemIdentifier);
+            auto columns = ItemColumns::ofItem (item.itemIdentifier);
+            return columns.setValue (item.itemIdentifier, "audio_file1", String (item.first))
+                    && columns.setValue (item.itemIdentifier, "audio_file2", String (item.second));
         });
     });
 }

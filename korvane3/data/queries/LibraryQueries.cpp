@@ -66,17 +66,6 @@ String NewKorvaneDB::GetNewProductName (ProductTypes type)
     return name;
 }
 
-std::vector<int> NewKorvaneDB::GetInsVolDtls (const String& name, bool byProduct)
-{
-    SqlStatement statement ("SELECT volumeIdentifier FROM All_Products_Table WHERE productInfo <> -2 AND ");
-    std::vector<int> volumes;
-
-    for (const auto row : select (statement.add (byProduct ? ofProduct (name) : SqlStatement ("volumeName = ?", name))))
-        volumes.push_back (row.integer (0));
-
-    return volumes;
-}
-
 std::map<String, int> NewKorvaneDB::GetFiltersOnVolume (const String& volume, const String& version)
 {
     SqlStatement statement ("SELECT Name, Id FROM Filter WHERE Id IN (SELECT FilterId FROM VolumeFilters WHERE ");
@@ -114,45 +103,4 @@ std::optional<StaticTextPrevDtls> NewKorvaneDB::GetVolTextMapToCreatePrev (const
 String NewKorvaneDB::GetSourceDiscNumOnDiscId (const String& sourceDiscId)
 {
     return textOf ("SELECT discNumber FROM Category_Info_Table WHERE discId = ? ORDER BY rowid LIMIT 1", sourceDiscId);
-}
-
-StringArray NewKorvaneDB::GetPrevieDiscIdsOnProductName (const String& category, const StringArray& amongThese)
-{
-    auto statement = SqlStatement ("SELECT previewDiscId FROM All_Products_Table WHERE ").add (ofProduct (category));
-
-    if (! amongThese.isEmpty())
-        statement.text (" AND previewDiscId IN ").values (amongThese);
-
-    return textsOf (statement.text (" ORDER BY rowid"));
-}
-
-static NewKorvaneDB::PreviewDiscsByLabel masterDiscs (const StringArray& previewDiscIds, const SqlStatement& condition)
-{
-    auto statement = SqlStatement ("SELECT masterLableName, previewDiscId FROM Master_disc_info WHERE previewDiscId IN ").values (previewDiscIds);
-    NewKorvaneDB::PreviewDiscsByLabel discs;
-
-    for (const auto row : select (statement.text (" AND ").add (condition).text (" ORDER BY rowid")))
-        discs[row.text (0)].add (row.text (1));
-
-    return discs;
-}
-
-NewKorvaneDB::PreviewDiscsByLabel NewKorvaneDB::GetMasterDiscInfo (const StringArray& previewDiscIds, const String& category)
-{
-    const auto product = getProductIdentifierForName (category);
-    return masterDiscs (previewDiscIds, product > 0 ? SqlStatement ("productIdentifier = ?", product) : "1");
-}
-
-NewKorvaneDB::PreviewDiscsByLabel NewKorvaneDB::GetMasterDiscInfo (const StringArray& previewDiscIds, int allOfTheseGroups)
-{
-    return masterDiscs (previewDiscIds, SqlStatement ("(productGroupId & ?) = ?", allOfTheseGroups, allOfTheseGroups));
-}
-
-void NewKorvaneDB::GetMasterNameForInstalledCollections (StringPairArray& labels)
-{
-    SqlStatement statement ("SELECT DISTINCT m.masterDiscId, m.masterLableName FROM Master_disc_info m "
-                            "JOIN All_Products_Table v ON v.previewDiscId = m.previewDiscId WHERE v.productInfo = 1 AND m.masterDiscId IN ");
-
-    for (const auto row : select (statement.values (labels.getAllKeys())))
-        labels.set (row.text (0), row.text (1));
 }

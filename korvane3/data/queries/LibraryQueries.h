@@ -28,25 +28,12 @@ namespace NewKorvaneDB
     // The name that the product in view has in the tree, when it shares its type with another line.
     juce::String GetNewProductName (ProductTypes);
 
-    // The volumes of a product, or those of a name, that no download has replaced.
-    std::vector<int> GetInsVolDtls (const juce::String& name, bool byProduct);
-
     // One volume
     std::map<juce::String, int> GetFiltersOnVolume (const juce::String& volume, const juce::String& version);    // ids by name
     bool IsRelatedVolume (const KvProductData& item, const juce::String& relatedVolume);    // may be applied to the item
     std::optional<StaticTextPrevDtls> GetVolTextMapToCreatePrev (const juce::String& volume, const juce::String& version);
-    inline juce::String GetProdDispNameforQDKColls (const juce::String& volume, const juce::String& version)    { return KorvaneDB::getKTLVolumeType (volume, version); }
 
     // Discs
     inline juce::String GetVolNameFromDiscId (const juce::String& sourceDiscId)    { return KorvaneDB::getVolumeOnSourceDiscID (sourceDiscId); }
     juce::String GetSourceDiscNumOnDiscId (const juce::String& sourceDiscId);
-    juce::StringArray GetPrevieDiscIdsOnProductName (const juce::String& category, const juce::StringArray& amongThese = {});    // none: all
-
-    // Which of these preview discs each master disc has, by its label. Without a known product, or with the mask 0, of any.
-    using PreviewDiscsByLabel = std::map<juce::String, juce::StringArray>;
-    PreviewDiscsByLabel GetMasterDiscInfo (const juce::StringArray& previewDiscIds, const juce::String& category);
-    PreviewDiscsByLabel GetMasterDiscInfo (const juce::StringArray& previewDiscIds, int allOfTheseGroups);
-
-    // The keys are ids of master discs. Those with an installed volume get their label.
-    void GetMasterNameForInstalledCollections (juce::StringPairArray& labels);
 }

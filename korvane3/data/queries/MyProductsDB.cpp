@@ -153,7 +153,9 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
         return isVolumeVersionAvailable (volume.volumeName, volume.version)
                 && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
                             kVolumeSuperseded, volume.volumeName)
-                && store (volume, ownedState (category, before));
+                && store (volume, ownedState (category, before))
+                && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "    // or the tree wouldn't show its line
+                            "(SELECT productIdentifier FROM All_Products_Table WHERE volumeName = ?)", kSomethingInstalled, volume.volumeName);
     });
 }
 

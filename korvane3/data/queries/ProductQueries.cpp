@@ -1,6 +1,6 @@
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/data/queries/ProductQueries.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 
@@ -74,21 +74,7 @@ StringArray KorvaneDB::PopulateKeysArray (const String& category, const String& 
 
 StringArray KorvaneDB::keysOf (const CategoryInformation& category)
 {
-    auto& model = *KvDataModel::getInstance();
-    const auto product = category.productIdentifier;
-    auto keys = model.getSingleProductContentKeys (product);
-
-    if (keys.isEmpty())
-        model.setSingleProductContentKeys (product, keys = PopulateKeysArray (product));
-
-    if (keys.isEmpty())
-        keys = model.getMultipleProductContentKeys (category.productDisplayName, category.category1Id);
-
-    if (keys.isEmpty())
-        model.setMultipleProductContentKeys (category.productDisplayName, category.category1Id,
-                                             keys = PopulateKeysArray (getProductNameForIdentifier (product).category, category.category1Id));
-
-    return keys;
+    return ItemColumns (category.productIdentifier, category.category1Id).getKeys();
 }
 
 std::string KorvaneDB::columnOfKey (int productIdentifier, const char* key)

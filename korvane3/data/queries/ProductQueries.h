@@ -28,7 +28,7 @@ namespace KorvaneDB
     juce::StringArray PopulateKeysArray (const juce::String& category);
     juce::StringArray PopulateKeysArray (const juce::String& category, const juce::String& categoryId);
 
-    // Those of an item in this category, kept by the data model after the first call.
+    // Those of an item in this category. The next import may add some.
     juce::StringArray keysOf (const CategoryInformation&);
 
     // The column of a key, "field7"; empty when the line has no such key.
@@ -38,7 +38,7 @@ namespace KorvaneDB
     juce::StringPairArray PopulateProductInformation (const juce::String& category);
     juce::StringPairArray PopulateProductInformation (const juce::String& category, const juce::String& categoryId);
 
-    // Taken from the first item that is ever imported. Later calls change nothing.
+    // For a line that has none yet. Imports add theirs through ItemColumns.
     void SetProductKeys (int productIdentifier, juce::StringArray keys);
 
     juce::String GetCurrentKorvaneBuildVersion();

@@ -173,12 +173,6 @@ bool KorvaneDB::IsVolInstalledForProd (const String& category, const String& new
                                    newProductName.equalsIgnoreCase (category) ? String() : newProductName));
 }
 
-bool KorvaneDB::isVolumeInstalledBelow (const String& category, int number)
-{
-    return exists (volumes().text ("replace (p.productCategory, ' ', '') = ? AND v.volumeNumber < ? AND v.productInfo > 0",
-                                   category.removeCharacters (" "), number));
-}
-
 bool KorvaneDB::IsMultiProductLineVolume (const String& previewDiscId)    { return GetMultiProductLineVolume (previewDiscId).has_value(); }
 
 std::optional<VolumeInfo> KorvaneDB::GetMultiProductLineVolume (const String& previewDiscId)

@@ -45,7 +45,6 @@ namespace KorvaneDB
 
     int GetNumOfProductsOnProductGroupId (int group, ProductTypes, bool installed);                   // installed, or in use
     bool IsVolInstalledForProd (const juce::String& category, const juce::String& newProductName);
-    bool isVolumeInstalledBelow (const juce::String& category, int number);                           // blanks in the name don't count
 
     // A volume may belong to "Moodbench" as well, with a state of its own there.
     bool IsMultiProductLineVolume (const juce::String& previewDiscId);

@@ -68,7 +68,8 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
     if (column == "Description")     return getItemName();
     if (column == "Song Name")       return getItemName().isNotEmpty() ? getItemName() : getItemID();
     if (column == "Content Type")    return productName;
-    if (column == "Class")           return volumeName;
+    if (column == "Name")            return getItemName();
+    if (column == "Class" || column == "Volume")     return volumeName;
     if (column == "Category")        return getCategoryName();
     if (column == "Duration" || column == "Time")    return getSongLengthInDisplayFormat();
     if (column == "File Name")       return getItemID();
@@ -81,13 +82,21 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
 std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
 {
     const auto disc = getDiscIDInDisplayFormat();
-    return { { "Name", getItemName() },
-             { "Class", volumeName },
-             { "Category", getCategoryName() },
-             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() },
-             { "File Name", getItemID() },
-             { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc },
-             { "Keywords", KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()).replace (",", ", "), true } };
+    const InfoLine discLine { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc };
+    const InfoLine keywordsLine { "Keywords", KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()).replace (",", ", "), true };
+
+    // Clips whose previews come at several speeds
+    if (const auto speed = getPreviewSpeed(); speed.isNotEmpty())
+    {
+        const auto matte = getSwitches ("Matte");
+        return { { "Name", getAttributeText ("Song Name") }, { "Speed", speed },
+                 matte.empty() ? InfoLine { "Class", volumeName } : InfoLine { "Matte", matte.front().isDimmed ? "Disabled" : "Enabled" },
+                 { "Original Frame Rate", getAttributeText ("Original Frame rate") }, { "Duration", getSongLengthInDisplayFormat() },
+                 { "Resolution", getAttributeText ("Source Resolution") }, discLine, { "Content Type", itemType }, keywordsLine };
+    }
+
+    return { { "Name", getItemName() }, { "Class", volumeName }, { "Category", getCategoryName() },
+             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", getItemID() }, discLine, keywordsLine };
 }
 
 //---- Sounds that play with the item

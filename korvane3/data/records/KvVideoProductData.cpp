@@ -31,7 +31,13 @@ void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, c
 {
     KvProductData::fillFromCatalog (category, row);
     parentId = category.parentId;
-    type = row.integer ("type");
+
+    // Only the lines of editing elements and of animations have further types, which are stills.
+    const bool hasStills = itemProductType == kCutbench || itemProductType == kCutbenchPro || itemProductType == kMoodbench || itemProductType == kAnimbench;
+
+    if (const int given = row.integer ("type"); hasStills || (given >= 1 && given <= 3))
+        type = given;
+
     frames = (uint32_t) std::max (0, row.integer ("frames"));
     originalFps = row.decimal ("originalfps");
     width = row.integer ("resx");
@@ -66,6 +72,9 @@ void KvVideoProductData::takePackageSettings (const TzSettingsProductData& setti
 
 juce::String KvVideoProductData::getAttributeText (const juce::String& column) const
 {
+    if (column == "Original Frame rate")
+        return originalFps > 0 ? juce::String (std::round (originalFps * 1000) / 1000) : juce::String();
+
     return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);
 }
 

@@ -1,7 +1,7 @@
 #include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/data/records/StoredFile.h>
 #include <kit/ProgramFolders.h>
-#include <platform/graphics/OffscreenGl.h>
+#include <motionstage/engine/RenderEngineInterface.h>
 
 KvSystemInfo& KvSystemInfo::getInstance()
 {
@@ -12,7 +12,7 @@ KvSystemInfo& KvSystemInfo::getInstance()
 void KvSystemInfo::populateSystemInfo()
 {
     using juce::SystemStats;
-    const auto graphics = media::OffscreenGl::probe();
+    const auto graphics = RenderEngineInterface::GetOpenGLInfo();
     const juce::File shared (Utilities::getSkinSpecificFolder());
     const auto megabytes = [] (juce::int64 bytes) { return juce::String (bytes / (1 << 20)) + " MB"; };
 
@@ -22,8 +22,8 @@ void KvSystemInfo::populateSystemInfo()
         "Processor: " + SystemStats::getCpuModel() + ", " + juce::String (SystemStats::getNumCpus()) + " cores, "
             + juce::String (SystemStats::getCpuSpeedInMegahertz()) + " MHz",
         "Memory: " + juce::String (SystemStats::getMemorySizeInMegabytes()) + " MB",
-        "Graphics: " + graphics.vendor + ", " + graphics.renderer + ", " + graphics.version + (graphics.accelerated ? "" : ", not accelerated"),
-        "Largest texture: " + juce::String (graphics.maxTexture),
+        "Graphics: " + graphics.vendor + ", " + graphics.renderer + ", " + graphics.version + (graphics.pbufferAvailable ? "" : ", not accelerated"),
+        "Largest texture: " + juce::String (graphics.maxTextureSize),
         "Free disc space: " + megabytes (shared.getBytesFreeOnVolume()) + " of " + megabytes (shared.getVolumeTotalSize()),
         "Toolkit: " + SystemStats::getJUCEVersion()
     };

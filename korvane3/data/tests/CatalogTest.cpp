@@ -167,8 +167,6 @@ TEST_F (Catalog, VolumesComeByNumberWithTheirMasterDiscs)
     EXPECT_EQ (*isPreviewDiscExists ("D3"), "Cutbench");
     EXPECT_FALSE (isPreviewDiscExists ("D99").has_value());
     EXPECT_EQ (GetNumOfProductsOnProductGroupId (12, kMoodbench, true), 2);
-    EXPECT_TRUE (isVolumeInstalledBelow ("Mood bench", 3));
-    EXPECT_FALSE (isVolumeInstalledBelow ("Moodbench", 2));
 }
 
 TEST_F (Catalog, ADownloadTakesTheVolumesPlace)

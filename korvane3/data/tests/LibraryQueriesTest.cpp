@@ -40,11 +40,6 @@ TEST_F (LibraryQueries, VolumesOfAProductByWhatTheUserHasOfThem)
     EXPECT_EQ (text (GetInstalledVolumesOnProductType (kUmbralets, false)), "V10 Beta=1, V2 O'Hara 100%=1");
     EXPECT_EQ (text (GetInstalledVolumesOnProductType (kUmbralets, true)), "V10 Beta=1");
     EXPECT_TRUE (GetInstalledVolumesOnProductType (kNoProductType, false).getAllKeys().isEmpty());
-    EXPECT_EQ (GetInsVolDtls ("Umbralets", true).size(), 4u);
-    EXPECT_EQ (GetInsVolDtls ("V2 O'Hara 100%", false).size(), 1u);
-    EXPECT_EQ (GetInsVolDtls ("V%", false).size(), 0u);
-    EXPECT_EQ (GetPrevieDiscIdsOnProductName ("Umbralets").size(), 5);
-    EXPECT_EQ (GetPrevieDiscIdsOnProductName ("Umbralets", { "Old disc", "unknown" }), StringArray ("Old disc"));
 }
 
 TEST_F (LibraryQueries, LinesThatShareATypeHaveVolumesOfTheirOwn)
@@ -111,28 +106,6 @@ TEST_F (LibraryQueries, WhatBelongsToAVolume)
     EXPECT_EQ (previews->previewFolderId, "F2");
     EXPECT_EQ (previews->resY, 240);
     EXPECT_EQ (previews->itemIds, StringArray ("T1"));
-}
-
-TEST_F (LibraryQueries, MasterDiscsByLabel)
-{
-    for (const auto& [product, label, disc, group] : { std::tuple (kTextures, "Big", "P1", 8), { kTextures, "Big", "P2", 12 }, { kShapebench, "All", "P3", 4 } })
-        addRow ("Master_disc_info", { { "productIdentifier", product }, { "masterLableName", label }, { "masterDiscId", String (label) + " id" },
-                                      { "previewDiscId", disc }, { "productGroupId", group } });
-
-    const StringArray discs { "P1", "P2", "P3" };
-    const PreviewDiscsByLabel big { { "Big", { "P1", "P2" } } }, all { { "All", { "P3" } }, { "Big", { "P1", "P2" } } };
-    EXPECT_EQ (GetMasterDiscInfo (discs, "Textures"), big);
-    EXPECT_EQ (GetMasterDiscInfo (discs, "Unknown"), all);
-    EXPECT_TRUE (GetMasterDiscInfo ({}, "Textures").empty());
-    EXPECT_EQ (GetMasterDiscInfo (discs, 8), big);
-    EXPECT_EQ (GetMasterDiscInfo (discs, 12), (PreviewDiscsByLabel { { "Big", { "P2" } } }));
-
-    addVolume (kTextures, "V", "1", kVolumeOwned, { { "previewDiscId", "P2" } });
-    StringPairArray labels;
-    labels.set ("Big id", "");
-    labels.set ("All id", "unchanged");
-    GetMasterNameForInstalledCollections (labels);
-    EXPECT_EQ (text (labels), "Big id=Big, All id=unchanged");
 }
 
 TEST_F (LibraryQueries, RecordsOfPresetPackages)

@@ -1,5 +1,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/canvas/OGLManager.h>
+#include <motionstage/engine/RenderEngineInterface.h>
+#include <motionstage/preview/HWPreviewRenderer.h>
 
 JUCE_IMPLEMENT_SINGLETON (OGLManager)
 
@@ -18,20 +20,45 @@ void OGLManager::setOwner (PlayerHolder* newOwner)
         previewRenderer->UnloadComposition();
 }
 
+// The two further software renderers only write files: their previews are the card's where there is one.
+static std::unique_ptr<PreviewRenderer> makeRenderer()
+{
+    const auto mode = KvUserPreferences::getInstance()->general().renderMode;
+    const bool onlyWrites = mode == GeneralPreferences::quickTimeRenderer || mode == GeneralPreferences::antiGrainRenderer;
+
+    if (mode == GeneralPreferences::softwareRenderer || (onlyWrites && ! RenderEngineInterface::GetCardInfo().pbufferAvailable))
+        return std::make_unique<SWPreviewRenderer>();
+
+    return std::make_unique<HWPreviewRenderer>();
+}
+
+void OGLManager::applyRamPreviewMode()
+{
+    if (previewRenderer == nullptr)
+        return;
+
+    const auto mode = KvUserPreferences::getInstance()->general().ramPreviewMode;
+    previewRenderer->UseDiscforRamPreviewing (mode == GeneralPreferences::cacheOnDisk);
+    previewRenderer->EnableRamPreivews (mode == GeneralPreferences::cacheOnDisk || mode == GeneralPreferences::cacheInMemory);
+}
+
+PreviewRenderer* OGLManager::GetSoftwareRenderer (const PlayerHolder* holder)
+{
+    if (deletePlayerComponent (holder))
+        previewRenderer = std::make_unique<SWPreviewRenderer>();
+
+    return getPlayerComponent (holder);
+}
+
 PreviewRenderer* OGLManager::getPlayerComponent (const PlayerHolder* holder)
 {
     if (holder == nullptr || holder != owner)
         return nullptr;
 
     if (previewRenderer == nullptr)
-    {
-        previewRenderer = std::make_unique<PreviewRenderer>();
+        previewRenderer = makeRenderer();
 
-        // The preference tells frames kept on disc from those in memory; this renderer keeps them in memory.
-        const auto mode = KvUserPreferences::getInstance()->general().ramPreviewMode;
-        previewRenderer->EnableRamPreivews (mode == GeneralPreferences::cacheOnDisk || mode == GeneralPreferences::cacheInMemory);
-    }
-
+    applyRamPreviewMode();
     return previewRenderer.get();
 }
 

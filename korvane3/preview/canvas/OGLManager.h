@@ -27,6 +27,12 @@ public:
     PreviewRenderer* getPlayerComponent (const PlayerHolder*);
     TransformationCanvas* getRemixerComponent (const PlayerHolder*);
 
+    // In place of the present renderer, which couldn't load a composition. The owner lets go of that one first.
+    PreviewRenderer* GetSoftwareRenderer (const PlayerHolder*);
+
+    // The renderer keeps frames as the preferences say now.
+    void applyRamPreviewMode();
+
     // Gives back their memory, for a batch render or a fresh start. False for everybody but the owner.
     bool deletePlayerComponent (const PlayerHolder*);
     bool deleteRemixerComponent (const PlayerHolder*);

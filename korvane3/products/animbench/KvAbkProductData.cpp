@@ -16,7 +16,7 @@ KvAbkProductData::KvAbkProductData (const KvAbkProductData& other)
 
 std::span<const KvVideoProductData::Resolution> KvAbkProductData::resolutions() const
 {
-    static constexpr Resolution known[] { { "ntsc", 720, 486, 1 }, { "pal", 720, 576, 2 } };
+    static constexpr Resolution known[] { { "ntsc", 720, 486, 1 }, { "pal", 720, 576, 2 }, { "dv", 720, 480, 2 } };
     return known;
 }
 

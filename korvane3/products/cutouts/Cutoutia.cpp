@@ -1,12 +1,15 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/DefaultPairs.h>
-#include <korvane3/products/layered/ExternalEditor.h>
+#include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/files/FileJobs.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -34,6 +37,15 @@ void CutoutiaProductData::fillFromCatalog (const CategoryInformation& category, 
     fullDiscId = row.text ("FulldiscId");
     fullDiscNumber = row.integer ("FulldiscNum");
     zipFiles = { row.text ("LowZipFileName"), row.text ("MedZipFileName"), row.text ("HighZipFileName"), row.text ("FullZipFileName") };
+    canvasWidth = row.integer ("CanvasWidth");
+    canvasHeight = row.integer ("CanvasHeight");
+    topLeftX = row.integer ("topleftX");
+    topLeftY = row.integer ("topleftY");
+
+    for (const auto& [key, value] : { std::pair ("NewX", &newX), { "NewY", &newY }, { "ScaleValue", &scaleValue } })
+        if (! row.value (key).empty())
+            *value = row.decimal (key);
+
     previewDiscId = category.volumePreviewDiscId;
     option = category.option;
     catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
@@ -52,7 +64,8 @@ template void CutoutiaProductData::fields (CutoutiaProductData&, RecordReader&);
 RenderType CutoutiaProductData::findOriginal() const
 {
     static constexpr RenderType originals[] { kRenderPicture, kCopyVectors, kCopyDocument };
-    const int kind = kindOfOriginal != unknown ? kindOfOriginal : NewKorvaneDB::GetContentsForItemId (itemId, discId)["field8"].getIntValue();
+    const int kind = kindOfOriginal != unknown ? kindOfOriginal
+                                               : NewKorvaneDB::GetContentsForItemId (itemId, discId)[String (KorvaneDB::columnOfKey (kCutoutia, "contentType"))].getIntValue();
     return juce::isPositiveAndBelow (kind, (int) std::size (originals)) ? originals[kind] : kRenderPicture;
 }
 
@@ -63,10 +76,19 @@ String CutoutiaProductData::getAttributeText (const String& column) const
     return column == "Resolution" ? String (resDpi) + " dpi" : KvVideoProductData::getAttributeText (column);
 }
 
-String CutoutiaProductData::getDiscIDWithProductName() const
+std::vector<KvProductData::InfoLine> CutoutiaProductData::getInfo() const
 {
-    const int number = soughtDisc > 0 ? soughtDisc : discNumber;
-    return volumeName + (number > 0 ? " Disc " + String (number) : String (" Install Disc"));
+    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId },
+             { "Resolution", getAttributeText ("Source Resolution") }, KvProductData::getInfo().back() };
+}
+
+static String describeDisc (const String& volume, int number)    { return volume + (number > 0 ? " Disc " + String (number) : String (" Install Disc")); }
+
+String CutoutiaProductData::getDiscIDWithProductName() const     { return describeDisc (volumeName, soughtDisc > 0 ? soughtDisc : discNumber); }
+
+String CutoutiaProductData::getDiscOf (const Size& size) const
+{
+    return describeDisc (volumeName, size.type == kInstallFull ? fullDiscNumber : size.type == kInstallHigh ? discNumber : 1);
 }
 
 //---- Sources
@@ -156,10 +178,36 @@ std::unique_ptr<KvBatchItems> CutoutiaFacade::getFolderItems (const KvBatchItemD
     return item.productData->isFolder ? getController()->listFolder (item.productData->filterId) : nullptr;
 }
 
+std::unique_ptr<KvBatchItems> CutoutiaFacade::search (const String& text)    { return getController()->search (text); }
+
+ThumbnailPlace CutoutiaCell::findThumbnail()
+{
+    constexpr int wholePicture = -2;    // kept apart from the package's small one
+    auto place = PackagedStillCell::findThumbnail();
+
+    if (place.isSomewhere() && K4BrowserController::GetInstance()->GetPreviewType() == K4BrowserController::standardPreview)
+        place = { place.file, wholePicture, [] (const File& package, int) { return Utilities::ExtractCTAImage (package); } };
+
+    return place;
+}
+
 String CutoutiaCell::getCaption() const
 {
     const auto& data = *item->productData;
-    return PackagedStillCell::getCaption() + (data.isFolder ? " - " + String (data.itemCount) + (data.itemCount == 1 ? " Item" : " Items") : String());
+
+    if (! data.isFolder)
+        return PackagedStillCell::getCaption();
+
+    return getController()->getFolderName (data.filterId) + " - " + String (data.itemCount) + (data.itemCount == 1 ? " Item" : " Items");
+}
+
+std::vector<LineCell::Mark> CutoutiaCell::getMarks() const
+{
+    if (item->productData->isFolder)
+        return { { .icon = "mylist_folder_nor.png"_skin, .clicked = [id = item->productData->filterId] { getController()->openFolder (id); },
+                   .overIcon = "mylist_folder_over.png"_skin, .place = Mark::beforeCaption } };
+
+    return ItemIcons { .hasQuickExport = item->productData->detailsLoaded, .clicked = [shown = item] (auto) { QuickExport::show (*shown); } }.getMarks();
 }
 
 bool CutoutiaFacade::openItem (KvBatchItemDS& item)
@@ -202,35 +250,6 @@ String CutoutiaFacade::askForSources (const KvBatchItemDS& item)
     return lacksVectors ? "Korvane is not able to find the associated content of selected item(s).Please re-install the product." : "";
 }
 
-static void editOutside (CutoutiaProductData picture, double scale)
-{
-    const auto find = [&] { return Utilities::ExtractCTAToPNG (picture.getSourceFile (picture.findSourceFolder (kRenderPicture, scale))); };
-    picture.findSourceFolder (kRenderPicture, scale);    // names the disc
-    openInExternalEditor (find, picture.productName + " " + picture.getDiscIDWithProductName());
-}
-
-void CutoutiaFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
-{
-    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
-
-    if (picture == nullptr || picture->isFolder)
-        return;
-
-    juce::PopupMenu editor;
-
-    for (int i = (int) std::size (sizes); --i >= 0;)
-    {
-        const auto& size = sizes[i];
-        editor.addItem (String ((int) (picture->width * size.scale)) + " x " + String ((int) (picture->height * size.scale)) + " px "
-                         + (picture->getInstalled (size.folder).isNotEmpty() ? "(Available)" : "(Requires DVD)"),
-                        [copy = *picture, &size] { editOutside (copy, size.scale); });
-    }
-
-    menu.addSeparator();
-    menu.addItem ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
-    menu.addSubMenu ("Open in External Editor...", editor);
-}
-
 bool CutoutiaFacade::editInOwnWindow (KvBatchItemDS& item)
 {
     QuickExport::edit (item);
@@ -239,7 +258,7 @@ bool CutoutiaFacade::editInOwnWindow (KvBatchItemDS& item)
 
 std::vector<SourceQuality> CutoutiaFacade::sourceQualities() const
 {
-    return { { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full", "FulldiscId", "FulldiscNum" } };
+    return { { kInstallHigh, "High" }, { kInstallFull, "Full", "FulldiscId", "FulldiscNum" } };    // "Med" comes with the previews
 }
 
 // The kinds of stills that may be rendered as cut-outs, each with defaults of its own

@@ -29,6 +29,10 @@ public:
     int          fullDiscNumber = 0;
     std::array<juce::String, 4> zipFiles;                                // by size: archives on the discs
 
+    // Where it stood on the picture that it was cut from, and where it stands in its thumbnail; -1: not said.
+    int          canvasWidth = 0, canvasHeight = 0, topLeftX = 0, topLeftY = 0;
+    double       newX = -1, newY = -1, scaleValue = -1;
+
     juce::String getFileName (const Size& size) const                    { return itemId + "_" + size.folder + ".tzcta"; }
     juce::File getSourceFile (const juce::String& root) const override;  // which one, the name of that folder says
     RenderType findOriginal() const override;
@@ -36,12 +40,14 @@ public:
     // The folder with what the item is rendered from: installed, on a disc, or unpacked from an archive there. Empty: the disc is missing.
     juce::String findSourceFolder (RenderType, double scale);
     juce::String getInstalled (const char* folder) const;                // its path. Empty: the item isn't there
+    juce::String getDiscOf (const Size&) const;                          // for prompts
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getPreviewFileName() const override                     { return "Low/" + getFileName (getSizes().front()); }
     juce::String getDiscIDWithProductName() const override;
     juce::String getVariant() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;
+    std::vector<InfoLine> getInfo() const override;
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -80,7 +86,10 @@ public:
     using PackagedStillCell::PackagedStillCell;
 
 protected:
+    ThumbnailPlace findThumbnail() override;
     juce::String getCaption() const override;
+    std::vector<Mark> getMarks() const override;
+    eLEDType getLamp() override    { return eNoLED; }
 };
 
 class CutoutiaBrowserUI : public LibraryPage
@@ -110,11 +119,12 @@ class CutoutiaFacade : public LineFacadeOf<Cutoutia>
 public:
     using LineFacadeOf::LineFacadeOf;
 
+    static std::unique_ptr<KvBatchItems> search (const juce::String& text);
+
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String askForSources (const KvBatchItemDS&) override;
     std::vector<SourceQuality> sourceQualities() const override;
-    void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     bool editInOwnWindow (KvBatchItemDS&) override;
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;

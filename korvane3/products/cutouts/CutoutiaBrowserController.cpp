@@ -1,17 +1,19 @@
 #include <korvane3/products/cutouts/CutoutiaBrowserController.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <kit/KvEventHandler.h>
+#include <korvane3/products/cutouts/Cutoutia.h>
+#include <korvane3/products/kit/FileMenuEntries.h>
 
-static void listAnew()    { KvEventHandler::getInstance()->handleEvent (Event::categoryChosen); }
+using juce::String;
 
 std::unique_ptr<FilterTree> CutoutiaBrowserController::newFilterTree()    { return std::make_unique<RUITreeView> (filters); }
 
 void CutoutiaBrowserController::openFolder (int filterId)
 {
     if (folders.open (filterId))
-        listAnew();
+        K4BrowserController::GetInstance()->folderOpened();
 }
 
 std::function<void()> CutoutiaBrowserController::getWayUp()
@@ -22,18 +24,31 @@ std::function<void()> CutoutiaBrowserController::getWayUp()
     return [this]
     {
         folders.goUp();
-        listAnew();
+        K4BrowserController::GetInstance()->folderLeft();
     };
 }
 
-static void addContent (CutoutFolders folders, int filterId, KvBatchItems& content)
+static void addContent (CutoutFolders folders, int filterId, const String& searchText, KvBatchItems& content)
 {
     folders.open (filterId);
-    const auto shown = folders.PopulateFolderData();
+    auto shown = folders.PopulateFolderData();
+
+    // Hits come without their details, so they only say which items are meant.
+    if (searchText.isNotEmpty() && ! shown->isEmpty() && ! shown->getFirst()->productData->isFolder)
+    {
+        std::set<int> hits;
+
+        for (const auto found = folders.PopulateFolderData (searchText); auto* hit : *found)
+            hits.insert (hit->productData->itemIdentifier);
+
+        for (int i = shown->size(); --i >= 0;)
+            if (hits.count ((*shown)[i]->productData->itemIdentifier) == 0)
+                shown->remove (i);
+    }
 
     for (auto*& item : *shown)
         if (item->productData->isFolder)
-            addContent (folders, item->productData->filterId, content);
+            addContent (folders, item->productData->filterId, searchText, content);
         else
             content.add (std::exchange (item, nullptr));
 }
@@ -41,7 +56,7 @@ static void addContent (CutoutFolders folders, int filterId, KvBatchItems& conte
 std::unique_ptr<KvBatchItems> CutoutiaBrowserController::listFolder (int filterId) const
 {
     auto content = std::make_unique<KvBatchItems>();
-    addContent (folders, filterId, *content);
+    addContent (folders, filterId, searchText, *content);
     return content;
 }
 
@@ -50,17 +65,74 @@ std::unique_ptr<KvBatchItems> CutoutiaBrowserController::PrdctFilterSelectionCha
     if (std::exchange (volume, KvDataModel::getInstance()->getActiveVolume()) != volume)
         folders.goToTop();
 
+    searchText.clear();
     auto* top = filters->GetFolderRootNode();
 
     if (top == nullptr || top->isLeaf())
         return K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, ticked);
 
-    folders.showItemsTogether (K4BrowserController::GetInstance()->GetShowMatteBtnStatus());
     auto items = folders.PopulateFolderData();
 
     for (auto* item : *items)
-        if (const auto* folder = item->productData->isFolder ? top->GetFilterPointer (item->productData->filterId) : nullptr)
-            item->productData->itemName = folder->GetDisplayName();
+        if (item->productData->isFolder)
+            item->productData->itemName = getFolderName (item->productData->filterId);
 
     return items;
+}
+
+std::unique_ptr<KvBatchItems> CutoutiaBrowserController::search (const String& text)
+{
+    if (std::exchange (volume, KvDataModel::getInstance()->getActiveVolume()) != volume)
+        folders.goToTop();
+
+    searchText = text;
+    const auto* top = filters->GetFolderRootNode();
+    return top == nullptr || top->isLeaf() || volume.isEmpty() ? filters->CTASearchWord (text) : folders.PopulateFolderData (text);
+}
+
+String CutoutiaBrowserController::getFolderName (int filterId) const
+{
+    auto* top = filters->GetFolderRootNode();
+    const auto* folder = top != nullptr ? top->GetFilterPointer (filterId) : nullptr;
+    return folder != nullptr ? folder->GetDisplayName() : String();
+}
+
+bool CutoutiaBrowserController::BrowserControlMatteButtonClick (KvBatchItems&, bool isOn)
+{
+    folders.showItemsTogether (! isOn);
+    return true;
+}
+
+//---- Menu
+
+static ItemFile getFileOfSize (const CutoutiaProductData& shown, const CutoutiaProductData::Size& size)
+{
+    const auto picture = std::make_shared<CutoutiaProductData> (shown);
+    const bool isInstalled = picture->getInstalled (size.folder).isNotEmpty();
+
+    return { .find = [picture, scale = size.scale] { return Utilities::ExtractCTAToPNG (picture->getSourceFile (picture->findSourceFolder (kRenderPicture, scale))); },
+             .disc = picture->productName + " " + picture->getDiscOf (size),
+             .label = String ((int) (picture->width * size.scale)) + " x " + String ((int) (picture->height * size.scale)) + " px "
+                       + (isInstalled ? "(Available)" : "(Requires DVD)"),
+             .isInstalled = isInstalled, .isUnpacked = true };
+}
+
+MenuTable CutoutiaBrowserController::getMenu (const KvBatchItemDS& item)
+{
+    using namespace MenuEntries;
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+
+    if (picture == nullptr || picture->isFolder)
+        return {};
+
+    MenuTable sizes;
+
+    for (const auto& size : CutoutiaProductData::getSizes())
+    {
+        const auto file = getFileOfSize (*picture, size);
+        sizes.insert (sizes.begin(), action (file.label, [file] { openInExternalEditor (file, PreferredEditor::cutouts); }));
+    }
+
+    const auto editor = [sizes] (juce::PopupMenu& menu, auto& context) { menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context)); };
+    return { addToBatch(), onlyForOne (info()), separator(), onlyForOne (quickExport (item)), editor };
 }

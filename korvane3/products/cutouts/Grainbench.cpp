@@ -2,9 +2,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/remixer/export/QuickExport.h>
+#include <korvane3/products/kit/FileMenuEntries.h>
+#include <korvane3/products/kit/ItemIcons.h>
 #include <markupscan/ForeignXml.h>
-#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -45,6 +45,13 @@ String GbkProductData::GetSeamInfoText() const
 String GbkProductData::getAttributeText (const String& column) const
 {
     return column == "Seamless" ? GetSeamInfoText() : KvVideoProductData::getAttributeText (column);
+}
+
+std::vector<KvProductData::InfoLine> GbkProductData::getInfo() const
+{
+    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId }, { "Disc ID", getDiscIDInDisplayFormat() },
+             { "Seamless Type", GetSeamInfoText() }, { "Alpha Type", alphaType == 1 ? "Single" : alphaType == 2 ? "Double" : "None" },
+             { "Resolution", getAttributeText ("Source Resolution") }, KvProductData::getInfo().back() };
 }
 
 File GbkProductData::getSourceFile (const String& root) const
@@ -200,14 +207,9 @@ String GBKSettings::getFolderOfCopy() const    { return folderOfCopy != nullptr 
 
 std::vector<LineCell::Mark> TextureCell::getMarks() const
 {
-    static constexpr const char* icons[] { nullptr, "seemless_both.png", "seemless_Hor.png", "seemless_ver.png", "seemless_both.png" };
     const auto* texture = dynamic_cast<const GbkProductData*> (item->productData.get());
-    const auto text = texture != nullptr ? texture->GetSeamInfoText() : String();
-
-    if (text.isEmpty())
-        return {};
-
-    return { { skinImage (icons[texture->seamId]), text, {} } };
+    const int seam = texture == nullptr ? 0 : texture->seamId == 1 ? 4 : texture->seamId;    // "Seamless" is so both ways
+    return ItemIcons { .alphaKind = item->productData->alphaType, .seam = seam }.getMarks();
 }
 
 //---- Facade
@@ -243,5 +245,5 @@ bool GrainbenchFacade::needsDisc (const KvBatchItemDS& item)
 void GrainbenchFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
 {
     menu.addSeparator();
-    menu.addItem ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
+    MenuEntries::quickExport (item) (menu, {});
 }

@@ -24,6 +24,7 @@ public:
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getPreviewFileName() const override                     { return itemId + ".tzTexture"; }
+    std::vector<InfoLine> getInfo() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;
     juce::File getSourceFile (const juce::String& root) const override;
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }

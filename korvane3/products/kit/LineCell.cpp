@@ -18,6 +18,9 @@ std::vector<LineCell::Mark> LineCell::getMarks() const
     if (item->productData != nullptr && item->productData->alphaType == 1)
         marks.push_back ({ "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} });
 
+    if (item->productData != nullptr && item->productData->alphaType == 2)
+        marks.push_back ({ "alpha_double_icon.png"_skin, "Has Double Alpha Channel", {} });
+
     addSwitches (marks, "Noisewell");
     return marks;
 }
@@ -32,7 +35,8 @@ void LineCell::addSwitches (std::vector<Mark>& marks, const char* column) const
         const auto& [icon, tip, isDimmed] = switches[(size_t) i];
         const bool isMatte = juce::String (column) == "Matte";    // dimmed while it is off; any other is then not to be had
         const auto use = [=] { data->useSwitch (column, i); };
-        marks.push_back ({ .icon = skinImage (icon), .tip = tip, .clicked = isDimmed && ! isMatte ? std::function<void()>() : use,
+        const auto name = tip.isEmpty() && switches.size() > 1 ? "NWX " + juce::String (i + 1) : tip;
+        marks.push_back ({ .icon = skinImage (icon), .tip = name, .clicked = isDimmed && ! isMatte ? std::function<void()>() : use,
                            .opacity = isDimmed ? 0.4f : 1.0f, .changesPreview = ! isMatte });
     }
 }

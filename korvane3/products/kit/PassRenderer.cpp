@@ -2,8 +2,9 @@
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaLocator.h>
-#include <motionstage/render/AggRenderer.h>
+#include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -190,19 +191,33 @@ bool PassRenderer::load (KvBatchItemDS& item)
         stop *= 2;
     }
 
+    const auto& name = clip->getItemID();
     renderer = makeRenderer();
+    bool isLoaded = renderer->LoadComposition (composition.get());
+
+    if (! isLoaded && dynamic_cast<HWOutputRenderer*> (renderer.get()) != nullptr)
+    {
+        juce::Logger::writeToLog ("Hardware renderer failed to load composition for " + name);
+        renderer = std::make_unique<SWOutputRenderer>();
+        juce::Logger::writeToLog ("Software renderer created after hardware renderer failed for " + name);
+        isLoaded = renderer->LoadComposition (composition.get());
+    }
+
+    if (! isLoaded)
+        juce::Logger::writeToLog ("Software renderer failed to load composition for " + name);
+
     renderer->addChangeListener (this);
-
-    if (renderer->LoadComposition (composition.get()) && renderer->SetRenderingRange (start, stop))
-        return true;
-
-    juce::Logger::writeToLog ("The composition of " + clip->getItemID() + " can't be loaded");
-    return false;
+    return isLoaded && renderer->SetRenderingRange (start, stop);
 }
 
 std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings) const    { return { (int) settings.inPoint, (int) settings.outPoint + 1 }; }
 
-std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const    { return std::make_unique<AggRenderer>(); }
+std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const
+{
+    auto made = MovieRenderer::create ((MovieRenderer::Mode) KvUserPreferences::getInstance()->general().renderMode);
+    juce::Logger::writeToLog (made->getName() + " Renderer created");
+    return made;
+}
 
 String PassRenderer::getReasonOf (RenderStatusCode failure) const
 {

@@ -233,15 +233,8 @@ void VolumeRow::list()
         send (Event::categoryChosen);
 }
 
-static bool offersViews (ProductTypes type)
-{
-    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
-    return line != nullptr && line->view != LineView::list && line->view != LineView::inPlace && line->view != LineView::thumbnails;
-}
-
 void VolumeRow::itemSelectionChanged (bool isNowSelected)
 {
-    KvGuiManager::getInstance()->viewOptionsButton.setEnabled (offersViews (productType));
     model().clearIndex();
     KvTreeViewItem::itemSelectionChanged (isNowSelected);
 

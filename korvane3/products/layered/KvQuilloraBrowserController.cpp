@@ -3,7 +3,6 @@
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/layered/PictureLibrary.h>
-#include <kit/KvEventHandler.h>
 
 using juce::String;
 
@@ -14,7 +13,8 @@ std::unique_ptr<FilterTree> KvQuilloraBrowserController::newFilterTree()    { re
 void KvQuilloraBrowserController::openFolder (const String& name)
 {
     folder = name;
-    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+    auto& browser = *K4BrowserController::GetInstance();
+    folder.isEmpty() ? browser.folderLeft() : browser.folderOpened();
 }
 
 std::function<void()> KvQuilloraBrowserController::getWayUp()
@@ -76,10 +76,29 @@ std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::PrdctFilterSelectionC
     if (folder.isEmpty())
     {
         auto items = listPictures();
+        std::set<String> names;
+        hasFolders = std::any_of (items->begin(), items->end(), [&] (auto* item)
+        {
+            const auto name = pictureOf (*item).folderName.toLowerCase();
+            return name.isNotEmpty() && ! names.insert (name).second;
+        });
+
         return K4BrowserController::GetInstance()->GetShowMatteBtnStatus() ? gatherInFolders (*items) : std::move (items);
     }
 
     auto items = listFolder (folder);
     items->insert (0, makeWayBack (line).release());
     return items;
+}
+
+MenuTable KvQuilloraBrowserController::getMenu (const KvBatchItemDS& item)
+{
+    const auto* picture = dynamic_cast<const LibraryPictureData*> (item.productData.get());
+
+    if (picture == nullptr || picture->isFolder)
+        return {};
+
+    auto table = picture->getExportMenu();
+    table.insert (table.begin() + 1, MenuEntries::info());
+    return table;
 }

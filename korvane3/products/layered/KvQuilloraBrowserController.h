@@ -17,6 +17,9 @@ public:
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
     bool offersCategoryMode() const override                             { return false; }
     juce::String getToggleName() const override                          { return "Show sets as folders"; }
+    bool isToggleEnabled() const override                                { return hasFolders && folder.isEmpty(); }
+    void ResetBackItemStack() override                                   { folder.clear(); }
+    MenuTable getMenu (const KvBatchItemDS&) override;
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool) override   { return true; }
     CellRatioType getCellRatioType() const override                      { return line == kTextures ? eNormal : eHD; }
     bool hasSizeBar() const override                                     { return true; }
@@ -28,4 +31,5 @@ private:
     const ProductTypes line;
     const std::shared_ptr<CTAFilterData> filters;
     juce::String folder;
+    bool hasFolders = false;                                             // what was listed last, also while they aren't shown
 };

@@ -3,10 +3,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/layered/ExternalEditor.h>
+#include <korvane3/products/kit/FileMenuEntries.h>
+#include <korvane3/products/kit/ItemIcons.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Documents.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -145,13 +144,10 @@ std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
 
     const auto* picture = pictureOf (*item);
 
-    switch (picture != nullptr ? picture->seamlessLevel : 0)
-    {
-        case 2:     return { { "seemless_Hor.png"_skin, "Horizontally Seamless", {} } };
-        case 3:     return { { "seemless_ver.png"_skin, "Vertically Seamless", {} } };
-        case 4:     return { { "seemless_both.png"_skin, "Fully Seamless", {} } };
-        default:    return {};
-    }
+    if (picture == nullptr)
+        return {};
+
+    return ItemIcons { .hasQuickExport = true, .seam = picture->seamlessLevel, .menuOf = [picture] (auto) { return picture->getExportMenu(); } }.getMarks();
 }
 
 //---- Browser
@@ -194,53 +190,24 @@ bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
     return true;
 }
 
-static String describe (const LibraryPictureData& picture, const LibraryPictureData::Version& version)
+MenuTable LibraryPictureData::getExportMenu() const
 {
-    const auto size = version.quality.size;
-    return String (size.x) + " x " + String (size.y) + " px " + (picture.getInstalled (version).existsAsFile() ? "(Available)" : "(Not Installed)");
-}
+    using namespace MenuEntries;
+    std::vector<ItemFile> files;
 
-static void open (const LibraryPictureData& picture, const LibraryPictureData::Version& version, const File& editor)
-{
-    const auto find = [&]
+    for (const auto& version : getVersions())
     {
-        const auto installed = picture.getInstalled (version);
-        return installed.existsAsFile() ? installed : picture.findOnDisc (version);
-    };
-    openInExternalEditor (find, picture.productName + " " + picture.getDiscOf (version), editor);
-}
+        const auto size = version.quality.size;
+        const auto installed = getInstalled (version);
 
-void PictureLibraryFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
-{
-    const auto* picture = pictureOf (item);
+        if (! size.isOrigin())
+            files.insert (files.begin(), { .find = [picture = *this, version, installed] { return installed.existsAsFile() ? installed : picture.findOnDisc (version); },
+                                           .disc = productName + " " + getDiscOf (version),
+                                           .label = String (size.x) + " x " + String (size.y) + " px " + (installed.existsAsFile() ? "(Available)" : "(Not Installed)"),
+                                           .isInstalled = installed.existsAsFile() });
+    }
 
-    if (picture == nullptr || picture->isFolder)
-        return;
-
-    auto versions = picture->getVersions();
-    std::reverse (versions.begin(), versions.end());
-
-    const auto offer = [&] (bool onlyInstalled, auto&& action)
-    {
-        juce::PopupMenu choices;
-
-        for (const auto& version : versions)
-            choices.addItem (describe (*picture, version), ! onlyInstalled || picture->getInstalled (version).existsAsFile(), false,
-                             [copy = *picture, version, action] { action (copy, version); });
-
-        return choices;
-    };
-    const auto offerEditor = [&] (const File& editor) { return offer (false, [editor] (auto& p, auto& version) { open (p, version, editor); }); };
-
-    juce::PopupMenu editors;
-
-    for (const auto& [name, path] : KvUserPreferences::getInstance()->general().graphicsEditors)
-        if (File::isAbsolutePath (path))
-            editors.addSubMenu (name, offerEditor (File (path)));
-
-    menu.addSeparator();
-    menu.addSubMenu ("Reveal In Finder", offer (true, [] (auto& p, auto& version) { desktop::reveal (p.getInstalled (version)); }));
-    menu.addSubMenu ("Send to External Editor", editors.getNumItems() > 0 ? editors : offerEditor ({}));
+    return { addToBatch ("Add to Batch"), reveal ("Reveal In Finder", files), editors ("Send to External Editor ", kGraphicsEditors, files) };
 }
 
 // In each quality the file has the same name, so the best one goes.

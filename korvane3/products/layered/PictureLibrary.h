@@ -25,6 +25,7 @@ public:
     juce::File getInstalled (const Version&) const;
     juce::File findOnDisc (const Version&) const;                        // no file: the disc isn't there
     juce::String getDiscOf (const Version&) const;                       // for prompts
+    MenuTable getExportMenu() const;
 
     std::optional<Version> rendered;                                     // while it is
 
@@ -54,6 +55,7 @@ protected:
     ThumbnailPlace findThumbnail() override;
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
+    eLEDType getLamp() override                                          { return eNoLED; }
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;                        // a folder has its name there
 };
@@ -88,7 +90,6 @@ public:
     KvQuilloraBrowserController* getBrowserController() override         { return &controller; }
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
-    void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
 
     std::vector<SourceQuality> sourceQualities() const override;

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
 
 using juce::File;
@@ -251,4 +252,18 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
         record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
 
     return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+}
+
+bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
+{
+    const auto* shown = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+
+    if (shown == nullptr || shown->isFolder)
+        return true;
+
+    auto record = *shown;
+    record.document = KorvaneDB::getPsdLayerInfo (record.itemId, record.productName);
+    const auto find = [&] { return record.document ? record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)) : juce::File(); };
+    openInExternalEditor ({ .find = find, .disc = record.productName + " " + record.getDiscIDWithProductName() }, PreferredEditor::layered);
+    return true;
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/lists/UserLists.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -13,8 +14,25 @@ juce::Image KvMyListsThumbnailCell::getPlaceholder() const
     return images != nullptr && images->image.isValid() ? images->image : KvThumbnailPreviewCell::getPlaceholder();
 }
 
-KvMyListsBrowserUI::KvMyListsBrowserUI()
-    : GridPage (usualColumns ({ { "Noisewell", 50 }, { "Speed", 60, false }, { "Matte", 45, false } })) {}
+static std::vector<HeaderInfo> getColumns()
+{
+    auto columns = GridPage::usualColumns ({ { "Noisewell", 60 } });
+
+    for (const auto* title : { "Speed Options", "Matte Options", "Artist(s)", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" })
+        columns.push_back ({ title, 100, false });
+
+    return columns;
+}
+
+KvMyListsBrowserUI::KvMyListsBrowserUI() : GridPage (getColumns()) {}
+
+void KvMyListsBrowserUI::eventOccurred (int code, int detail)
+{
+    GridPage::eventOccurred (code, detail);
+
+    if (auto* list = dynamic_cast<DetailViewComponent*> (getItemPreview()))
+        list->setDefaultOrder ("Description");
+}
 
 juce::Image KvMyListsFacade::loadProductItemImages()    { return skinImage ("Korvane-Lists.png", getFacadeName()); }
 

@@ -21,6 +21,7 @@ class KvMyListsBrowserUI : public GridPage
 {
 public:
     KvMyListsBrowserUI();
+    void eventOccurred (int code, int detail) override;
 };
 
 class KvMyListsFacade : public KvFacade

@@ -7,6 +7,10 @@ using juce::String;
 void KvLayerhumProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
     KvProductData::fillFromCatalog (category, row);
+
+    if (itemProductType != kTunecrate && itemName.containsChar (':'))    // behind the name of its volume
+        itemName = itemName.fromFirstOccurrenceOf (":", false, false).trim();
+
     tracks = row.tracks();
     prevSilenceOffset = row.text ("prevSilenceOffset").getDoubleValue();
     srcSilenceOffset = row.text ("srcSilenceOffset").getDoubleValue();

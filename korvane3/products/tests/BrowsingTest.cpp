@@ -150,6 +150,82 @@ TEST_F (Browsing, EachLineKeepsItsColumns)
     EXPECT_TRUE (header.getShownColumns().contains ("Matte"));
     showLine ("Animations", "Swoopets SD", "Swoopets Demo");
     EXPECT_EQ (header.getShownColumns(), changed);
+
+    header.setColumnWidth (header.getColumnIdOfIndex (1, true), 333);
+    test::pumpPosted();
+    app->shutdown();
+    start();
+    showLine ("Film and Video Clips", "Layerbench", "Layerbench Demo");
+    EXPECT_TRUE (test::find<KvDBListHeader> (list())->getShownColumns().contains ("Original Frame rate"));
+    showLine ("Animations", "Swoopets SD", "Swoopets Demo");
+    EXPECT_EQ (test::find<KvDBListHeader> (list())->getShownColumns(), changed);
+    EXPECT_EQ (test::find<KvDBListHeader> (list())->getPlaceOf (changed[1]).getWidth(), 333);
+}
+
+TEST_F (Browsing, ARowThatListsNothingLeavesNoPage)
+{
+    click ("Film and Video Clips");
+    click ("Layerbench");
+
+    for (const auto* row : { "Layerbench", "Animations" })
+    {
+        click ("Layerbench Demo");
+        EXPECT_TRUE (K4BrowserController::GetInstance()->isShowing());
+        click (row);
+        EXPECT_FALSE (K4BrowserController::GetInstance()->isShowing()) << row;
+    }
+}
+
+TEST_F (Browsing, ArrowKeysLeadThroughTheSectionsOfTheTree)
+{
+    click ("Animations");
+    const auto press = [] (int key)
+    {
+        findRow (*model().getRootItem(), selectedRows())->getOwnerView()->keyPressed (juce::KeyPress (key));
+        return selectedRows();
+    };
+
+    if (! findRow (*model().getRootItem(), "Animations")->isOpen())
+        press (juce::KeyPress::rightKey);
+
+    const auto first = press (juce::KeyPress::downKey);
+    EXPECT_NE (findRow (*model().getRootItem(), first)->getOwnerView(), model().getRootItem()->getOwnerView());
+    EXPECT_EQ (press (juce::KeyPress::upKey), "Animations");
+
+    for (int rows = 0; rows < 50 && (rows == 0 || findRow (*model().getRootItem(), selectedRows())->getParentItem() != model().getRootItem()); ++rows)
+        press (juce::KeyPress::downKey);
+
+    auto* next = findRow (*model().getRootItem(), selectedRows());
+    ASSERT_EQ (next->getParentItem(), model().getRootItem());
+    press (juce::KeyPress::returnKey);
+    EXPECT_TRUE (next->isOpen());
+    EXPECT_FALSE (findRow (*model().getRootItem(), "Animations")->isOpen());
+}
+
+TEST_F (Browsing, AMatteIsSwitchedOffAndOnInItsCell)
+{
+    click ("Film and Video Clips");
+    click ("Layerbench");
+    click ("Layerbench Demo");
+    show (thumbnails);
+    auto& grid = *test::find<KvThumbnailViewport> (*K4BrowserController::GetInstance());
+    const int index = grid.getDataForItem (0)->productData->getSwitches ("Matte").empty() ? 1 : 0;
+    const auto& clip = *grid.getDataForItem (index)->productData;
+    auto& cell = static_cast<RUiThumbnailCell&> (*grid.findCell (index));
+    int previews = 0;
+    grid.onChosen = [&] (int, auto) { ++previews; };
+
+    for (const bool isOff : { true, false })
+    {
+        for (const auto& mark : cell.placeMarks())
+            if (mark.tip == clip.getSwitches ("Matte").at (0).tip)
+                test::clickAt (cell, mark.area.getCentreX(), mark.area.getCentreY());
+
+        EXPECT_EQ (clip.getSwitches ("Matte").at (0).isDimmed, isOff);
+    }
+
+    EXPECT_EQ (grid.getSelection(), std::vector { index });
+    EXPECT_EQ (previews, 0);
 }
 
 TEST_F (Browsing, TheTreeShowsTheSameVolumeInAllItsForms)

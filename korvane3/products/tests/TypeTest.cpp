@@ -45,7 +45,7 @@ struct Type : LineRoad
 
 TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
 {
-    ASSERT_EQ (items->size(), 6);    // with the folders of the user's own
+    ASSERT_EQ (items->size(), 7);    // with the folders of the user's own
     auto& item = prepare (0);
     EXPECT_EQ (textOf (item).editor.getText(), "Tz Fonts Demo");
     textOf (item).editor.setText ("Hi");

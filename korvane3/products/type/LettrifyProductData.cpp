@@ -148,8 +148,11 @@ void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, 
 {
     LineRecordOf::fillFromCatalog (category, row);
     statusInfo = standard;
-    isFolder = ! KorvaneDB::GetChildContents (itemId, kTzFonts).isEmpty();
+    isFolder = row.flag ("hasChildItems");
     parentFolderId = row.parentFolder();
+
+    if (itemName.equalsIgnoreCase ("Standard fonts"))
+        itemName = "Standard Tz Fonts";
 
     auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts);
     names.mergeArray (row.additionalFiles());

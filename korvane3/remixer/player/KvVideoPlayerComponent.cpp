@@ -118,10 +118,22 @@ void KvVideoPlayerComponent::loadComposition()
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
     const auto first = (int) videoSettings->inPoint;
 
-    previewRenderer->UnloadComposition();
-    applyResolution();
-    previewRenderer->SetOnScreenClearColour (surround);
-    previewRenderer->LoadComposition (composition);
+    const auto load = [&]
+    {
+        previewRenderer->UnloadComposition();
+        applyResolution();
+        previewRenderer->SetOnScreenClearColour (surround);
+        return previewRenderer->LoadComposition (composition);
+    };
+
+    if (! load())
+    {
+        juce::Logger::writeToLog ("The preview can't load the composition: the software renderer takes over");
+        RemoveOpenGLComponent();
+        OGLManager::getInstance()->GetSoftwareRenderer (this);
+        AddOpenGLComponent();
+        load();
+    }
 
     timelineBar.setFrameCount ((int) composition->duration);
     timelineBar.setCurrentInOutPoints (first, (int) videoSettings->outPoint);
@@ -155,8 +167,13 @@ void KvVideoPlayerComponent::RenderingProcessStarted()
 
     if (lender.getOwner() == this)
     {
+        if (isMoviePlaying())
+            Pause();
+
+        RemoveOpenGLComponent();
+        lender.deleteRemixerComponent (this);
+        lender.deletePlayerComponent (this);
         setItem (nullptr);
-        lender.setOwner (nullptr);
     }
 }
 

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -69,9 +70,11 @@ static String findObjection (const MovedFolder& folder, const File& from, const 
 {
     const auto to = newParent.getChildFile (folder.name);
 
-    if (to == from)                     return folder.isSame;
-    if (to.isAChildOf (from))           return folder.isWithin;
-    if (! newParent.isDirectory())      return "Please select a valid path.";
+    if (Utilities::isSameFolder (to, from))    return folder.isSame;
+    if (Utilities::liesWithin (to, from))      return folder.isWithin;
+
+    if (! newParent.isDirectory() || Utilities::liesWithin (from, to))
+        return "Please select a valid path.";
 
     return from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 ? folder.isEmpty : String();
 }

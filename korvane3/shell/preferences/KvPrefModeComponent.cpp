@@ -1,8 +1,9 @@
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
 #include <kit/KvEventHandler.h>
+#include <korvane3/preview/canvas/OGLManager.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
-KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (170)
+KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
 {
     addGroup ("Tree Panel Default", 14, 48);
     treeDefault.addItem ("All Products", allProducts);
@@ -11,21 +12,68 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (170)
     treeDefault.setBounds (indent, 30, 130, 18);
     addAndMakeVisible (treeDefault);
 
-    addGroup ("PlayBack", 80, 48);
-    cachesPreviews.setToggleState (preferences().ramPreviewMode == GeneralPreferences::cacheInMemory, juce::dontSendNotification);
-    cachesPreviews.setBounds (indent, 93, 300, 22);
+    addGroup ("Render Mode", 80, 92);
+    const auto mode = preferences().renderMode;
+    const bool isSoftware = mode >= GeneralPreferences::softwareRenderer && mode <= GeneralPreferences::antiGrainRenderer;
+    softwareRenderer.addItemList ({ "Standard", "Advanced Software Renderer1 (Beta)", "Advanced Software Renderer2 (Beta)" }, GeneralPreferences::softwareRenderer);
+    softwareRenderer.setSelectedId (isSoftware ? mode : GeneralPreferences::softwareRenderer, juce::dontSendNotification);
+    softwareRenderer.setEnabled (isSoftware);
+    softwareRenderer.setBounds (indent + 25, 142, 270, 18);
+    softwareRenderer.onChange = [this] { renderModeChanged(); };
+    (isSoftware ? softwareMode : hardwareMode).setToggleState (true, juce::dontSendNotification);
+    hardwareMode.setBounds (indent, 92, 300, 22);
+    softwareMode.setBounds (indent, 115, 300, 22);
+    announcedMode = getRenderMode();
+
+    for (auto* choice : { &hardwareMode, &softwareMode })
+    {
+        choice->setRadioGroupId (3);
+        choice->onClick = [this, choice] { if (choice->getToggleState()) renderModeChanged(); };
+    }
+
+    addGroup ("PlayBack", 190, 44);
+    const auto caching = preferences().ramPreviewMode;
+    cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk, juce::dontSendNotification);
+    cachesPreviews.setBounds (indent, 202, 165, 22);
     cachesPreviews.onClick = [this]
     {
+        cache.setEnabled (cachesPreviews.getToggleState());
+
         if (! cachesPreviews.getToggleState())
             Utilities::showErrorMessageDialog (TzDialogNotification, "Video and Audio may not sync !!!");
     };
-    addAndMakeVisible (cachesPreviews);
+    cache.addItem ("RAM (Recommended)", inMemory);
+    cache.addItem ("Hard Disk", onDisk);
+    cache.setSelectedId (caching == GeneralPreferences::cacheOnDisk ? onDisk : inMemory, juce::dontSendNotification);
+    cache.setEnabled (cachesPreviews.getToggleState());
+    cache.setBounds (cachesPreviews.getRight(), 204, 175, 18);
+
+    for (auto* control : std::initializer_list<juce::Component*> { &hardwareMode, &softwareMode, &softwareRenderer, &cachesPreviews, &cache })
+        addAndMakeVisible (control);
+}
+
+GeneralPreferences::RenderMode KvPrefModeComponent::getRenderMode() const
+{
+    return hardwareMode.getToggleState() ? GeneralPreferences::hardwareRenderer : GeneralPreferences::RenderMode (softwareRenderer.getSelectedId());
+}
+
+void KvPrefModeComponent::renderModeChanged()
+{
+    softwareRenderer.setEnabled (! hardwareMode.getToggleState());
+
+    if (std::exchange (announcedMode, getRenderMode()) != getRenderMode())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "To change the render mode you need to relaunch the application.");
 }
 
 void KvPrefModeComponent::update()
 {
     constexpr auto noCache = GeneralPreferences::RamPreviewMode (2);
-    preferences().ramPreviewMode = cachesPreviews.getToggleState() ? GeneralPreferences::cacheInMemory : noCache;
+    preferences().renderMode = getRenderMode();
+    preferences().ramPreviewMode = ! cachesPreviews.getToggleState() ? noCache
+                                 : cache.getSelectedId() == onDisk   ? GeneralPreferences::cacheOnDisk : GeneralPreferences::cacheInMemory;
+
+    if (auto* previews = OGLManager::getInstanceWithoutCreating())
+        previews->applyRamPreviewMode();
 
     if (const bool showAll = treeDefault.getSelectedId() == allProducts; showAll != std::exchange (preferences().showAllProducts, showAll))
         KvEventHandler::getInstance()->handleEvent (Event::redrawProductTree);

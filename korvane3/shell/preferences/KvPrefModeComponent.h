@@ -1,4 +1,4 @@
-// "Mode": what the tree shows at first, and whether played frames are kept.
+// "Mode": what the tree shows at first, which renderer draws, and where played frames are kept.
 #pragma once
 
 #include <korvane3/shell/preferences/PreferencePanel.h>
@@ -11,7 +11,12 @@ public:
 
 private:
     enum Products { allProducts = 1, myProducts };
+    enum Cache { inMemory = 1, onDisk };
 
-    juce::ComboBox treeDefault { "AllProduct" };
-    CheckButton cachesPreviews { "Cache Previews to RAM" };
+    GeneralPreferences::RenderMode getRenderMode() const;
+    void renderModeChanged();
+
+    juce::ComboBox treeDefault { "AllProduct" }, softwareRenderer { "Render Mode" }, cache { "RamPreviewMode" };
+    CheckButton hardwareMode { "Hardware mode" }, softwareMode { "Software mode" }, cachesPreviews { "  Cache Previews to:" };
+    GeneralPreferences::RenderMode announcedMode;
 };

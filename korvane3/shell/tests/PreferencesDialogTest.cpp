@@ -79,6 +79,10 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (moveTo (catalog.getChildFile ("DISC"), false), TzDialogNotification);
     EXPECT_EQ (moveTo (catalog.getSiblingFile ("missing"), false), TzDialogNotification);
 
+    const auto link = test::temporaryFolder().getChildFile ("link");    // to where it is
+    catalog.getParentDirectory().createSymbolicLink (link, true);
+    EXPECT_EQ (moveTo (link, false), TzDialogNotification);
+
     const auto target = test::temporaryFolder();
     EXPECT_EQ (moveTo (target, true), InfoDialog);
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());

@@ -16,7 +16,7 @@ namespace
 
     const char* textOf (bool flag) { return flag ? "true" : "false"; }
 
-    juce::String textOf (const Vector3<double>& point) { return NumberText::list ({ point.x, point.y, point.z }); }
+    juce::String textOf (const Vector3<double>& point) { return NumberText::reals ({ point.x, point.y, point.z }); }
 
     void readPoint (const juce::XmlElement& element, const char* name, Vector3<double>& point)
     {

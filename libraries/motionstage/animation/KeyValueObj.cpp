@@ -23,11 +23,11 @@ juce::String KeyValueObj::toText (ATTRIBUTE_TYPE type) const
         case ATTR_POPUP:
         case ATTR_LAYER:            return NumberText::of (x);
         case ATTR_CHECKBOX:         return NumberText::of (on);
-        case ATTR_POINT:            return NumberText::list ({ x, y });
+        case ATTR_POINT:            return NumberText::reals ({ x, y });
         case ATTR_COLOR:            return colour.GetStringValue();
-        case ATTR_TOGGLED_SLIDER:   return NumberText::list ({ on, x });
-        case ATTR_EDGE:             return NumberText::list ({ on, x, colorize ? 1.0 : 0.0 }) + "," + colour.GetStringValue();
-        case ATTR_LINKED_PAIR:      return NumberText::list ({ on, x, y });
+        case ATTR_TOGGLED_SLIDER:   return NumberText::of (on) + "," + NumberText::reals ({ x });
+        case ATTR_EDGE:             return NumberText::of (on) + "," + NumberText::reals ({ x }) + (colorize ? ",1," : ",0,") + colour.GetStringValue();
+        case ATTR_LINKED_PAIR:      return NumberText::of (on) + "," + NumberText::reals ({ x, y });
         case ATTR_TEXT:
         case ATTR_FILE:             return text;
         default:                    return {};

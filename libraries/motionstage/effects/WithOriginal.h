@@ -7,6 +7,8 @@ template <typename Kind>
 class WithOriginal : public Kind
 {
 public:
+    void Reset() override       { Effect::Reset(); }
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         Effect::compositeWithOriginal (canvas, original.number (frame), [&] { Kind::render (canvas, frame); });

@@ -1,5 +1,4 @@
-#include <motionstage/engine/RenderEngineInterface.h>
-#include <motionstage/scene/Project.h>
+#include <motionstage/engine/EngineByPositions.h>
 
 #include <platform/graphics/OffscreenGl.h>
 
@@ -7,11 +6,26 @@ static std::atomic<bool> isSoftwareMode { false };
 
 void RenderEngineInterface::SessionInitialize (bool softwareMode)   { isSoftwareMode = softwareMode; }
 bool RenderEngineInterface::IsSoftwareMode()                        { return isSoftwareMode; }
-void RenderEngineInterface::SessionDeInitialize()                   { Project::DestroyInstance(); }
+void RenderEngineInterface::SessionDeInitialize()                   { DeleteProjectData(); }
+
+static media::OffscreenGl::Probe probe()
+{
+    try
+    {
+        return media::OffscreenGl::probe();
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (error.text());
+        return {};
+    }
+}
+
+OGLInfo RenderEngineInterface::GetCardInfo()    { return media::OffscreenGl::mayHaveCard() ? GetOpenGLInfo() : OGLInfo(); }
 
 OGLInfo RenderEngineInterface::GetOpenGLInfo()
 {
-    const auto device = media::OffscreenGl::probe();
+    static const auto device = probe();
 
     OGLInfo info;
     info.openGLAvailable = info.pbufferAvailable = device.accelerated;

@@ -26,5 +26,9 @@ namespace RenderEngineInterface
     // Lets go of the project and of all open media. Renderers must be gone.
     void SessionDeInitialize();
 
+    // The device is asked once. Without any the record stays empty.
     OGLInfo GetOpenGLInfo();
+
+    // The same, but empty at once on a machine without a card: loading the software device to ask it takes a while.
+    OGLInfo GetCardInfo();
 }

@@ -15,6 +15,62 @@ bool CompositionImporter::isBeingOpened (int sourceId)
     return std::find (sourcesBeingOpened.begin(), sourcesBeingOpened.end(), sourceId) != sourcesBeingOpened.end();
 }
 
+// A copy has only pictures. A layer that is a composition itself is drawn through its source, like them.
+static std::unique_ptr<Composition> copyToDraw (const Composition& original)
+{
+    auto copy = original.CreateCopy();
+    int position = 0;
+
+    for (auto* layer : original.GetAllNormalLayers())
+    {
+        if (layer->layerType == Layer::compositionLayer && layer->GetSourceId() != -1)
+        {
+            auto picture = std::make_unique<Layer> (*layer);
+            picture->layerType = Layer::plainLayer;
+            picture->SetSourceId (layer->GetSourceId());
+            copy->InsertLayerAt (std::move (picture), position++);
+        }
+        else if (layer->layerType == Layer::plainLayer || layer->layerType == Layer::videoLayer)
+            ++position;
+    }
+
+    return copy;
+}
+
+bool CompositionImporter::load (const Composition& original)
+{
+    auto copy = copyToDraw (original);
+    auto itsRenderer = OffscreenRenderer::create();
+
+    sourcesBeingOpened.push_back (_mediaAttribute.sourceId);
+    const bool isLoaded = itsRenderer->LoadComposition (copy.get());
+    sourcesBeingOpened.pop_back();
+
+    const std::scoped_lock lock (mutex);
+    renderer = std::move (itsRenderer);
+    composition = std::move (copy);
+    return isLoaded;
+}
+
+void CompositionImporter::SetCanvasState (bool isOutdated)
+{
+    const auto* original = Project::GetInstance().GetCompositionOfSource (_mediaAttribute.sourceId);
+
+    if (! isOutdated || original == nullptr || isBeingOpened (_mediaAttribute.sourceId))
+        return;
+
+    load (*original);       // layers that can't be read any more stay empty
+    applySize();
+}
+
+void CompositionImporter::followEdits (Composition& outer)
+{
+    for (auto* layer : outer.GetAllNormalLayers())
+        if (auto* channel = layer->GetInputChannel())
+            if (auto* nested = dynamic_cast<CompositionImporter*> (channel->GetImporter()))
+                nested->SetCanvasState (true);
+}
+
 bool CompositionImporter::initWithMedia (const MediaAttribute& media)
 {
     _mediaAttribute = media;
@@ -23,13 +79,7 @@ bool CompositionImporter::initWithMedia (const MediaAttribute& media)
     if (original == nullptr || isBeingOpened (media.sourceId) || OffscreenRenderer::create == nullptr)
         return false;
 
-    composition = original->CreateCopy();
-    renderer = OffscreenRenderer::create();
-
-    sourcesBeingOpened.push_back (media.sourceId);
-    const bool isLoaded = renderer->LoadComposition (composition.get());
-    sourcesBeingOpened.pop_back();
-
+    const bool isLoaded = load (*original);
     const auto fill = [] (auto& value, auto found) { if (value < 0) value = (std::decay_t<decltype (value)>) found; };
     fill (_mediaAttribute.width, composition->width);
     fill (_mediaAttribute.height, composition->height);
@@ -43,7 +93,11 @@ bool CompositionImporter::initWithMedia (const MediaAttribute& media)
 void CompositionImporter::setMovieBox (long width, long height, bool asPercent)
 {
     Importer::setMovieBox (width, height, asPercent);
+    applySize();
+}
 
+void CompositionImporter::applySize()
+{
     const std::scoped_lock lock (mutex);
     renderer->SetOffScreenResolution ((float) composition->width / (float) std::max (1, _mediaAttribute.width));
 }

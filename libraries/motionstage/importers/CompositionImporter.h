@@ -18,10 +18,17 @@ public:
     // Whether the source's layers are just being opened on this thread: one of them that shows the source stays empty.
     static bool isBeingOpened (int sourceId);
 
+    // The layers of the composition that show another one get it as it is now. On the thread that edits.
+    static void followEdits (Composition&);
+
+    void SetCanvasState (bool isOutdated) override;
     void setMovieBox (long width, long height, bool asPercent) override;
     void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
 private:
+    bool load (const Composition& original);
+    void applySize();
+
     std::mutex mutex;
     std::unique_ptr<Composition> composition;       // our own, so that its layers are free for other renderers
     std::unique_ptr<OffscreenRenderer> renderer;

@@ -13,12 +13,16 @@ namespace
     }
 
     template <typename Numbers>
-    juce::String join (const Numbers& numbers)
+    juce::String join (const Numbers& numbers, int leastDecimals = 0)
     {
         juce::StringArray texts;
 
         for (auto number : numbers)
-            texts.add (textOf (number));
+        {
+            const auto text = textOf (number);
+            const auto decimals = text.fromFirstOccurrenceOf (".", false, false);
+            texts.add (leastDecimals == 0 ? text : text.upToFirstOccurrenceOf (".", false, false) + "." + decimals.paddedRight ('0', leastDecimals));
+        }
 
         return texts.joinIntoString (",");
     }
@@ -26,6 +30,7 @@ namespace
 
 juce::String NumberText::of (double number)                             { return textOf (number); }
 juce::String NumberText::list (std::initializer_list<double> numbers)   { return join (numbers); }
+juce::String NumberText::reals (std::initializer_list<double> numbers)  { return join (numbers, 6); }
 juce::String NumberText::list (const std::vector<float>& numbers)       { return join (numbers); }
 
 std::vector<double> NumberText::parse (const juce::String& text)

@@ -10,6 +10,9 @@ namespace NumberText
     juce::String list (std::initializer_list<double>);
     juce::String list (const std::vector<float>&);
 
+    // With six decimals, and more where a number needs them: "12.000000,-3.250000".
+    juce::String reals (std::initializer_list<double>);
+
     // What the text has before the first piece that is no number; exponents are read.
     std::vector<double> parse (const juce::String&);
 

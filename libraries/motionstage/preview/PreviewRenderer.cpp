@@ -1,5 +1,7 @@
 #include <mediagate/Utility.h>
 #include <motionstage/preview/PreviewRenderer.h>
+#include <motionstage/importers/CompositionImporter.h>
+#include <motionstage/render/SoftwareDrawer.h>
 
 PreviewRenderer::PreviewRenderer()
 {
@@ -22,8 +24,15 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
     // Layers whose media are missing stay empty: the others can be edited all the same.
     openSources (*newComposition);
     composition = newComposition;
-    drawer = std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .fov = fov, .filter = scalingType, .divisor = divisor });
-    lastFrame = std::max (0, (int) composition->duration - 1);
+    drawer = makeDrawer ({ .fov = fov, .divisor = divisor, .readsAtShownSize = true });
+
+    if (drawer == nullptr)
+    {
+        UnloadComposition();
+        return false;
+    }
+
+    lastFrame = getFrameCount() - 1;
     InitializeRamPreviews();
 
     // Importers outlive this component when others read them too.
@@ -37,6 +46,13 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
 
     return showFrame (0);
 }
+
+std::unique_ptr<FrameDrawer> PreviewRenderer::makeDrawer (const LayerDrawer::Settings& settings)
+{
+    return std::make_unique<SoftwareDrawer> (*composition, settings);
+}
+
+int PreviewRenderer::getFrameCount() const      { return composition == nullptr ? 0 : std::max (1, (int) composition->duration); }
 
 bool PreviewRenderer::UnloadComposition()
 {
@@ -79,6 +95,9 @@ const Canvas* PreviewRenderer::GetRenderedCanvas (int frame)
 
     try
     {
+        if (! playing)
+            CompositionImporter::followEdits (*composition);
+
         drawer->draw (frame, canvas);
         ApplyCompositeEffects (*composition, canvas, divisor);
         return &canvas;
@@ -116,11 +135,18 @@ void PreviewRenderer::Play()
     if (composition == nullptr || playing)
         return;
 
+    CompositionImporter::followEdits (*composition);
+
+    // An edit may have changed the length.
+    lastFrame = std::min (lastFrame, getFrameCount() - 1);
+    firstFrame = std::min (firstFrame, lastFrame);
+
+    if ((int) GetRamPreviewFrameStatus().size() != getFrameCount())
+        InitializeRamPreviews();
+
     playing = true;
     currentFrame = currentFrame < firstFrame || currentFrame > lastFrame ? firstFrame : currentFrame;
-
-    for (loopFrame = currentFrame; loopFrame > firstFrame && frameStatus[(size_t) loopFrame - 1];)
-        --loopFrame;
+    findLoopFrame();
 
     // Layers may have been switched on or off since the last time.
     const auto& audio = composition->GetAllAudioLayers();
@@ -128,13 +154,21 @@ void PreviewRenderer::Play()
     sound = isHeard ? std::make_unique<PreviewSound> (*composition) : nullptr;
     SetVolume (volume);
 
-    measuredSince = juce::Time::getMillisecondCounterHiRes();
+    nextFrameDue = measuredSince = juce::Time::getMillisecondCounterHiRes();
     measuredFrames = 0;
 
     if (renderProgress != nullptr)
         renderProgress->StartedRendering();
 
     startTimer (1);
+}
+
+void PreviewRenderer::findLoopFrame()
+{
+    for (loopFrame = currentFrame; loopFrame > firstFrame && ramPreview.HasFrame (loopFrame - 1);)
+        --loopFrame;
+
+    ramPreview.SetRange (firstFrame, lastFrame, loopFrame);
 }
 
 void PreviewRenderer::halt()
@@ -162,7 +196,7 @@ void PreviewRenderer::Stop()
 
 void PreviewRenderer::SetPlayRange (int first, int last)
 {
-    last = std::min (last, (int) frameStatus.size() - 1);
+    last = std::min (last, getFrameCount() - 1);
     first = std::max (first, 0);
 
     if (last < first)
@@ -174,7 +208,7 @@ void PreviewRenderer::SetPlayRange (int first, int last)
     if (currentFrame < first || currentFrame > last)
         currentFrame = first;
 
-    loopFrame = juce::jlimit (first, last, loopFrame);
+    findLoopFrame();
 }
 
 void PreviewRenderer::SetVolume (float newVolume)
@@ -187,30 +221,21 @@ void PreviewRenderer::SetVolume (float newVolume)
 
 void PreviewRenderer::timerCallback()
 {
-    // A quarter of the memory for kept frames leaves enough for the layers' media.
-    static const auto mostBytes = (int64_t) juce::SystemStats::getMemorySizeInMegabytes() * 1024 * 1024 / 4;
-
     const auto started = juce::Time::getMillisecondCounterHiRes();
 
     // Once there is no room for more, those that are kept go round.
-    if (keepsFrames && keptBytes >= mostBytes && ! frameStatus[(size_t) currentFrame] && frameStatus[(size_t) loopFrame])
+    if (! ramPreview.HasFrame (currentFrame) && ramPreview.HasFrame (loopFrame) && ! ramPreview.hasRoomFor (currentFrame))
         currentFrame = loopFrame;
 
-    const auto frame = (size_t) currentFrame;
-    isFetching = keepsFrames && frameStatus[frame];
+    const auto kept = ramPreview.FetchFrame (currentFrame);
+    isFetching = kept.isValid();
 
     if (isFetching)
-    {
-        view.setFrame (keptFrames[frame]);
-    }
+        view.setFrame (kept);
     else if (! showFrame (currentFrame))
         return Pause();
-    else if (keepsFrames && keptBytes < mostBytes)
-    {
-        keptFrames[frame] = view.getFrame();
-        frameStatus[frame] = true;
-        keptBytes += (int64_t) keptFrames[frame].getWidth() * keptFrames[frame].getHeight() * 4;
-    }
+    else if (keepsFrames)
+        ramPreview.AddFrame (view.getFrame(), currentFrame);
 
     // While frames are drawn to be kept it is silent: they come too slowly.
     if (sound != nullptr)
@@ -219,10 +244,10 @@ void PreviewRenderer::timerCallback()
     currentFrame = currentFrame < lastFrame ? currentFrame + 1 : firstFrame;
     measureRate();
 
-    // Drawing leaves a third of the time to the rest of the program.
-    const auto taken = juce::Time::getMillisecondCounterHiRes() - started;
-    const auto interval = std::max (1000.0 / std::max (1.0, composition->fps), isFetching ? 0.0 : taken * 1.5);
-    startTimer (std::max (1, juce::roundToInt (interval - taken)));
+    // Timers come late, so a frame is due by the one before it, not by now. Drawing leaves a third of the time to the rest of the program.
+    const auto now = juce::Time::getMillisecondCounterHiRes();
+    nextFrameDue = std::max (nextFrameDue + 1000.0 / std::max (1.0, composition->fps), isFetching ? now : now + (now - started) / 2);
+    startTimer (std::max (1, juce::roundToInt (nextFrameDue - now)));
 
     if (renderProgress != nullptr)
         renderProgress->RenderingStatus (currentFrame, measuredRate);
@@ -246,17 +271,31 @@ void PreviewRenderer::measureRate()
 
 void PreviewRenderer::EnableRamPreivews (bool shouldKeep)
 {
-    keepsFrames = shouldKeep;
+    if (std::exchange (keepsFrames, shouldKeep) != shouldKeep)
+        InitializeRamPreviews();
+}
+
+void PreviewRenderer::UseDiscforRamPreviewing (bool onDisc)
+{
+    if (std::exchange (ramPreview.usesDisc, onDisc) != onDisc)
+        InitializeRamPreviews();
+}
+
+void PreviewRenderer::SetRamPreviewLimit (int64_t bytes)
+{
+    ramPreview.memoryLimit = bytes;
     InitializeRamPreviews();
 }
 
 void PreviewRenderer::InitializeRamPreviews()
 {
-    const auto count = composition == nullptr ? 0 : (size_t) std::max (1, (int) composition->duration);
-    keptFrames.assign (count, {});
-    frameStatus.assign (count, false);
-    keptBytes = 0;
     isFetching = false;
+
+    if (composition == nullptr || ! keepsFrames)
+        return ramPreview.PurgeAllFrames();
+
+    const auto size = LayerDrawer::getFrameSize (*composition, divisor);
+    keepsFrames = ramPreview.Initialize (size.x, size.y, getFrameCount());
 }
 
 //---- View

@@ -6,8 +6,9 @@
 
 #include <motionstage/preview/FrameBackdrop.h>
 #include <motionstage/preview/PreviewSound.h>
-#include <motionstage/render/AggDrawer.h>
+#include <motionstage/preview/RAMPreviewManager.h>
 #include <motionstage/render/GraphicsRender.h>
+#include <motionstage/render/LayerDrawer.h>
 
 // Who shows the preview's state.
 class RenderProgress
@@ -55,10 +56,12 @@ public:
     //---- Kept frames
 
     void EnableRamPreivews (bool);
-    bool IsRamPreviewsEnabled() const                       { return keepsFrames; }
+    void UseDiscforRamPreviewing (bool);
+    void SetRamPreviewLimit (int64_t bytes);                // in memory
+    bool IsRamPreviewsEnabled() const                       { return keepsFrames; }     // also off when the disc has no room
     void InitializeRamPreviews();                           // forgets all: the composition has changed
     bool isFetchingFramesfromRam() const                    { return isFetching; }
-    const std::vector<bool>& GetRamPreviewFrameStatus() const       { return frameStatus; }     // which frames are kept
+    const std::vector<bool>& GetRamPreviewFrameStatus() const       { return ramPreview.GetFrameStatus(); }     // which frames are kept
 
     //---- View
 
@@ -74,14 +77,20 @@ public:
 
     RenderProgress* renderProgress = nullptr;
 
+protected:
+    // In software, unless a subclass has something better. Null when the composition can't be drawn.
+    virtual std::unique_ptr<FrameDrawer> makeDrawer (const LayerDrawer::Settings&);
+
 private:
     void timerCallback() override;
+    int getFrameCount() const;
+    void findLoopFrame();
     bool showFrame (int frame);
     void halt();
     void measureRate();
     void updateView();
 
-    std::unique_ptr<AggDrawer> drawer;
+    std::unique_ptr<FrameDrawer> drawer;
     float divisor = 1;
     Canvas canvas;
     FrameBackdrop view;
@@ -90,17 +99,17 @@ private:
     bool playing = false;
     std::unique_ptr<PreviewSound> sound;
     float volume = 1;
-    double measuredSince = 0;
+    double nextFrameDue = 0, measuredSince = 0;
     int measuredFrames = 0;
     float measuredRate = 0;
 
     bool keepsFrames = false, isFetching = false;
-    std::vector<juce::Image> keptFrames;
-    std::vector<bool> frameStatus;
-    int64_t keptBytes = 0;
+    RAMPreviewManager ramPreview;
     int loopFrame = 0;                                      // where the kept frames begin that lead to the one where playing began
 
     float zoom = 0.5f;
     juce::Point<int> pan;
     bool correctsPixelAspect = false;
 };
+
+using SWPreviewRenderer = PreviewRenderer;

@@ -1,49 +1,26 @@
-// Draws the frames of a composition on the processor alone. While one is drawn, the pictures for the next ones are rendered.
+// Draws the frames of a composition on the processor alone: layers with soft edges and a choice of filters, on a transparent ground.
 #pragma once
 
-#include <motionstage/render/FrameDrawer.h>
-#include <motionstage/render/WorkerThreadPool.h>
-#include <rasterdeck/WarpedPicture.h>
+#include <motionstage/render/LayerDrawer.h>
 
-class AggDrawer : public FrameDrawer
+class AggDrawer : public LayerDrawer
 {
 public:
-    struct Settings
-    {
-        // The frames that will be drawn, one after the other. Without them any can be drawn, and none is begun ahead.
-        int firstFrame = 0, endFrame = 0;
+    enum class Bottom { blended, copied };              // copied: the lowest layer's mode doesn't count
 
-        float fov = 30.2f;
-        FREE_IMAGE_FILTER filter = FILTER_BILINEAR;
-        float divisor = 1;                              // 2 draws at half the composition's size
+    AggDrawer (Composition& c, const Settings& s, Bottom b = Bottom::blended) : LayerDrawer (c, s), bottom (b) {}
 
-        // For documents with many large pictures: a source is open only while its layers are rendered.
-        bool closesSources = false;
+protected:
+    // The picture in its place in the frame. It may be exchanged for another.
+    virtual std::unique_ptr<WarpedPicture> warp (LayerPicture&);
 
-        // Called now and then with the share of the frame's layers that is drawn. False ends the drawing.
-        std::function<bool (float)> progress;
-    };
-
-    AggDrawer (Composition&, const Settings&);
-
-    void draw (int frame, Canvas&) override;
+    virtual BlendMode getBlendMode (const Layer& layer) const   { return layer.blendMode; }
+    virtual uint32_t getGround() const                          { return 0; }       // beside the bottom layer
 
 private:
     struct Drawing;
 
-    void submit (int frame);
-    void submitAhead();
-    void read (LayerPicture&) const;
-    void finish (LayerPicture&) const;
-    std::unique_ptr<Drawing> takeDrawing();
-    WarpedPicture::Corners cornersOf (const LayerPicture&) const;
-    void layOver (Canvas&, const std::vector<std::unique_ptr<Drawing>>&, bool isFirst) const;
+    void layOver (Canvas&, std::vector<ShownLayer>, bool isFirst) override;
 
-    Composition& composition;
-    const Settings settings;
-    const int width, height;
-    const int picturesAtOnce;
-    int nextFrame;
-    std::deque<size_t> submitted;                       // how many pictures each frame has
-    WorkerThreadPool pool;
+    const Bottom bottom;
 };

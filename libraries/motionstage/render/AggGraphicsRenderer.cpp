@@ -25,5 +25,6 @@ std::unique_ptr<FrameDrawer> AggGraphicsRenderer::makeDrawer (int firstFrame, in
     };
 
     return std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .firstFrame = firstFrame, .endFrame = endFrame, .fov = fov, .filter = scalingType,
-                                                                            .closesSources = true, .progress = report });
+                                                                            .closesSources = true, .progress = report },
+                                        AggDrawer::Bottom::copied);
 }

@@ -16,7 +16,7 @@ public:
     bool SetOffScreenResolution (float newDivisor) override
     {
         if (drawer == nullptr || newDivisor != divisor)
-            drawer = std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .divisor = newDivisor });
+            drawer = std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .divisor = newDivisor }, AggDrawer::Bottom::copied);
 
         divisor = newDivisor;
         return true;

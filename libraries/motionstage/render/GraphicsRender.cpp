@@ -50,7 +50,7 @@ bool GraphicsRender::openSources (Composition& composition)
 
 bool GraphicsRender::openSource (Layer& layer)
 {
-    // Previews make colours smaller.
+    // A copy of a colour has no size yet.
     if (auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()); source != nullptr && source->type == SOURCE_TYPE::solid)
     {
         source->actualWidth = source->width;

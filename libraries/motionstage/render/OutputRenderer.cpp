@@ -96,7 +96,7 @@ RenderStatusCode OutputRenderer::render()
         RenderedSound sound (*composition, settings, renderStart, countsFields);
         OutputChannel channel;
 
-        if (channel.initialize (settings))
+        if (channel.initialize (settings, writesBackground() ? composition->bgColor.getARGB() : 0))
             writeFrames (channel, sound);
     }
     catch (const media::Error& e)       // the separate sound

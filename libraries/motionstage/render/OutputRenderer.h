@@ -39,6 +39,9 @@ protected:
     // Draws frames of the range one after the other, on one thread. Each kind calls StopRendering() in its destructor.
     virtual std::unique_ptr<FrameDrawer> makeDrawer (int firstFrame, int endFrame) = 0;
 
+    virtual void finish (Canvas&) const;                // the effects on the whole frame, and the sharpening
+    virtual bool writesBackground() const               { return false; }      // as the colour of transparent pixels; otherwise black
+
     bool shouldEnd() const                              { return ending; }
     void reportProgress (int frame, float progress);    // listeners hear of it now and then
 
@@ -46,7 +49,6 @@ private:
     void run();
     RenderStatusCode render();
     void writeFrames (OutputChannel&, RenderedSound&);
-    void finish (Canvas&) const;
     juce::MemoryBlock findColourProfile() const;
 
     OutputSettings* outputSettings = nullptr;

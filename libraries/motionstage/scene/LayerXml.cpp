@@ -24,6 +24,13 @@ namespace
         { "outpoint", &LayerSettings::outPoint },       { "FreezeFrameNo", &LayerSettings::freezeFrame }
     };
 
+    constexpr const char* orderInFiles[]
+    {
+        "index", "name", "starttime", "inpoint", "outpoint", "stretch", "visible", "solo", "shy", "locked", "active", "isnull", "sourceid",
+        "isname", "effectsactive", "adjustmentlayer", "threedlayer", "frameblending", "preservetransparency", "reverseLayer", "blendingmode",
+        "istrackmatte", "trackmatte", "isLoopableMovie", "shouldCreateUI", "ShouldCreateRemixerUI", "shouldUseCustomStretch", "FreezeFrameNo"
+    };
+
     const char* textOf (bool flag)      { return flag ? "true" : "false"; }
 
     double pixelAspectOf (const Source* source)     { return source == nullptr ? 1.0 : source->aspectRatio; }
@@ -71,6 +78,10 @@ std::unique_ptr<juce::XmlElement> Layer::GetXml (const Composition* composition)
     const auto* source = Project::GetInstance().GetSourceWithId (sourceId);
 
     auto element = std::make_unique<juce::XmlElement> ("LAYER");
+
+    for (auto* attribute : orderInFiles)
+        element->setAttribute (attribute, juce::String());
+
     element->setAttribute ("index", index);
     element->setAttribute ("name", name);
     element->setAttribute ("sourceid", sourceId);

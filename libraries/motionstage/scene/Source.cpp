@@ -89,7 +89,6 @@ std::unique_ptr<juce::XmlElement> Source::GetXml() const
         element->setAttribute ("fieldseparation", fieldNames[fielding]);
         element->setAttribute ("nativerate", NumberText::of (nativeFps));
         element->setAttribute ("loop", loop);
-        element->setAttribute ("sourceOption", sourceOption);
     }
 
     element->setAttribute ("width", width);
@@ -97,6 +96,10 @@ std::unique_ptr<juce::XmlElement> Source::GetXml() const
     element->setAttribute ("duration", NumberText::of (duration));
     element->setAttribute ("fps", NumberText::of (fps));
     element->setAttribute ("pixelaspect", NumberText::of (aspectRatio));
+
+    if (type != SOURCE_TYPE::solid)
+        element->setAttribute ("sourceOption", sourceOption);
+
     return element;
 }
 

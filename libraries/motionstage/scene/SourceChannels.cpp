@@ -105,8 +105,15 @@ namespace
         if (source.matteSource != nullptr && source.sourceOption == 1)
             return matte;
 
+        if (CompositionImporter::isBeingOpened (source.id))
+            return nullptr;
+
         auto& importers = ImportManager::GetInstance();
         auto channel = importers.GetImporter (source.id);
+
+        // It may have been edited since.
+        if (channel != nullptr && source.type == SOURCE_TYPE::composition)
+            channel->GetImporter()->SetCanvasState (true);
 
         if (channel == nullptr)
         {

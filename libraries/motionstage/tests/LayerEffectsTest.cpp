@@ -144,3 +144,27 @@ TEST_F (LayerEffects, DisplacementMap)
                                                       { "Edge Behavior", true } }),
                Picture (canvas.getFrameBuffer(), canvas.getFrameBuffer() + width * height));
 }
+
+TEST (LayerEffectsWithoutLayers, LeaveAFinishedFrameAlone)
+{
+    for (auto& [name, settings] : { std::pair<const char*, Settings> { "ADBE Blend", {} }, { "ADBE Displacement Map", { { "Max Horizontal Displacement", 3 } } } })
+    {
+        auto picture = original();
+        makeEffect (name, settings)->render (picture.data(), width, height);
+        EXPECT_EQ (picture, original()) << name;
+    }
+}
+
+// Most of those that only files bring start at zero, where they would make the layer vanish.
+TEST (ResettingEffects, KeepsTheValuesOfThoseWithoutUsefulDefaults)
+{
+    for (auto [name, keeps] : { std::pair { "ADBE Shift Channels", true }, { "ADBE Alpha Levels2", true }, { "ADBE Pro Levels", true },
+                                { "CC Threshold RGB", true }, { "ADBE Fast Blur", false }, { "ADBE Invert", false } })
+    {
+        const auto effect = Effect::getEffectByName (name);
+        auto& set = *effect->getAttributeAt (effect->getAttributeAt (0)->type == ATTR_GROUP || effect->getNumberOfAttribute() > 10 ? 3 : 0);
+        set.SetValue (3);
+        effect->Reset();
+        EXPECT_EQ (set.number ({}) == 3, keeps) << name;
+    }
+}

@@ -1,3 +1,4 @@
+#include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
@@ -49,6 +50,29 @@ namespace
 
         juce::Colour shownAt (int x, int y)     { return preview.createComponentSnapshot (preview.getLocalBounds()).getPixelAt (x, y); }
 
+        // The frames that follow each other from now on
+        std::vector<int> play (size_t count)
+        {
+            listener.frames.clear();
+            preview.Play();
+            EXPECT_TRUE (test::pumpUntil ([&] { return listener.frames.size() >= count; }, 60000));
+            wasFetching = preview.isFetchingFramesfromRam();
+            preview.Pause();
+            listener.frames.resize (count);
+            return listener.frames;
+        }
+
+        std::string kept() const
+        {
+            std::string marks;
+
+            for (bool isKept : preview.GetRamPreviewFrameStatus())
+                marks += isKept ? 'x' : '.';
+
+            return marks;
+        }
+
+        bool wasFetching = false;
         Project& project = Project::GetInstance();
         Composition composition { 1 };
         Listener listener;
@@ -112,6 +136,117 @@ TEST_F (Previews, PlayEveryFrameAndKeepThem)
     preview.RenderFrame (2);
     EXPECT_EQ (shownAt (35, 30), juce::Colours::blue);
     EXPECT_FALSE (preview.isPlaying());
+}
+
+TEST_F (Previews, KeepFramesOnTheDiscWithoutLeavingAFile)
+{
+    preview.EnableRamPreivews (true);
+    preview.UseDiscforRamPreviewing (true);
+    preview.SetRamPreviewLimit (0);
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    play (4);
+    EXPECT_EQ (kept(), "xxxx");
+    EXPECT_TRUE (DiscCache::getFolder().findChildFiles (juce::File::findFiles, false, "temprampreviews*").isEmpty());
+
+    // What is shown now can only come from the disc.
+    composition.GetLayerAt (0)->visible = false;
+    preview.RenderFrame (2);
+    preview.SetPlayRange (2, 3);
+    play (2);
+    EXPECT_TRUE (wasFetching);
+    EXPECT_EQ (shownAt (35, 30), juce::Colours::red);
+    EXPECT_EQ (shownAt (65, 30), juce::Colours::blue);
+
+    RAMPreviewManager manager;
+    manager.usesDisc = true;
+    EXPECT_FALSE (manager.Initialize (30000, 30000, 1 << 30));
+}
+
+TEST_F (Previews, AFullMemoryMakesRoomForTheWorkArea)
+{
+    composition.duration = 10;
+    preview.EnableRamPreivews (true);
+    preview.SetRamPreviewLimit (4 * 40 * 20 * 4);
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+
+    EXPECT_EQ (play (7), (std::vector { 1, 2, 3, 4, 1, 2, 3 }));
+    EXPECT_EQ (kept(), "xxxx......");
+
+    preview.SetPlayRange (6, 8);
+    play (4);
+    EXPECT_EQ (kept(), "...x..xxx.");
+    EXPECT_TRUE (wasFetching);
+
+    // Too long again: as many as fit from where it starts, and on from the range's beginning
+    preview.SetPlayRange (0, 9);
+    preview.RenderFrame (8);
+    play (6);
+    EXPECT_EQ (kept(), "......xxxx");
+}
+
+TEST_F (Previews, PlayToTheEndOfAClipThatHasBecomeLonger)
+{
+    for (bool keeps : { false, true })
+    {
+        composition.duration = 4;
+        preview.EnableRamPreivews (keeps);
+        ASSERT_TRUE (preview.LoadComposition (&composition));
+        composition.duration = 8;
+        preview.SetPlayRange (5, 99);
+        EXPECT_EQ (play (3), (std::vector { 6, 7, 5 }));
+    }
+}
+
+TEST_F (Previews, EffectsWorkAtTheSizeThatIsShown)
+{
+    struct Probe : Effect
+    {
+        Probe() : Effect ({ "Probe", "Probe" }) {}
+        void render (Canvas& canvas, const FrameContext& frame) override    { seen = { (float) canvas.getWidth(), frame.scale }; }
+        juce::Point<float> seen;
+    };
+
+    auto& layer = *composition.GetLayerAt (0);
+    auto& solid = *project.GetSourceWithId (layer.GetSourceId());
+    solid.width = solid.height = 160;
+    layer.transformation.scale.value = { 0.25, 0.25, 1 };
+    layer.transformation.position.value.x = -20;
+    layer.AddEffect (std::make_unique<Probe>());
+    preview.SetOffScreenResolution (2);
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    preview.RenderFrame (2);
+
+    EXPECT_EQ (static_cast<Probe*> (layer.GetEffectAt (0))->seen, juce::Point<float> (20, 8));
+    EXPECT_EQ (shownAt (47, 30), juce::Colours::red);
+    EXPECT_EQ (shownAt (53, 30), juce::Colours::blue);
+    EXPECT_EQ (layer.getWidth(), 160);
+}
+
+TEST_F (Previews, FollowTheEditsOfANestedComposition)
+{
+    const auto nest = [&] (Composition& inner)
+    {
+        inner.SetSourceId (project.AddSource (SOURCE_TYPE::composition)->id);
+        static_cast<CompositionSettings&> (inner) = composition;
+        return inner.GetSourceId();
+    };
+
+    auto &middle = *project.AddComposition(), &innermost = *project.AddComposition();
+    innermost.InsertLayerAt (composition.TakeLayer (0), 0);
+    auto& asLayer = *middle.AddCompLayer();
+    asLayer.SetSourceId (nest (innermost));
+    asLayer.outPoint = 3;
+    composition.AddLayer (nest (middle), Layer::plainLayer)->outPoint = 3;
+    innermost.AddLayer (middle.GetSourceId(), Layer::plainLayer)->outPoint = 3;     // a circle
+
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    preview.RenderFrame (2);
+    EXPECT_EQ (shownAt (35, 30), juce::Colours::red);
+
+    innermost.GetLayerAt (0)->transformation.position.value.x = 10;
+    preview.RepaintCurrentFrame();
+    EXPECT_EQ (shownAt (35, 30), juce::Colours::blue);
+    EXPECT_EQ (shownAt (65, 30), juce::Colours::red);
 }
 
 TEST_F (Previews, SoundKeepsToTheFrames)

@@ -1,8 +1,10 @@
 #include <testkit/TestKit.h>
 #include <mediagate/ImportManager.h>
-#include <motionstage/render/AggDrawer.h>
+#include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/render/AggGraphicsRenderer.h>
-#include <motionstage/render/AggRenderer.h>
+#include <motionstage/render/GlDrawer.h>
+#include <motionstage/render/MovieRenderers.h>
+#include <motionstage/render/SoftwareDrawer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/tests/Pictures.h>
 #include "TestEffect.h"
@@ -576,4 +578,180 @@ TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
     addColour (juce::Colours::red, 1, 1);
     EXPECT_EQ (news.outcome (settings), RenderCompleted);
     EXPECT_TRUE (settings._colorProfHandle.isEmpty());
+}
+
+//---- The render modes
+
+namespace
+{
+    constexpr MovieRenderer::Mode allModes[] { MovieRenderer::hardware, MovieRenderer::software, MovieRenderer::workerThread, MovieRenderer::antiGrain };
+
+    int distance (uint32_t a, uint32_t b)
+    {
+        int largest = 0;
+
+        for (int shift = 0; shift < 32; shift += 8)
+            largest = std::max (largest, std::abs ((int) (a >> shift & 255) - (int) (b >> shift & 255)));
+
+        return largest;
+    }
+
+    struct RenderModes : Renders
+    {
+        std::vector<test::Picture> render (MovieRenderer::Mode mode, int frames = 1, int depth = 32)
+        {
+            auto settings = movieSettings ("mode" + juce::String (++renders) + ".mov");
+            settings._mec.depth = depth;
+            const auto renderer = MovieRenderer::create (mode);
+            EXPECT_TRUE (renderer->LoadComposition (&composition));
+            renderer->SetRenderingRange (0, frames);
+            EXPECT_EQ (News (*renderer).outcome (settings), RenderCompleted);
+            return framesOf (settings._outputFileName);
+        }
+
+        Layer& addColumn (uint32_t colour, int left, int right, int rows = height)
+        {
+            auto& layer = addColour (juce::Colour (colour), right - left, rows);
+            layer.transformation.position.value.x = (left + right - width) / 2;
+            return layer;
+        }
+
+        int renders = 0;
+    };
+}
+
+TEST_F (RenderModes, DifferInWhatTheyKnow)
+{
+    composition.bgColor = juce::Colours::white;
+    addColumn (0xffc86432, 0, 40);
+    addColumn (0xff808080, 8, 16).blendMode = BlendMultiply;
+
+    auto& cut = addColumn (0xff0000ff, 16, 24);
+    cut.isTrackMatte = true;
+    cut.trackMatte = TrackMatteLuma;
+    addColumn (0xff808080, 16, 24).visible = false;
+
+    addColumn (0xff00ff00, 32, 48).preserveTransparency = true;
+    addColumn (0xff808080, 24, 28).blendMode = BlendSaturation;     // the card has no program for it
+
+    struct { const char* what; int x; uint32_t inMode[4]; } places[]
+    {
+        { "bottom",                 4, { 0xffc86432, 0xffc86432, 0xffc86432, 0xffc86432 } },
+        { "multiplied",            12, { 0xff643219, 0xff643219, 0xff808080, 0xff643219 } },
+        { "matte",                 20, { 0xff643299, 0xff643299, 0xff808080, 0xff643299 } },
+        { "preserved, inside",     36, { 0xff00ff00, 0xff00ff00, 0xff00ff00, 0xff00ff00 } },
+        { "preserved, outside",    44, { 0x00ffffff, 0xff00ff00, 0xff00ff00, 0xff00ff00 } },
+        { "beside all",            60, { 0x00ffffff, 0x00ffffff, 0x00000000, 0x00000000 } }
+    };
+
+    const auto desaturated = pixel (26, 20);
+    EXPECT_NE (desaturated, 0xff808080);
+
+    for (auto mode : allModes)
+    {
+        const auto frame = render (mode).at (0);
+
+        for (auto& place : places)
+            EXPECT_LE (distance (frame.at (place.x, 20), place.inMode[mode]), 2) << place.what << " in mode " << mode << ": " << std::hex << frame.at (place.x, 20);
+
+        EXPECT_EQ (frame.at (26, 20), mode == MovieRenderer::workerThread ? 0xff808080 : desaturated) << mode;
+        EXPECT_EQ (render (mode, 1, 24).at (0).at (60, 20), mode <= MovieRenderer::software ? 0xffffffff : 0xff000000) << mode;
+    }
+}
+
+TEST_F (RenderModes, CopyOrBlendTheBottomLayerAndFinishTheFrame)
+{
+    auto& bottom = addColour (juce::Colours::red);
+    bottom.blendMode = BlendStencilAlpha;
+    bottom.transformation.opacity.value = 50;
+    composition.GetCompositeLayer()->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+    EXPECT_LE (distance (render (MovieRenderer::hardware).at (0).at (5, 5), 0x8000ffff), 1);
+    EXPECT_LE (distance (render (MovieRenderer::software).at (0).at (5, 5), 0x8000ffff), 1);
+    EXPECT_LE (distance (render (MovieRenderer::workerThread).at (0).at (5, 5), 0x80ff0000), 1);
+    EXPECT_EQ (render (MovieRenderer::antiGrain).at (0).at (5, 5) >> 24, 0u);
+}
+
+TEST_F (RenderModes, AgreeOnWhereALayerLiesAndOnItsFrames)
+{
+    auto& layer = addMovie (4);
+    auto last = test::numbered (3, width, height).words;
+    std::ranges::replace_if (last, [] (uint32_t p) { return p >> 24 == 0; }, 0u);
+
+    for (auto mode : allModes)
+        EXPECT_EQ (render (mode, 4).at (3).words, last) << mode;
+
+    composition.pixelAspect = 1.2;
+    layer.transformation.position.value = { 5, -3, 0 };
+    layer.transformation.scale.value = { 1.6, 1.4, 1 };
+    layer.transformation.rotationZ.value = 0.3;
+    const auto expected = render (MovieRenderer::antiGrain).at (0);
+
+    for (auto mode : allModes)
+    {
+        const auto frame = render (mode).at (0);
+
+        for (auto [x, y] : { std::pair { 30, 8 }, { 45, 14 }, { 20, 10 }, { 30, 38 } })
+            EXPECT_LE (distance (frame.at (x, y), expected.at (x, y)), 3) << mode << " at " << x << ", " << y;
+    }
+}
+
+TEST_F (RenderModes, SoftwareGivesThePixelsOfTheSoftwareDevice)
+{
+    composition.bgColor = juce::Colour (0xff102030);
+    auto& place = addMovie (1).transformation;
+    place.opacity.value = 70;
+    GraphicsRender::openSources (composition);
+    const auto device = std::make_shared<media::OffscreenGl> (width, height, media::OffscreenGl::Device::software, 1);
+
+    // Half a pixel aside, reduced, turned, mirrored, in perspective, and reaching behind the camera
+    struct { double x, scaleX, scaleY, turn, tilt; } placings[] { { 3.5, 1, 1, 0, 0 }, { 2, 0.6, 0.45, 0, 0 }, { 0, 0.8, 0.8, 0.4, 0 },
+                                                                  { 1, -0.7, 1.3, 2, 0 }, { 0, 0.9, 0.9, 0.2, 0.7 }, { 0, 6, 1, 0, 1.2 } };
+
+    for (auto& p : placings)
+    {
+        place.position.value = { p.x, p.x, 0 };
+        place.scale.value = { p.scaleX, p.scaleY, 1 };
+        place.rotationZ.value = p.turn;
+        place.rotationY.value = p.tilt;
+
+        Canvas ours, theirs;
+        SoftwareDrawer (composition, {}).draw (0, ours);
+        GlDrawer (composition, {}, GlDrawer::Use::preview, device).draw (0, theirs);
+        int different = 0, shown = 0;
+
+        for (int i = 0; i < width * height; ++i)
+        {
+            different += distance (ours.getFrameBuffer()[i], theirs.getFrameBuffer()[i]) > 3;
+            shown += ours.getFrameBuffer()[i] >> 24 != 0;
+        }
+
+        EXPECT_LE (different, 2) << "placing " << &p - placings;        // an edge may pass through a pixel's very middle
+        EXPECT_GT (shown, 200);
+    }
+}
+
+TEST_F (RenderModes, ASourceTooLargeForTheCardIsLeftToSoftware)
+{
+    addColour (juce::Colours::red, media::OffscreenGl::probe().maxTexture + 2, 2);
+    composition.duration = 1;
+
+    EXPECT_FALSE (HWOutputRenderer().LoadComposition (&composition));
+    EXPECT_FALSE (HWPreviewRenderer().LoadComposition (&composition));
+    EXPECT_EQ (render (MovieRenderer::software).at (0).at (10, height / 2), 0xffff0000);
+
+    SWPreviewRenderer preview;
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    EXPECT_EQ (preview.GetRenderedCanvas (0)->getFrameBuffer()[height / 2 * width], 0xffff0000);
+}
+
+TEST_F (RenderModes, SixtyFramesASecondFollowACustomStretch)
+{
+    auto& layer = addMovie (30);
+    project.GetSourceWithId (layer.GetSourceId())->fps = project.GetSourceWithId (layer.GetSourceId())->nativeFps = 60;
+    layer.useCustomStretch = true;
+
+    EXPECT_EQ (test::numberOf (render (MovieRenderer::software, 11).at (10)), 10);
+    layer.stretch = 50;
+    EXPECT_EQ (test::numberOf (render (MovieRenderer::software, 11).at (10)), 20);
 }

@@ -259,9 +259,13 @@ TEST (Textures, ComeFromPackagesToo)
 TEST (Textures, HaveEffectsOfTheirOwn)
 {
     const auto fill = makeEffect ("CG_ImageFillEffect", texture());
-    fill->SetEffectComposition (std::make_unique<Composition> (1));
-    auto& layer = *fill->GetEffectComposition()->AddCompLayer();
+    EXPECT_EQ (fill->getXmlElement (1)->getChildByName ("COMPOSITION"), nullptr);
+    auto& layer = *fill->GetEffectComposition()->GetLayerAt (0);
     layer.AddEffect (makeEffect ("ADBE Invert", {}));
+
+    const auto loaded = makeEffect ("CG_ImageFillEffect", {});
+    loaded->LoadDataFromXml (*fill->CreateCopy()->getXmlElement (1));
+    EXPECT_EQ (loaded->GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(), 1);
 
     for (uint32_t expected : { 0xff00ffff, 0xff00ffff, 0xffff0000, 0xffffff00 })
     {

@@ -133,11 +133,11 @@ TEST (Composite, AppliesMasksAndTheirColourAround)
 {
     auto layer = plainLayer ({ 0, 0, 4, 1 }, 0x60ffffff);
     layer.masks.push_back ({ { 1, 0, 3, 1 }, 0, 0, { 0, 0x20, 0xff } });
-    EXPECT_EQ (composited (4, 1, { layer }), (std::vector<uint32_t> { 0, 0, 0x20ffffff, 0x60ffffff }));
+    EXPECT_EQ (composited (4, 1, { layer }), (std::vector<uint32_t> { 0, 0, 0x0cffffff, 0x60ffffff }));
 
     layer.masks[0].defaultColour = 255;
     layer.masks.push_back ({ { 3, 0, 1, 1 }, 255, 0, { 0x10 } });
-    EXPECT_EQ (composited (4, 1, { layer }), (std::vector<uint32_t> { 0x60ffffff, 0, 0x20ffffff, 0x10ffffff }));
+    EXPECT_EQ (composited (4, 1, { layer }), (std::vector<uint32_t> { 0x60ffffff, 0, 0x0cffffff, 0x06ffffff }));
 
     layer.masks[0].flags = layer.masks[1].flags = 2;      // switched off
     EXPECT_EQ (composited (4, 1, { layer }), std::vector<uint32_t> (4, 0x60ffffff));

@@ -34,6 +34,7 @@ TzDialogContent::TzDialogContent (const String& title) : DialogContent (title), 
 void TzDialogContent::setMessage (const String& newMessage)
 {
     message = newMessage;
+    setDescription (message);
     repaint();
 }
 
@@ -242,5 +243,9 @@ int TzDialog::run (int width, int height)
 
     setBounds (Utilities::getXY (width, juce::jmax (height, body.getHeightNeeded (width) + KvLookAndFeel::titleBarHeight)));
     const MenuBarLock lock;
+
+    if (! ProgramState::get().hasMainWindow)    // all that such a program does shows in its dialogs
+        juce::Logger::writeToLog ("Shown: " + body.getDescription());
+
     return runModalLoop();
 }

@@ -313,9 +313,8 @@ void RUiThumbnailCell::use (const PlacedMark& mark)
 {
     const SafePointer<RUiThumbnailCell> stillThere (this);
 
-    if (mark.menu != nullptr)
+    if (auto menu = mark.menu != nullptr ? mark.menu() : juce::PopupMenu(); menu.getNumItems() > 0)
     {
-        auto menu = mark.menu();
         const auto place = localAreaToGlobal (mark.area);
         const MenuBarLock lock;
 

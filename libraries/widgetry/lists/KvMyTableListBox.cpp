@@ -1,4 +1,5 @@
 #include <widgetry/lists/KvMyTableListBox.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
 
 void KvMyTableListBox::resized()
@@ -20,6 +21,9 @@ void KvMyTableListBox::paintOverChildren (juce::Graphics& g)
     for (int i = 0; i < header.getNumColumns (true); ++i)
         if (const int x = header.getX() + header.getColumnPosition (i).getRight() - 1; x < rows.getRight())
             g.fillRect (x, rows.getY(), 1, rows.getHeight());
+
+    if (! getViewport()->isVerticalScrollBarShown())
+        drawEmptyScrollBar (g, getViewport()->getBounds().removeFromRight (getViewport()->getScrollBarThickness()));
 
     g.setColour (juce::Colours::black);
     g.drawRect (getLocalBounds());

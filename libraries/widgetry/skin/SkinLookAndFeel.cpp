@@ -279,14 +279,15 @@ void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent&,
                                              bool isOver, bool isDown, int flags)
 {
     const Rectangle<int> area (width, height);
-    const bool isLit = isOver || isDown;
+    const bool isSorted = (flags & (TableHeaderComponent::sortedForwards | TableHeaderComponent::sortedBackwards)) != 0;
+    const bool isLit = isOver || isDown || isSorted;
 
     if (isLit)
         SkinStrip { {}, "tracklist_heading_toptile_h.png"_skin, {} }.drawStretched (g, area);
 
     auto text = area.withTrimmedLeft (4).withTrimmedRight (4);
 
-    if ((flags & (TableHeaderComponent::sortedForwards | TableHeaderComponent::sortedBackwards)) != 0)
+    if (isSorted)
     {
         const auto place = text.removeFromRight (height / 2).withSizeKeepingCentre (height / 2, height / 3).toFloat();
         const bool pointsUp = (flags & TableHeaderComponent::sortedForwards) != 0;

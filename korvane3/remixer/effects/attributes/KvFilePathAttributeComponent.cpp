@@ -1,4 +1,5 @@
 #include <korvane3/remixer/effects/attributes/KvFilePathAttributeComponent.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 
 KvFilePathAttributeComponent::KvFilePathAttributeComponent (Attribute& a) : AttributeRow (a)
@@ -22,7 +23,9 @@ void KvFilePathAttributeComponent::loadDataFromEngine()
 void KvFilePathAttributeComponent::choose()
 {
     const SafePointer<KvFilePathAttributeComponent> stillThere (this);
-    const auto file = Utilities::chooseFileToOpen (attribute.name, "*", fileAt (attribute.value.text).getParentDirectory());
+    const auto folder = attribute.value.text.isEmpty() ? desktop::Folders::resources().getChildFile ("Overlays")
+                                                       : fileAt (attribute.value.text).getParentDirectory();
+    const auto file = Utilities::chooseFileToOpen (attribute.name, "*", folder);
 
     if (stillThere != nullptr && file != juce::File())
     {

@@ -7,6 +7,8 @@ class BoxBlurEffect : public Effect
 public:
     BoxBlurEffect() : Effect ({ "ADBE Box Blur", "Box Blur", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), radius.number (frame)))

@@ -7,6 +7,8 @@ class ChannelBlurEffect : public Effect
 public:
     ChannelBlurEffect() : Effect ({ "ADBE Channel Blur", "Channel Blur", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto radii = [&] (const Attribute& channel) { return BlurDimensions::radii (dimensions.choice (frame), channel.number (frame)); };

@@ -10,6 +10,8 @@ class CCThresholdEffect : public Effect
 public:
     CCThresholdEffect() : Effect ({ "CC Threshold", "CC Threshold" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto value = (float) (255 * threshold.number (frame)), level = invert.isOn (frame) ? 255 - value : value;
@@ -34,6 +36,8 @@ class CCThresholdRGBEffect : public Effect
 {
 public:
     CCThresholdRGBEffect() : Effect ({ "CC Threshold RGB", "CC Threshold RGB" }) {}
+
+    void Reset() override {}       // keeps its values
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {

@@ -7,6 +7,8 @@ class ChannelMixerEffect : public Effect
 public:
     ChannelMixerEffect() : ChannelMixerEffect (Names { "ADBE CHANNEL MIXER", "Channel Mixer" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto of = [&] (size_t i) { return (int32_t) weights[i]->number (frame); };

@@ -7,6 +7,8 @@ class ColorBalanceEffect : public Effect
 public:
     ColorBalanceEffect() : Effect ({ "ADBE Color Balance 2", "Color Balance" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto of = [&] (const Attribute& balance) { return (int32_t) balance.number (frame); };

@@ -7,6 +7,8 @@ class ColorBalanceHLSEffect : public Effect
 public:
     ColorBalanceHLSEffect() : ColorBalanceHLSEffect (Names { "ADBE Color Balance (HLS)", "Color Balance (HLS)" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         canvas.hsvColorize ((long) hue.number (frame), (long) saturation.number (frame), (long) lightness.number (frame), false, Masters);

@@ -17,7 +17,7 @@ public:
     }
 
 private:
-    Attribute& channel = popup ("Channel", 1, { "RGB", "Red", "Green", "Blue", "Alpha" });
+    Attribute& channel = popup ("Channel", 1, { "RGB", "Red", "Green", "Blue", "Alpha" }).withLimits (1, 16);
     Attribute& original = percentage ("Composite with Original", 0);
 };
 

@@ -7,6 +7,8 @@ class RemoveColorMattingEffect : public Effect
 public:
     RemoveColorMattingEffect() : Effect ({ "ADBE Remove Color Matting", "Remove Color Matting" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto colour = background.colour (frame);

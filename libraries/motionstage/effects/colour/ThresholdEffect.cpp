@@ -7,6 +7,8 @@ class ThresholdEffect : public Effect
 public:
     ThresholdEffect() : Effect ({ "ADBE Threshold", "Threshold" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         ThresholdArg arg { .modifyForLuminance = true, .luminanceThreshold = (float) level.number (frame) };

@@ -7,6 +7,8 @@ class GrowBoundsEffect : public Effect
 public:
     GrowBoundsEffect() : Effect ({ "ADBE GROW BOUNDS", "Grow Bounds", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto pixels = (long) margin.number (frame);

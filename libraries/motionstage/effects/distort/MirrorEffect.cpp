@@ -7,6 +7,8 @@ class MirrorEffect : public Effect
 public:
     MirrorEffect() : Effect ({ "ADBE Mirror", "Mirror", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto at = centre.point (frame);

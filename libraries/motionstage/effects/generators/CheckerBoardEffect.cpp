@@ -6,6 +6,8 @@ class CheckerBoardEffect : public Effect
 public:
     CheckerBoardEffect() : Effect ({ "ADBE Checkerboard", "Checkerboard" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto cell = cells.cellAt (frame);

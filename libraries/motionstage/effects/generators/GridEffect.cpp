@@ -6,6 +6,8 @@ class GridEffect : public Effect
 public:
     GridEffect() : Effect ({ "ADBE Grid", "Grid" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto cell = cells.cellAt (frame);

@@ -7,6 +7,8 @@ class RampEffect : public Effect
 public:
     RampEffect() : Effect ({ "ADBE Ramp", "Ramp" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto from = start.point (frame), way = end.point (frame) - from;

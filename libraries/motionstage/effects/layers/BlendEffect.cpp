@@ -6,8 +6,13 @@ class BlendEffect : public Effect
 public:
     BlendEffect() : Effect ({ "ADBE Blend", "Blend", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
+        if (frame.sizeIsFixed)
+            return;
+
         const auto percent = juce::jlimit (0, 100, (int) (100 * original.number (frame)));
 
         if (otherLayer.choice (frame) == 0)

@@ -7,6 +7,8 @@ class CCCompositeEffect : public Effect
 public:
     CCCompositeEffect() : Effect ({ "CC Composite", "CC Composite", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         auto* layer = ownLayer (frame.composition);
@@ -39,7 +41,7 @@ private:
                                                         "Hard Mix", "",
                                                         "Difference", "Classic Difference", "Exclusion", "", "Hue", "Saturation", "Color", "Luminosity", "",
                                                         "Stencil Alpha", "Stencil Luma", "Silhouette Alpha", "Silhouette Luma", "",
-                                                        "Add Alpha", "Luminescent Premul", "" });
+                                                        "Add Alpha", "Luminescent Premul", "" }).withLimits (1, 41);
     Attribute& rgbOnly = checkbox ("RGB Only", false);      // only kept
 };
 

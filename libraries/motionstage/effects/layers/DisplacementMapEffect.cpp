@@ -6,8 +6,13 @@ class DisplacementMapEffect : public Effect
 public:
     DisplacementMapEffect() : Effect ({ "ADBE Displacement Map", "Displacement Map", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
+        if (frame.sizeIsFixed)
+            return;
+
         const auto right = (int) maxHorizontal.number (frame), down = (int) maxVertical.number (frame);
 
         if (mapLayer.choice (frame) == 0)

@@ -6,8 +6,14 @@ class SetChannelsEffect : public Effect
 public:
     SetChannelsEffect() : Effect ({ "ADBE Set Channels", "Set Channels" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
+        for (auto* each : { &red, &green, &blue, &alpha })
+            if (each->layer.choice (frame) != 0 && OtherLayer::chosenBy (each->layer, frame) == nullptr)
+                return;
+
         std::map<Layer*, Canvas> pictures;      // a layer that gives several channels is read once
 
         const auto pictureOf = [&] (const Slot& slot) -> Canvas*

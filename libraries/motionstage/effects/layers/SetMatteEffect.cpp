@@ -6,6 +6,8 @@ class SetMatteEffect : public Effect
 public:
     SetMatteEffect() : Effect ({ "ADBE Set Matte2", "Set Matte" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         auto* layer = OtherLayer::chosenBy (matteLayer, frame);

@@ -7,6 +7,8 @@ class ShiftChannelsEffect : public Effect
 public:
     ShiftChannelsEffect() : Effect ({ "ADBE Shift Channels", "Shift Channels" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto from = [&] (const Attribute& source)

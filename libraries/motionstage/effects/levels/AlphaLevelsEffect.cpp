@@ -8,6 +8,8 @@ class AlphaLevelsEffect : public Effect
 public:
     AlphaLevelsEffect() : Effect ({ "ADBE Alpha Levels2", "Alpha Levels", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto curve = levels.curveAt (frame, 255);

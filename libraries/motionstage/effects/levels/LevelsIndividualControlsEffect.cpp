@@ -8,6 +8,8 @@ class LevelsIndividualControlsEffect : public Effect
 public:
     LevelsIndividualControlsEffect() : Effect ({ "ADBE Pro Levels", "Levels (Individual Controls)" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto all = rgb.curveAt (frame, 1);

@@ -45,7 +45,7 @@ BevelEffect::BevelEffect() : Effect ({ "Power Bevel", "Power Bevel", "Bevel" })
         const juce::String prefix (name);
         checkbox (name, true).withoutKeyframes();
         colour (colourName, initial);
-        popup ((prefix + " Mode").toRawUTF8(), mode, GetBlendModeNames());
+        popup ((prefix + " Mode").toRawUTF8(), mode, GetBlendModeNames()).withLimits (mode, mode);
         percentage ((prefix + " Opacity").toRawUTF8(), opacity);
         group();
     };

@@ -7,6 +7,8 @@ class EmbossEffect : public Effect
 public:
     EmbossEffect() : Effect ({ "ADBE Emboss", "Emboss" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto radians = direction.number (frame) * 0.01745329, depth = 3 * relief.number (frame);

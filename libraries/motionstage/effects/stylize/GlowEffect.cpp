@@ -7,6 +7,8 @@ class GlowEffect : public Effect
 public:
     GlowEffect() : Effect ({ "ADBE Glo2", "Glow" }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto a = colourA.colour (frame), b = colourB.colour (frame);
@@ -30,7 +32,7 @@ private:
     Attribute& radius = slider ("Glow Radius", 0, 0, 1000);
     Attribute& intensity = slider ("Glow Intensity", 0, 0, 255).withStep (0.01);
     Attribute& composite = popup ("Composite Original", 0, { "On Top", "Behind", "None" });
-    Attribute& operation = popup ("Glow Operation", 0, { "None", "Normal" });       // only kept
+    Attribute& operation = popup ("Glow Operation", 0, { "None", "Normal" }).withLimits (1, 25);       // only kept
     Attribute& colours = popup ("Glow Colors", 0, { "Original Colors", "A & B Colors", "Arbitrary Map" });
 
     // Only kept

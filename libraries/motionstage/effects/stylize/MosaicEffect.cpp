@@ -7,6 +7,8 @@ class MosaicEffect : public Effect
 public:
     MosaicEffect() : Effect ({ "ADBE Mosaic", "Mosaic", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         canvas.run (CanvasFunctions::Mosaic_32_LE, (int) columns.number (frame), (int) rows.number (frame), sharp.isOn (frame));

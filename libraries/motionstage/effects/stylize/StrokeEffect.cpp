@@ -7,7 +7,7 @@ public:
     StrokeEffect() : Effect ({ "Power Stroke", "Power Stroke", "Stroke" })
     {
         colour ("Stroke Color", juce::Colours::white);
-        popup ("Stroke Area", 3, { "Inner", "Center", "Outer" }).withoutKeyframes();
+        popup ("Stroke Area", 3, { "Inner", "Center", "Outer" }).withLimits (1, 2).withoutKeyframes();
         percentage ("Stroke Opacity", 100);
         slider ("Stroke Width", 5, 0, 100).withStep (0.25);
         popup ("Stroke Type", 1, { "Mitered", "Curved", "Beveled" }).withoutKeyframes();

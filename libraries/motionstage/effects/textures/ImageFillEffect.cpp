@@ -1,8 +1,17 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <motionstage/scene/Project.h>
 
 static const Effect::Registration<ImageFillEffect> imageFill;
+
+// The one layer of its own composition holds the effects on the texture.
+ImageFillEffect::ImageFillEffect (const Names& names) : Effect (names)
+{
+    constexpr int noSource = 0;                 // a layer with -1 isn't read back
+    SetEffectComposition (std::make_unique<Composition> (Project::GetInstance().GetNewCompositionId()));
+    GetEffectComposition()->AddLayer (noSource, Layer::plainLayer);
+}
 
 juce::StringArray ImageFillEffect::blendModes()
 {
@@ -244,6 +253,18 @@ void ImageFillEffect::render (Canvas& canvas, const FrameContext& frame)
 }
 
 //---- Files
+
+// The usual form has no composition. It is written only when effects on the texture would be lost without it.
+std::unique_ptr<juce::XmlElement> ImageFillEffect::getXmlElement (int id) const
+{
+    auto element = Effect::getXmlElement (id);
+    const auto* own = GetEffectComposition();
+
+    if (own == nullptr || std::ranges::none_of (own->GetAllNormalLayers(), [] (auto* layer) { return layer->GetNumberOfEffects() > 0; }))
+        element->deleteAllChildElementsWithTagName ("COMPOSITION");
+
+    return element;
+}
 
 bool ImageFillEffect::LoadDataFromXml (const juce::XmlElement& element)
 {

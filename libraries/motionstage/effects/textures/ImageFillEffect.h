@@ -33,10 +33,11 @@ public:
     void AttributeValueChanged (Attribute&) override;
     void UnloadResources() override;
     void PrepareForGlyph (const GlyphPlace&) override;
+    std::unique_ptr<juce::XmlElement> getXmlElement (int id) const override;
     bool LoadDataFromXml (const juce::XmlElement&) override;
 
 protected:
-    explicit ImageFillEffect (const Names& names) : Effect (names) {}
+    explicit ImageFillEffect (const Names&);
 
     // Draws the texture into the shape; false, with the picture unchanged, when there is none.
     bool fillShape (Canvas&, const FrameContext&, juce::Point<double> shift);

@@ -7,6 +7,8 @@ class BlockDissolveEffect : public Effect
 public:
     BlockDissolveEffect() : Effect ({ "ADBE Block Dissolve", "Block Dissolve", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto width = (long) blockWidth.number (frame), height = (long) blockHeight.number (frame);

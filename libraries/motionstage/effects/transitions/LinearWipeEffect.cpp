@@ -7,6 +7,8 @@ class LinearWipeEffect : public Effect
 public:
     LinearWipeEffect() : Effect ({ "ADBE Linear Wipe", "Linear Wipe", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto degrees = (float) direction.number (frame);

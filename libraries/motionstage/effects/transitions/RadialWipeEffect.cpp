@@ -7,6 +7,8 @@ class RadialWipeEffect : public Effect
 public:
     RadialWipeEffect() : Effect ({ "ADBE Radial Wipe", "Radial Wipe", "", 0 }) {}
 
+    void Reset() override {}       // keeps its values
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto at = centre.point (frame);

@@ -1,0 +1,18 @@
+// Lists the updates that were found, with a tick box for the software and one for the products.
+#pragma once
+
+#include <fetchwarden/DMUpdatesDataManager.h>
+
+struct DMDialogWindow
+{
+    struct Row
+    {
+        enum Kind { software, allProducts, productLine, product } kind;
+        juce::String label;
+    };
+
+    static std::vector<Row> describe (const std::vector<ItemData>& updates);
+
+    // True for OK. The boxes change the job's choices at once.
+    static bool CreateDMComponent (DMUpdatesDataManager&);
+};

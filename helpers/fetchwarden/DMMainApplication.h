@@ -1,0 +1,26 @@
+// The jobs of the updates manager. The main program names one by a word.
+#pragma once
+
+#include <fetchwarden/DMUpdatesDataManager.h>
+
+class DMMainApplication
+{
+public:
+    // "CHECK", "DOWNLOAD", "INSTALL", "TRAINING" or "TPKDownload"; nothing happens for any other word.
+    void carryOut (const juce::String& word);
+
+private:
+    void check();
+    void download();
+    bool chooseAndDownload();
+    void DownloadUpdates();
+    bool fetchTrainings();
+    bool UnzipAndMoveFiles (const juce::File& folder);
+    void ScanHotFixFolder();
+
+    // InstallUpdates.cpp
+    void InstallUpdates();
+    bool install (const juce::String& newVersion, bool& isLaunchHandedOver);
+
+    DMUpdatesDataManager data;
+};

@@ -1,0 +1,15 @@
+// What the numbers of folders and addresses mean in the scripts that the updates manager runs.
+#pragma once
+
+#include <markuporders/XmlCommands.h>
+#include <platform/desktop/Folders.h>
+
+class DMXmlCommands : public XmlCommands
+{
+public:
+    juce::File GetPathOnIndex (int) override;
+    juce::String GetUrlOnIndex (int) override;
+
+    // While updates are installed this is the folder that is to take the installation's place.
+    std::function<juce::File()> getInstallation = desktop::Folders::installation;
+};

@@ -1,0 +1,131 @@
+#include <rewindkeeper/MainApplication.h>
+#include <rewindkeeper/K3BackUpThread.h>
+#include <rewindkeeper/K3RollBackThread.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/Installation.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using desktop::Program;
+using desktop::Programs;
+using juce::String;
+
+static constexpr const char* RollBack = "Korvane 3 - Rollback";
+
+int MainApplication::carryOut (const String& commandLine)
+{
+    if (! commandLine.containsIgnoreCase ("BackUp"))
+        return StartRollback() ? 0 : 1;
+
+    const auto option = [&] (const String& name) { return commandLine.fromFirstOccurrenceOf (name + " \"", false, true).upToFirstOccurrenceOf ("\"", false, false); };
+    return commandLine.trim().upToFirstOccurrenceOf (" ", false, false).equalsIgnoreCase ("BackUp") && StartBackUp (option ("-b"), option ("-c")) ? 0 : 1;
+}
+
+bool MainApplication::StartBackUp (const String& backUpVersion, const String& newVersion)
+{
+    K3XmlCommands commands;
+    return UpdateFiles::backUpScript().existsAsFile() && K3BackUpThread (commands, backUpVersion, newVersion).runInWindow();
+}
+
+//---- Roll-back
+
+namespace
+{
+    // The title chooses the picture; the title bar says the same in all of them.
+    struct Dialog : TzDialog
+    {
+        explicit Dialog (const String& title) : TzDialog (title)    { setName (TzDialogNotification); }
+
+        bool proceeds (const String& message, int height)
+        {
+            body.addButton ("Proceed", 1, juce::KeyPress (juce::KeyPress::returnKey));
+            body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+            body.setMessage (message);
+            return run (390, height) == 1;
+        }
+    };
+
+    int show (const String& title, const String& message, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
+    {
+        Dialog dialog (title);
+        return Utilities::showMessageIn (dialog, message, buttons);
+    }
+
+    bool refuse (const String& message)
+    {
+        show (TzDialogNotification, message);
+        return false;
+    }
+
+    juce::StringArray GetRemovalProductsList()
+    {
+        juce::StringArray products;
+
+        if (const auto log = xml::parseForeign (UpdateFiles::productLog()))
+            for (auto* product : log->getChildIterator())
+                if (! xml::boolAttribute (*product, "isSupported"))
+                    products.add (xml::attribute (*product, "displayName"));
+
+        return products;
+    }
+
+    bool IsRollBackProceed()
+    {
+        return Dialog (RollBack).proceeds ("The Tessary Rollback Utility will attempt to return your Korvane to the previously installed version.\n"
+                                           "It is intended only as a last resort if you are having problems with the current version.", 160);
+    }
+
+    bool IsRollBackConfirmed (const String& backUpVersion)
+    {
+        const auto products = GetRemovalProductsList();
+
+        if (products.isEmpty())
+            return show (TzDialogNotification, "Are you sure you want to rollback to Korvane version  " + backUpVersion + "?", Utilities::kButtonsYesNo) == 1;
+
+        Dialog dialog (RollBack);
+        dialog.body.addListViewPortComponent (products);
+        return dialog.proceeds ("The following products were either installed on your system after your last backup or are not supported in the version of "
+                                "Korvane you are reverting to.\n\nThese products will require re-installation and may require a later version of the Korvane.", 233);
+    }
+}
+
+bool MainApplication::StartRollback()
+{
+    constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous version using the Rollback Utility.";
+    constexpr auto* KQuitKorvane = "Korvane 3 is currently running. Please quit Korvane 3 and retry.";
+
+    const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
+    const auto here = desktop::Folders::installation().getFullPathName();
+    const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
+
+    if (! desktop::Installation::canBeReplaced() || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
+        return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
+
+    if (! UpdateFiles::backUpArchive().exists() || ! UpdateFiles::rollBackScript().exists())
+    {
+        FileManager::Delete (UpdateFiles::backUpArchive());
+        FileManager::Delete (UpdateFiles::rollBackScript());
+        return refuse (KZipFileDoesNotExists);
+    }
+
+    if (Programs::isRunning (Program::korvane))
+        return refuse (KQuitKorvane);
+
+    const auto versions = "Current Version : Korvane " + desktop::Installation::version() + "\nVersion after rollback : Korvane " + backUpVersion;
+
+    if (! IsRollBackProceed() || show (InfoDialog, versions, Utilities::kButtonsNextCancel) == 0 || ! IsRollBackConfirmed (backUpVersion))
+        return false;
+
+    if (Programs::isRunning (Program::korvane))    // started while the questions stood
+        return refuse (KQuitKorvane);
+
+    Programs::askToEnd (Program::downloads);
+    K3XmlCommands commands;
+    const bool isRestored = K3RollBackThread (commands).runInWindow();
+    Programs::start (Programs::file (Program::korvane), {});
+
+    show (RollBack, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
+                               : "The backup could not be restored. The installed version and the backup were left as they were.");
+    return isRestored;
+}

@@ -1,0 +1,21 @@
+// One diagnostic run. It works on a copy; the catalog changes only in the last step, as a whole, and while the main program doesn't run.
+#pragma once
+
+#include <storevigil/CatalogIntegrity.h>
+
+class storevigil
+{
+public:
+    void run();
+
+    // As text, under the chosen name with the ending ".txt".
+    static void saveCorruptedProductDetailsToFile (const std::vector<diagnostics::VolumeInfo>&, const juce::File& chosen);
+
+private:
+    // Both tell the user why, when they answer false and he hasn't cancelled.
+    bool scanFreshCopy();    // true when there is something to repair
+    bool repairCopy();
+
+    const juce::TemporaryFile copy { ".db" };
+    diagnostics::Findings found;
+};

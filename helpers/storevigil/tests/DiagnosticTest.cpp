@@ -1,0 +1,137 @@
+#include <storevigil/storevigil.h>
+#include <kit/database/Databasefunc.h>
+#include <testkit/Dialogs.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+
+using desktop::Program;
+using juce::File;
+using juce::String;
+using test::itEndsByItself;
+using test::saying;
+
+namespace
+{
+    struct Diagnostics : testing::Test
+    {
+        Diagnostics()
+        {
+            juce::LookAndFeel::setDefaultLookAndFeel (&look);
+            ProgramState::get().titlesStandLeft = true;
+            Databasefunc::DestroyInstance();
+            Databasefunc::getCatalogFile().deleteFile();
+            Databasefunc::CreateCatalog();
+            addVolume (1, 4, "Sound", true);
+            change ("INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (2, 37, 'Templates')");
+        }
+
+        ~Diagnostics() override    { juce::LookAndFeel::setDefaultLookAndFeel (nullptr); }
+
+        static void change (const SqlStatement& statement)    { EXPECT_TRUE (Databasefunc::Instance()->InsertExec (statement)); }
+
+        // With two contents, of which the second may lack its items.
+        static void addVolume (int id, int line, const char* name, bool isWhole)
+        {
+            change ({ "INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (?, ?, ?)", id, line, name });
+            change ({ "INSERT INTO Preview_Disc_Info (volumeIdentifier) VALUES (?)", id });
+
+            for (const int content : { 10 * id, 10 * id + 1 })
+            {
+                change ({ "INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (?, ?)", id, content });
+                change ({ "INSERT INTO Keywords_Info_Table (volumeIdentifier, itemIdentifier) VALUES (?, ?)", id, content });
+
+                if (isWhole || content == 10 * id)
+                    change ({ "INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier) VALUES (?, ?)", content, content });
+            }
+        }
+
+        // Names of the volumes, and the numbers of places, items, keywords and discs.
+        static String summary()
+        {
+            return Databasefunc::Instance()->Select ("SELECT (SELECT group_concat (volumeName) FROM (SELECT volumeName FROM All_Products_Table ORDER BY volumeIdentifier)) "
+                                                     "|| ' ' || (SELECT count (*) FROM Category_Info_Table) "
+                                                     "|| (SELECT count (*) FROM Products_Data_Table) || (SELECT count (*) FROM Keywords_Info_Table) "
+                                                     "|| (SELECT count (*) FROM Preview_Disc_Info)").last().text (0);
+        }
+
+        static void run (std::vector<test::ModalAnswers::Answer> answers)
+        {
+            answers.insert (answers.begin(), { saying ("will scan for errors", "Next", "diagnostic-start"), itEndsByItself });
+            const test::ModalAnswers user (std::move (answers));
+            storevigil().run();
+        }
+
+        static test::ModalAnswers::Answer listing (const String& volumes, const String& button)
+        {
+            return [=] (juce::Component& dialog)
+            {
+                EXPECT_EQ (test::find<juce::TextEditor> (dialog)->getText().removeCharacters (" "), volumes);
+                saying ("following", button, "diagnostic-" + button) (dialog);
+            };
+        }
+
+        KvLookAndFeel look;
+    };
+}
+
+TEST_F (Diagnostics, ASoundCatalogPassesAndADamagedOneDoesNot)
+{
+    run ({ saying ("No errors found!") });
+
+    change ("DROP TABLE Products_Data_Table");
+    run ({ saying ("is damaged and can't be repaired here") });
+
+    Databasefunc::DestroyInstance();
+    Databasefunc::getCatalogFile().replaceWithText (String::repeatedString ("no database ", 1000));
+    run ({ saying ("is damaged and can't be repaired here") });
+}
+
+TEST_F (Diagnostics, BrokenVolumesGoAndWhatTheUserDidMeanwhileStays)
+{
+    addVolume (3, 5, "Half", false);
+    change ("INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (4, 5, 'Empty')");
+    const auto before = summary();
+    run ({ listing ("SwoopetsHD\nHalf\nEmpty", "Cancel") });
+    EXPECT_EQ (summary(), before);
+
+    ASSERT_TRUE (desktop::SingleInstance::claim (Program::korvane, {}));
+    const auto workOnAndQuit = [] (juce::Component& dialog)
+    {
+        addVolume (5, 4, "New", true);
+        addVolume (6, 1, "Worse", false);
+        desktop::SingleInstance::release();
+        saying ("currently running", "Retry") (dialog);
+    };
+
+    run ({ listing ("SwoopetsHD\nHalf\nEmpty", "Repair"), saying ("currently running", "Retry"), workOnAndQuit, itEndsByItself,
+           listing ("Noisewell\nWorse\nSwoopetsHD\nHalf\nEmpty", "Repair"), itEndsByItself, itEndsByItself,
+           listing ("Noisewell\nWorse\nSwoopetsHD\nHalf\nEmpty", "OK"), saying ("successfully fixed") });
+    EXPECT_EQ (summary(), "Sound,Templates,New 4442");
+}
+
+TEST_F (Diagnostics, ARepairThatFailsChangesNothing)
+{
+    addVolume (3, 5, "Half", false);
+    change ("CREATE TRIGGER refuse BEFORE DELETE ON Preview_Disc_Info BEGIN SELECT RAISE (ABORT, 'no'); END");
+    const auto before = summary();
+    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself, saying ("could not be repaired. The database was left as it was.") });
+    EXPECT_EQ (summary(), before);
+}
+
+TEST_F (Diagnostics, TheReportReplacesNoOtherFileUnasked)
+{
+    const auto report = test::temporaryFolder().getChildFile ("report.txt");
+    storevigil::saveCorruptedProductDetailsToFile ({ { "A", { String::fromUTF8 ("ä1"), "a2" } }, { "B", { "b1" } } }, report.withFileExtension ("doc"));
+    {
+        const test::ModalAnswers user ({ saying ("already exists", "No") });
+        storevigil::saveCorruptedProductDetailsToFile ({}, report.withFileExtension (""));
+    }
+    EXPECT_EQ (report.loadFileAsString(), String::fromUTF8 ("Please reinstall the following products in Korvane 3\r\n\r\nA\r\n\tä1\r\n\ta2\r\nB\r\n\tb1"));
+}
+
+TEST_F (Diagnostics, TheRealProgramRepairs)
+{
+    addVolume (3, 5, "Half", false);
+    EXPECT_EQ (test::runAgreeing (desktop::Programs::file (Program::diagnostics)), 0);
+    EXPECT_EQ (summary(), "Sound,Templates 2221");
+}

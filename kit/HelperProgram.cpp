@@ -1,0 +1,86 @@
+#include <kit/HelperProgram.h>
+#include <kit/KvLogger.h>
+#include <kit/database/Databasefunc.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/System.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <iostream>
+
+using juce::String;
+
+namespace
+{
+    const HelperProgram* described = nullptr;
+
+    class HelperApplication : public juce::JUCEApplication
+    {
+    public:
+        const String getApplicationName() override       { return described->name; }
+        const String getApplicationVersion() override    { return "1.0"; }
+        void systemRequestedQuit() override              {}    // not in the middle of a job
+
+        void initialise (const String&) override
+        {
+            KvLogger::getInstance();
+            ProgramState::get().hasMainWindow = false;
+            look = std::make_unique<KvLookAndFeel>();
+            juce::LookAndFeel::setDefaultLookAndFeel (look.get());
+
+            jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
+            desktop::SingleInstance::onLaunch ([this] (const String& arguments)
+            {
+                if (described->takesLaterJobs)
+                    jobs.addIfNotAlreadyThere (arguments.trim());
+            });
+
+            for (; ! jobs.isEmpty(); jobs.remove (0))
+            {
+                setApplicationReturnValue (described->job (String (jobs[0])));
+
+                if (described->takesLaterJobs)    // one that came while no window stood hasn't been heard yet
+                    juce::MessageManager::getInstance()->runDispatchLoopUntil (50);
+            }
+
+            desktop::SingleInstance::release();
+            quit();
+        }
+
+        void shutdown() override
+        {
+            Databasefunc::DestroyInstance();
+            juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+            look.reset();
+            KvLogger::destroyInstance();
+        }
+
+    private:
+        std::unique_ptr<KvLookAndFeel> look;
+        juce::StringArray jobs;    // the first one runs
+    };
+}
+
+int HelperProgram::main (int argc, char** argv) const
+{
+    desktop::Folders::initialise();
+    desktop::Folders::installation();                            // found while the program's file is where it was started
+    desktop::Folders::maker().setAsCurrentWorkingDirectory();    // the installation's folder may be exchanged
+
+    if (! desktop::hasDisplay())
+    {
+        std::cerr << name << " needs a display: start it in a desktop session." << std::endl;
+        return 1;
+    }
+
+    juce::StringArray arguments;
+
+    for (int i = 1; i < argc; ++i)
+        arguments.add (String::fromUTF8 (argv[i]));
+
+    if (! desktop::SingleInstance::claim (program, arguments))
+        return statusWhenRunning;
+
+    described = this;
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new HelperApplication(); };
+    return juce::JUCEApplicationBase::main (argc, (const char**) argv);
+}

@@ -1,0 +1,19 @@
+// The life of a program that has no main window: it shows its dialogs in the skin, one after the other, and ends by itself.
+#pragma once
+
+#include <platform/desktop/Folders.h>
+
+struct HelperProgram
+{
+    desktop::Program program;
+    const char* name;
+
+    // On the message thread, with the arguments joined by blanks. Its result is the program's exit status.
+    std::function<int (const juce::String& commandLine)> job;
+
+    // What a second start asks for is otherwise ignored. With this it is done after the running job, unless it is that job.
+    bool takesLaterJobs = false;
+    int statusWhenRunning = 0;    // of that second start
+
+    int main (int argc, char** argv) const;
+};

@@ -1,0 +1,73 @@
+#include <kit/database/CatalogFile.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
+
+using juce::File;
+using juce::String;
+
+// Reading all of a larger one would hold up every start.
+static constexpr juce::int64 largestAlwaysChecked = 4 << 20;
+
+static File beside (const File& catalog, const char* ending)    { return catalog.getSiblingFile (catalog.getFileName() + ending); }
+static File damageNote()                                        { return beside (Databasefunc::getCatalogFile(), "-check"); }
+
+void CatalogFile::noteDamage()    { damageNote().create(); }
+
+// One that is locked or protected is not damaged.
+static bool isDamaged (const File& catalog)
+{
+    SqlDbConnection connection (catalog.getFullPathName(), SqlDbConnection::refused);
+    const auto isFault = [&] { return connection.getTrouble() == SqlDbConnection::damaged || connection.getTrouble() == SqlDbConnection::mistake; };
+
+    if (! connection.isOpen() || connection.query ("SELECT count (*) FROM Products_Schema_Table, Korvane_Updates_Table").failed())
+        return isFault();
+
+    if (catalog.getSize() > largestAlwaysChecked && ! damageNote().exists())
+        return false;
+
+    const auto findings = connection.query ("PRAGMA integrity_check (1)");
+    return findings.failed() ? isFault() : findings.last().value (0) != "ok";
+}
+
+static String describeObstacle (const File& catalog)
+{
+    auto folder = catalog.getParentDirectory();
+
+    while (! folder.exists())
+        folder = folder.getParentDirectory();
+
+    if (! folder.isDirectory() || ! folder.hasWriteAccess())
+        return "Korvane 3 can't create its catalog, because it may not write to " + folder.getFullPathName()
+                + ". Please give it write access and re-launch Korvane 3.";
+
+    return "Korvane 3 can't create its catalog, because there is no room left on the drive that holds " + folder.getFullPathName()
+            + ". Please free some space and re-launch Korvane 3.";
+}
+
+CatalogFile::Start CatalogFile::prepare()
+{
+    const auto catalog = Databasefunc::getCatalogFile();
+    Start start;
+    Databasefunc::DestroyInstance();
+
+    if (catalog.getSize() > 0 && isDamaged (catalog))
+    {
+        start.setAside = catalog.getSiblingFile ("Korvane damaged.db").getNonexistentSibling();
+
+        if (std::rename (catalog.getFullPathName().toRawUTF8(), start.setAside.getFullPathName().toRawUTF8()) != 0)
+            return { {}, describeObstacle (catalog) };
+
+        juce::Logger::writeToLog ("The catalog is damaged, and is kept as " + start.setAside.getFullPathName());
+    }
+
+    damageNote().deleteFile();
+
+    if (catalog.getSize() > 0 || Databasefunc::CreateCatalog())
+        return start;
+
+    const auto shipped = Utilities::getCurrentWorkingDirectory().getChildFile ("Shared/Korvane.db");
+    start.obstacle = shipped.existsAsFile() ? describeObstacle (catalog)
+                                            : "A file of Korvane 3 is missing: " + shipped.getFullPathName()
+                                               + ". Kindly re-install the application and re-launch Korvane 3.";
+    return start;
+}

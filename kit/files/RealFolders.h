@@ -1,0 +1,14 @@
+// How two folders lie to each other on the drive, by whatever links or mounts their paths lead there. Whoever moves a folder asks this
+// first: a folder that is copied onto itself and then deleted is gone. Neither needs to exist.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace Utilities
+{
+    bool isSameFolder (const juce::File&, const juce::File&);
+    bool liesWithin (const juce::File& inner, const juce::File& outer);    // at any depth, and is not that one itself
+
+    // The same, or one within the other.
+    inline bool overlap (const juce::File& a, const juce::File& b)    { return isSameFolder (a, b) || liesWithin (a, b) || liesWithin (b, a); }
+}

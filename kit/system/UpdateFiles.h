@@ -1,0 +1,27 @@
+// The files through which the main program, the updates manager and the roll-back program talk to each other.
+#pragma once
+
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Folders.h>
+
+namespace UpdateFiles
+{
+    inline juce::File downloads()          { return Utilities::GetDownLoadsFolderPath(); }
+    inline juce::File marker()             { return downloads().getChildFile ("Install.ini"); }    // updates wait to be installed
+    inline juce::File hotFixFolder()       { return desktop::Folders::maker().getChildFile ("HotFixFolder"); }
+
+    // Descriptions of training videos arrive here. The outcome is written last, and says whether all went well.
+    inline juce::File trainings()          { return downloads().getChildFile ("TRAINING"); }
+    inline juce::File trainingOutcome()    { return trainings().getChildFile ("Outcome.txt"); }
+    inline constexpr const char* trainingsFetched = "fetched";
+
+    // The one backup of the program.
+    inline juce::File backUpScript()       { return desktop::Folders::maker().getChildFile ("BackUp.xml"); }
+    inline juce::File rollBackScript()     { return desktop::Folders::maker().getChildFile ("RollBack.xml"); }
+    inline juce::File backUpFolder()       { return desktop::Folders::maker().getChildFile ("K3BackUp"); }
+    inline juce::File backUpArchive()      { return desktop::Folders::maker().getChildFile ("K3BackUp.zip"); }
+    inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
+
+    // Attributes of the roll-back script's root. A user may have several installations.
+    inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation";
+}

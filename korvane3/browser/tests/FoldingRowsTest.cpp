@@ -1,0 +1,93 @@
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <testkit/TestKit.h>
+
+using juce::KeyPress;
+
+namespace
+{
+    // "b" heads "b1" and "b2".
+    struct SongFacade : TestFacade, K4BaseProductBrowserController
+    {
+        using TestFacade::TestFacade;
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)          { return std::make_unique<SongFacade> (line.type, line.facadeName); }
+        K4BaseProductBrowserController* getBrowserController() override            { return this; }
+        juce::String getFoldingGroup (const KvProductData& song) const override    { return song.itemId.substring (0, 1); }
+    };
+
+    struct FoldingList : testing::Test
+    {
+        FoldingList()
+        {
+            KvFacadeFactory::deleteInstance();
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Songs", .create = SongFacade::create } });
+            auto items = std::make_unique<KvBatchItems>();
+
+            for (const juce::String id : { "b", "b2", "b1", "c1", "a", "a1", "a2" })
+                items->add (makeItem (id))->productData->isFolder = id.length() == 1;
+
+            model.setCurrentViewedProduct (kSwoopets);
+            model.clearIndex();
+            model.setPlayItemsList (std::move (items));
+            list.setSize (400, 300);
+            list.displayItemList (source, { { {}, 50 }, { "File Name" } }, nullptr);
+        }
+
+        ~FoldingList() override
+        {
+            list.clearBrowser();
+            model.releaseItems();
+            KvFacadeFactory::setLines ({});
+            KvFacadeFactory::deleteInstance();
+        }
+
+        static juce::String ids (const std::vector<KvBatchItemDS*>& items)
+        {
+            juce::String text;
+
+            for (auto* item : items)
+                text << item->productData->itemId << " ";
+
+            return text.trim();
+        }
+
+        juce::String rows()
+        {
+            std::vector<KvBatchItemDS*> items;
+
+            for (int row = 0; row < list.getNumOfItems(); ++row)
+                items.push_back (list.getDataForItem (row));
+
+            return ids (items);
+        }
+
+        KvDataModel& model = *KvDataModel::getInstance();
+        KvThumbnailViewDataSource source;
+        DetailViewComponent list;
+    };
+}
+
+TEST_F (FoldingList, OpensByKeysSortsByHeadsAndAddsEachMemberOnce)
+{
+    EXPECT_EQ (rows(), "b c1 a");
+    list.selectRow (0);
+    EXPECT_EQ (ids (list.getSelectedItemsData()), "b2 b1");
+    list.keyPressed (KeyPress (KeyPress::rightKey));
+    EXPECT_EQ (rows(), "b b2 b1 c1 a");
+
+    list.selectRangeOfRows (0, 1);
+    EXPECT_EQ (ids (list.getSelectedItemsData()), "b2 b1");
+
+    list.selectRow (1);
+    test::find<KvDBListHeader> (list)->setSortColumnId (2, true);
+    EXPECT_TRUE (test::pumpUntil ([&] { return rows() == "a b b1 b2 c1"; })) << rows();
+    EXPECT_EQ (ids (list.getSelectedItemsData()), "b2");
+    EXPECT_EQ (model.getIndexNumbers(), std::vector { 5 });    // in the whole list
+
+    list.keyPressed (KeyPress (KeyPress::leftKey));
+    EXPECT_EQ (list.getSelectedRow(), 1);
+    list.keyPressed (KeyPress (KeyPress::leftKey));
+    EXPECT_EQ (rows(), "a b c1");
+}

@@ -1,0 +1,56 @@
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/migrate/KvInstallCatalogDialog.h>
+#include <korvane3/catalog/migrate/KvMigrateCatalogWizard.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using Volumes = std::vector<OldKorvaneProductData>;
+
+// Nothing: the user has stopped it.
+static std::optional<Volumes> survey (const MigrateCatalogInfo& info)
+{
+    KvCatalogProgressWindow window;
+    MigrateInfoThread thread (info, window);
+    window.setThread (&thread);
+    return window.runThread() && thread.getInfoStatus() ? std::optional (thread.found) : std::nullopt;
+}
+
+static void migrate (const Volumes& found)
+{
+    FakeWindow dialog (KvMigrateCatalogWizard::title, true);
+    const auto& choice = dialog.setContentComponent (std::make_unique<KvInstallCatalogDialog> (found));
+    dialog.setBounds (Utilities::getXY (700, 450));
+    const MenuBarLock lock;
+
+    if (dialog.runModalLoop() != 1)
+        return;
+
+    dialog.setVisible (false);
+    KvCatalogProgressWindow window;
+    MigrateThread thread (choice.getProductArray(), choice.getCopyButtonStatus() ? choice.getSelectedPath() : juce::File(), window);
+    window.setNumberOfProgressBars (2);
+    window.setThread (&thread);
+    window.runThread();
+}
+
+static void migrateCatalogClicked()
+{
+    juce::Logger::writeToLog ("Migrate Catalog Clicked");
+    const auto info = KvMigrateCatalogWizard::showWizard();
+
+    if (! info)
+        return juce::Logger::writeToLog ("Cancel or close button is pressed in Migrate Wizard");
+
+    if (const auto found = survey (*info); found && found->empty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.");
+    else if (found)
+        migrate (*found);
+
+    SavedOwnership::save();
+    refreshAfterCatalogChange();    // the survey alone may have brought volumes into it
+}
+
+static const EventActions actions { { Event::migrateCatalog, migrateCatalogClicked } };

@@ -1,0 +1,137 @@
+#include <korvane3/catalog/patches/PatchInstaller.h>
+#include <korvane3/catalog/patches/TzFontPatch.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+namespace
+{
+    // Asks before it cancels. Its bar never moves back, also when the worker begins anew after a "No".
+    class PatchThreadWithProgressWindow : public TzThreadWithProgressWindow
+    {
+    public:
+        explicit PatchThreadWithProgressWindow (const File& package) : areTransitions (package.hasFileExtension ("tzslidewisps")) {}
+
+        void setProgress (double value, int bar) override
+        {
+            if (value > shown)
+                TzThreadWithProgressWindow::setProgress (shown = value, bar);
+        }
+
+        // True: all is unpacked. Otherwise nothing is, and the user knows why.
+        bool unpack (TzFontPatch& patch)
+        {
+            setThread (&patch);
+            patch.SetProgressBarHandler (this);
+
+            if (runThread() && patch.getError().isEmpty())
+                return true;
+
+            patch.removeWorkFolder();
+
+            if (isMeant)
+                tell (areTransitions ? "Slidewisps Downloads installation canceled! To run it again, double click the Slidewisps Downloads file downloaded "
+                                       "from the Tessary website."
+                                     : "Korvane patch installation canceled! To run it again, double click the patch file downloaded from the Tessary website.");
+            else if (patch.getError().isNotEmpty())
+                tell (patch.getError());
+
+            return false;
+        }
+
+    private:
+        bool isCancelMeant() override
+        {
+            const auto question = "Are you sure you want to cancel " + String (areTransitions ? "Slidewisps Downloads" : "patch") + " installation?";
+            return isMeant = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+        }
+
+        const bool areTransitions;
+        double shown = 0;
+        bool isMeant = false;
+    };
+}
+
+static bool hasRoomFor (const File& package, int times)
+{
+    const auto folder = package.getParentDirectory();
+    const auto place = folder.hasWriteAccess() ? folder : File::getSpecialLocation (File::tempDirectory);
+
+    if (place.getBytesFreeOnVolume() >= package.getSize() * times)
+        return true;
+
+    tell ("Disk space is low on " + place.getFullPathName());
+    return false;
+}
+
+// The unpacked folder stays: its programs go on without this one.
+void PatchInstaller::InstallPatch (const File& package)
+{
+    TzFontPatch patch (TzFontPatch::eEncipheredPackage, package);
+
+    if (! hasRoomFor (package, 5) || ! PatchThreadWithProgressWindow (package).unpack (patch))
+        return;
+
+    const auto folder = patch.GetDecrpytedOutputFolderpath();
+    const auto argument = folder.getFullPathName() + "-korvaneexe" + desktop::Folders::installation().getFullPathName();
+    const auto bundles = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*.app", File::FollowSymlinks::no);
+
+    for (const auto& bundle : bundles)
+        if (! desktop::Programs::start (bundle.getChildFile ("Contents/MacOS/" + bundle.getFileNameWithoutExtension()), { argument }))
+            tell ("Korvane is unable to launch the pacth executable.");
+
+    if (bundles.isEmpty())
+    {
+        patch.removeWorkFolder();
+        tell (package.getFileName() + " holds no patch that can be run.");
+    }
+}
+
+void PatchInstaller::InstallTzMusic (const File& package)
+{
+    TzFontPatch patch (TzFontPatch::eContainerPackage, package);
+
+    if (! hasRoomFor (package, 1) || ! PatchThreadWithProgressWindow (package).unpack (patch))
+        return;
+
+    auto folder = patch.GetDecrpytedOutputFolderpath().getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::installDownloadedContents, &folder);
+    patch.removeWorkFolder();
+}
+
+void PatchInstaller::ApplyTzFontPatch (const std::vector<CatalogManagerData>& jobs)
+{
+    for (const auto& [collection, name] : { std::pair ("FONT_C05INS_R1", "TzFontCollection5.tzpatch"), { "FONT_C06INS_R1", "TzFontCollection6.tzpatch" } })
+    {
+        const auto package = File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts").getChildFile (name);
+        juce::StringPairArray folders;
+
+        for (const auto& job : jobs)
+            if (const auto& volume = job.productRecord; job.completed && volume.libraryDiscId.equalsIgnoreCase (collection))
+                folders.set (volume.volumeName, job.installPath + "/" + volume.previewDiscId);
+
+        if (folders.size() == 0 || ! package.existsAsFile())
+            continue;
+
+        TzFontPatch patch (TzFontPatch::eFontInstallPatch, package);
+        TzThreadWithProgressWindow window;
+        window.setThread (&patch);
+        patch.SetInstalledVolumeDetails (folders);
+        patch.SetProgressBarHandler (&window);
+        window.runThread();
+
+        if (patch.getError().isNotEmpty())
+            tell (patch.getError());
+    }
+}
+
+static const OpenedDocument patches     { ".Vuduverodevo", PatchInstaller::InstallPatch };
+static const OpenedDocument songs       { ".tzmusic", PatchInstaller::InstallTzMusic };
+static const OpenedDocument transitions { ".tzslidewisps", PatchInstaller::InstallTzMusic };

@@ -1,0 +1,42 @@
+// What the catalog folder keeps of every volume, so that a catalog that is made anew gets it back: its documents, and what the user had of it.
+#pragma once
+
+#include <korvane3/data/queries/CatalogRecords.h>
+
+// The catalog document of a volume, called after its preview disc, with what its first two elements say. Any thread.
+struct SavedDocument
+{
+    explicit SavedDocument (const juce::File&);
+
+    // In the order in which they can be imported: older versions first, and sounds behind the animations that they attach to.
+    static std::vector<SavedDocument> findIn (const std::vector<juce::File>& catalogFolders);
+
+    static juce::File placeOf (const juce::String& previewDiscId);    // in the user's catalog folder
+    static juce::File filtersOf (const juce::File& kept);
+
+    // With its filters, if there are any. False, with the reason in the log: it could not be copied.
+    static bool keep (const juce::String& previewDiscId, const juce::File& document, const juce::File& filterDocument);
+
+    juce::String getDiscId() const    { return file.getFileNameWithoutExtension(); }
+
+    // The catalog lacks it, and the program can use it. One that needs a later program waits for that.
+    bool isToBeImported() const;
+
+    juce::File file;
+    juce::String product, volume, version, baseVersion;
+    int groupId = -1;                 // -1: it names none
+};
+
+// Whether a volume is the user's, and where its previews are.
+struct SavedOwnership
+{
+    VolumeState state;
+    PlayOption option;
+    juce::String catalogFolder;
+    int previewsType;
+
+    static std::map<juce::String, SavedOwnership> read();    // by preview disc
+
+    // As the catalog has it now; of volumes that it lacks, what was known stays. Message thread.
+    static void save();
+};

@@ -1,0 +1,163 @@
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/patches/PatchInstaller.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <kit/KvEventHandler.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Archive.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFFileWriter.h>
+#include <testkit/Signing.h>
+#include <widgetry/buttons/KvImageButton.h>
+
+using test::ModalAnswers;
+
+struct Patches : Install
+{
+    using Files = std::vector<std::pair<String, String>>;    // names and contents
+
+    static juce::MemoryBlock zip (const Files& files)
+    {
+        juce::ZipFile::Builder builder;
+
+        for (const auto& [name, text] : files)
+            builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 0, name, juce::Time::getCurrentTime());
+
+        juce::MemoryOutputStream out;
+        builder.writeToStream (out, nullptr);
+        return out.getMemoryBlock();
+    }
+
+    // As the maker does it: the beginning is enciphered, then all is signed.
+    File seal (juce::MemoryBlock archive) const
+    {
+        const juce::BlowFish cipher (installation::patchPackageKey().toRawUTF8(), 4);
+        juce::MemoryInputStream in (archive, true);
+        juce::MemoryOutputStream head;
+
+        for (int i = 0; i < 10; ++i)
+        {
+            auto left = (juce::uint32) in.readIntBigEndian(), right = (juce::uint32) in.readIntBigEndian();
+            cipher.encrypt (left, right);
+            head.writeIntBigEndian ((int) left);
+            head.writeIntBigEndian ((int) right);
+        }
+
+        archive.copyFrom (head.getData(), 0, head.getDataSize());
+        archive[(int) archive.getSize() - 2] = 99;    // the signature is the archive's comment
+        const auto package = folder.getChildFile ("Fix.Vuduverodevo");
+        package.replaceWithData (archive.getData(), archive.getSize());
+        test::sign (package);
+        return package;
+    }
+
+    File container (const std::vector<std::pair<String, Files>>& archives) const
+    {
+        QFFFileWriter writer;
+        const auto file = folder.getChildFile ("Songs.tzmusic");
+        EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::tzexclusive, qffpassword));
+
+        for (const auto& [name, files] : archives)
+            writer.AddData (std::make_unique<juce::MemoryInputStream> (zip (files)), name, QFFContentType::source);
+
+        EXPECT_TRUE (writer.WriteFile());
+        return file;
+    }
+
+    void expectRefused (const File& package) const
+    {
+        const auto before = folder.findChildFiles (File::findFilesAndDirectories, true).size();
+        ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });
+        OpenedDocument::open (package.getFullPathName());
+        EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), before);
+    }
+
+    const File folder = test::temporaryFolder();
+};
+
+TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
+{
+    const auto made = test::temporaryFolder(), result = made.getChildFile ("result"), program = made.getChildFile ("Fix/Tools/Mend.app/Contents/MacOS/Mend");
+    program.create();
+    program.replaceWithText ("#!/bin/sh\nprintf %s \"$1\" > '" + result.getFullPathName() + "'\n", false, false, "\n");
+    program.setExecutePermission (true);
+    desktop::Archive::pack (made.getChildFile ("Fix"), made.getChildFile ("Fix.zip"));
+    juce::MemoryBlock archive, altered;
+    made.getChildFile ("Fix.zip").loadFileAsData (archive);
+
+    const auto package = seal (archive);
+    package.loadFileAsData (altered);
+    altered[(int) altered.getSize() - 110] ^= 1;
+    package.replaceWithData (altered.getData(), altered.getSize());
+    expectRefused (package);
+    expectRefused (seal (zip ({ { "Fix/first", "first" }, { "Fix/../../escaped", "escaped" } })));
+    EXPECT_FALSE (result.exists());
+
+    write (folder.getChildFile ("Korvane-Fix/own"), "the user's");
+    ModalAnswers answers ({ watch });
+    OpenedDocument::open (seal (archive).getFullPathName());
+    const auto argument = folder.getFullPathName() + "/Korvane-Fix_1/Fix-korvaneexe" + desktop::Folders::installation().getFullPathName();
+    EXPECT_TRUE (test::pumpUntil ([&] { return result.loadFileAsString() == argument; }, 30000)) << result.loadFileAsString();
+}
+
+TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
+{
+    juce::StringArray handedOn;
+
+    const EventActions installer { { Event::installDownloadedContents, [&] (EventData path)
+    {
+        const File volume (path.valueOr<String> ({}));
+
+        for (const auto& file : volume.findChildFiles (File::findFiles, true))
+            handedOn.add (file.getRelativePathFrom (volume.getParentDirectory()));
+    } } };
+
+    expectRefused (container ({ { "../V.zip", { { "V/Korvane3/a", "a" } } } }));
+    expectRefused (container ({ { "V.zip", { { "V/Korvane3/a", "a" } } }, { "W.zip", { { "W/../../a", "a" } } } }));
+    write (folder.getChildFile ("Empty.tzslidewisps"), "no container");
+    expectRefused (folder.getChildFile ("Empty.tzslidewisps"));
+
+    const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } }, { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
+    const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };    // at once: the work may be done already
+
+    {
+        ModalAnswers answers ({ cancel, ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+        OpenedDocument::open (package.getFullPathName());
+        EXPECT_TRUE (handedOn.isEmpty());
+    }
+
+    ModalAnswers answers ({ cancel, ModalAnswers::click ("No") });
+    OpenedDocument::open (package.getFullPathName());
+    handedOn.sort (true);
+    EXPECT_EQ (handedOn.joinIntoString (" "), "V.1/Korvane3/a V.1/Korvane3/Source/b");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories), 0);
+}
+
+TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
+{
+    CatalogManagerData job { .installPath = folder.getFullPathName(), .completed = true };
+    job.productRecord.volumeName = "Script";
+    job.productRecord.previewDiscId = "F_D01";
+    job.productRecord.libraryDiscId = "FONT_C05INS_R1";
+    write (folder.getChildFile ("F_D01/old"), "old");
+    write (folder.getChildFile ("outside"), "outside");
+    folder.createSymbolicLink (folder.getChildFile ("F_D01/link"), true);
+
+    for (const String last : { "<Delete DestinationFile='..\\outside'/>", "<Delete DestinationFile='link/outside'/>",
+                               "<Copy SourceFile='../../TzFontCollection5.tzpatch' DestinationFile='x'/>", "" })
+    {
+        SCOPED_TRACE (last);
+        const auto package = shared ("TzFonts/TzFontCollection5.tzpatch");
+        const auto archive = zip ({ { "TzFontCollection5/new", "new" }, { "TzFontCollection5/run.xml",
+            "<product><volume Id='Other'><Delete DestinationFile='../outside'/></volume><volume Id='script'><Delete DestinationFile='old'/>"
+            "<Copy SourceFile='new' DestinationFile='More/new'/><Copy SourceFile='new' DestinationFile='preset' TargetLocation='SHARED'/>" + last + "</volume></product>" } });
+        package.create();
+        package.replaceWithData (archive.getData(), archive.getSize());
+
+        ModalAnswers answers (last.isEmpty() ? std::vector<ModalAnswers::Answer> { watch } : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });
+        PatchInstaller::ApplyTzFontPatch ({ job });
+        EXPECT_EQ (folder.getChildFile ("F_D01/old").loadFileAsString() + folder.getChildFile ("F_D01/More/new").loadFileAsString()
+                    + getPresetsFolder().getChildFile ("preset").loadFileAsString(), last.isEmpty() ? "newnew" : "old");
+        EXPECT_TRUE (folder.getChildFile ("outside").existsAsFile());
+    }
+}

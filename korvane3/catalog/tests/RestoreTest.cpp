@@ -1,0 +1,240 @@
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/migrate/MigrateThreads.h>
+#include <korvane3/catalog/restore/ProductRestoreThread.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/KvEventHandler.h>
+#include <kit/database/CatalogFile.h>
+#include <platform/tests/FullDrive.h>
+#include <widgetry/dialogs/FolderField.h>
+
+using test::ModalAnswers;
+
+struct Restore : Install
+{
+    Restore()    { emptyCatalogFolder(); }
+
+    static void install (const char* id, const char* product = "Swoopets", const File& place = installed ({}))
+    {
+        const auto disc = makeDisc (id, product);
+        auto job = jobFor (disc);
+        job.installPath = place.getFullPathName();
+        EXPECT_TRUE (run (job));
+        disc.deleteRecursively();
+    }
+
+    static void loseCatalog()
+    {
+        Databasefunc::DestroyInstance();
+        Databasefunc::getCatalogFile().deleteFile();
+        EXPECT_TRUE (Databasefunc::CreateCatalog());
+    }
+
+    static String volumes()
+    {
+        return textsOf (SqlStatement ("SELECT previewDiscId || ' ' || productInfo || ' ' || productState || iif (productInfo > 0, ' ' || option || catalogFolder, '') "
+                                      "FROM All_Products_Table NATURAL JOIN Products_Schema_Table ORDER BY 1")).joinIntoString (", ");
+    }
+};
+
+TEST_F (Restore, BringsEveryVolumeBackAsItWas)
+{
+    const auto elsewhere = test::temporaryFolder();
+    install ("A_HERE");
+    install ("B_ELSEWHERE", "Chapelvine", elsewhere);
+    install ("C_GIVEN_UP");
+    giveUpProduct ("C_GIVEN_UP Volume", "2", false);
+
+    {
+        const auto disc = makeDisc ("D_WEB", "Livewalls");
+        ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "D_WEB"))));
+        disc.deleteRecursively();
+    }
+
+    const auto expected = "A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 3 1 1" + elsewhere.getFullPathName()
+                           + "/B_ELSEWHERE, C_GIVEN_UP 0 1, D_WEB 1 1 3";
+    const auto file = Databasefunc::getCatalogFile();
+    using Bytes = juce::MemoryBlock;
+
+    const std::pair<const char*, std::function<void (Bytes&)>> harms[]
+    {
+        { "none", [] (Bytes&) {} },
+        { "deleted", [] (Bytes& bytes) { bytes.reset(); } },
+        { "cut in half", [] (Bytes& bytes) { bytes.setSize (bytes.getSize() / 2); } },
+        { "head zeroed", [] (Bytes& bytes) { std::fill_n (bytes.begin(), 100, 0); } },
+        { "last pages overwritten", [] (Bytes& bytes) { std::fill_n (bytes.end() - 30000, 30000, 'x'); } }
+    };
+
+    for (const auto& [name, harm] : harms)
+    {
+        SCOPED_TRACE (name);
+        Databasefunc::DestroyInstance();
+        Bytes bytes, keptBytes;
+        file.loadFileAsData (bytes);
+        harm (bytes);
+        file.replaceWithData (bytes.getData(), bytes.getSize());
+        const bool isSound = name == String ("none");
+
+        const auto start = CatalogFile::prepare();
+        EXPECT_EQ (start.obstacle, "");
+        start.setAside.loadFileAsData (keptBytes);
+        EXPECT_EQ (keptBytes, isSound ? Bytes() : bytes);
+
+        ModalAnswers answers (isSound ? std::vector<ModalAnswers::Answer>() : std::vector<ModalAnswers::Answer> { watch });
+        checkAndUpdateIfProductNeedToRestore();
+        EXPECT_EQ (volumes(), expected);
+        EXPECT_EQ (count ("Products_Data_Table"), 4);
+    }
+
+    // Without the list of what the user had, the previews that lie in the catalog folder tell.
+    installed ("UpdatesXML/Volumes.list").deleteFile();
+    loseCatalog();
+    ModalAnswers answers ({ watch });
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1")) << volumes();
+}
+
+TEST_F (Restore, NamesAFullDriveAsThat)
+{
+    Databasefunc::getCatalogFile().deleteFile();
+    const FullDrive full;
+    EXPECT_TRUE (CatalogFile::prepare().obstacle.contains ("no room left"));
+}
+
+TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
+{
+    for (auto* disc : { "A", "B", "C_LATER", "D_DAMAGED" })
+        install (disc);
+
+    edit (installed ("UpdatesXML/B.xml"), "<volume ", "<volume name='a > b' baseK3Version='3.0 Build 1' ");
+    edit (installed ("UpdatesXML/C_LATER.xml"), "<volume ", "<volume baseK3Version='9.0 Build 999' ");
+    edit (installed ("UpdatesXML/D_DAMAGED.xml"), "</category></parent></disc></volume></product>", "<content");
+    const auto maker = desktop::Folders::maker();
+    write (maker.getChildFile ("RollBack.xml"), "<RollBack BackUpVersion='3.5 Build 100'/>");
+    write (maker.getChildFile ("K3BackUp.zip"), "zip");
+    write (maker.getChildFile ("PBLog.xml"), "<products/>");
+    loseCatalog();
+
+    ProductRestoreThread thread (SavedDocument::findIn ({ installed ({}) }));
+    struct Window : TzThreadWithProgressWindow
+    {
+        void setLeftMessage (const String& text, int) override    { if (text == "Updating 2 of 4 products") juce::Thread::getCurrentThread()->signalThreadShouldExit(); }
+    } window;
+    thread.setProgressBarHandler (&window);
+    thread.startThread();
+    EXPECT_TRUE (thread.waitForThreadToExit (20000));
+    EXPECT_EQ (count ("All_Products_Table"), 1);
+
+    edit (installed ("UpdatesXML/A.xml"), "<volume ", "<volume GroupId='5' ");
+    ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });    // the damaged one is named
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT previewDiscId || productInfo || productGroupId FROM All_Products_Table ORDER BY 1")).joinIntoString (" "), "A15 B10");
+    EXPECT_TRUE (installed ("UpdatesXML/C_LATER.xml").existsAsFile());
+
+    const auto log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
+    ASSERT_EQ (log->getNumChildElements(), 1);
+    EXPECT_TRUE (log->getFirstChildElement()->isEquivalentTo (juce::parseXML ("<Product fileName='B.xml' isSupported='1' displayName='Swoopets : B Volume'/>").get(), true));
+    maker.getChildFile ("PBLog.xml").deleteFile();
+}
+
+//---- Migration
+
+struct Migration : Restore
+{
+    // An older installation with three volumes, of which this one has the last.
+    Migration()
+    {
+        for (auto* disc : { "A", "B", "C" })
+            install (disc, disc == String ("A") ? "Livewalls" : "Swoopets");
+
+        installed ("Unknown").createDirectory();
+        EXPECT_TRUE (installed ({}).copyDirectoryTo (older));
+        emptyCatalogFolder();
+        loseCatalog();
+        install ("C");
+    }
+
+    static void choose (juce::Component& window, const char* caption)
+    {
+        test::pumpPosted();
+        ModalAnswers::click (caption) (window);
+        test::pumpPosted();
+    }
+
+    static void type (juce::Component& window, const File& folder)    { test::find<juce::TextEditor> (*test::find<FolderField> (window))->setText (folder.getFullPathName()); }
+
+    static ModalAnswers::Answer wizard (const char* option, const File& folder)
+    {
+        return [=] (juce::Component& window)
+        {
+            choose (window, option);
+            test::picture (window, "migrate-1");
+            choose (window, "Next");
+            type (window, folder);
+            test::picture (window, "migrate-2");
+            ModalAnswers::click ("Finish") (window);
+        };
+    }
+
+    static void migrate (std::vector<ModalAnswers::Answer> given)
+    {
+        const EventActions tree { { Event::reloadProductTree, [] {} } };
+        ModalAnswers answers (std::move (given));
+        KvEventHandler::getInstance()->handleEvent (Event::migrateCatalog);
+    }
+
+    static String folderOf (const char* volume)    { return MyProductsDB::getMyProduct (volume).value_or (MyProductData()).catalogFolder; }
+
+    const File older = test::temporaryFolder().getChildFile ("catalog"), target = test::temporaryFolder();
+};
+
+TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
+{
+    migrate ({ wizard ("Migrate from the Korvane 2 application", older.getParentDirectory()), watch, [] (juce::Component& window)
+    {
+        choose (window, "B Volume");    // not this one
+        test::picture (window, "migrate-3");
+        ModalAnswers::click ("OK") (window);
+    }, watch });
+
+    EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, B 0 1, C 1 1 1" + installed ("C").getFullPathName());
+    EXPECT_TRUE (installed ("UpdatesXML/A.xml").existsAsFile());
+
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, [&] (juce::Component& window)
+    {
+        choose (window, "Copy Korvane 2 Catalog to a new Location");
+        type (window, target);
+        ModalAnswers::click ("OK") (window);
+    }, watch });
+
+    EXPECT_EQ (folderOf ("B Volume"), target.getFullPathName() + "/B");
+    EXPECT_TRUE (target.getChildFile ("B/More/C.mov").hasIdenticalContentTo (older.getChildFile ("B/More/C.mov")));
+    EXPECT_EQ (target.getNumberOfChildFiles (File::findDirectories), 1);
+
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
+}
+
+TEST_F (Migration, SkipsWhatFailsAndNeverHarmsTheOlderCatalog)
+{
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    ASSERT_EQ (survey.found.size(), 2u);
+
+    // The place of the first lies within itself, that of the second is itself.
+    older.getChildFile ("A/More").createSymbolicLink (target.getChildFile ("A"), true);
+    older.getChildFile ("B").createSymbolicLink (target.getChildFile ("B"), true);
+    MigrateThread thread (survey.found, target, window);
+    thread.run();
+    EXPECT_EQ (folderOf ("A Volume") + folderOf ("B Volume"), "");
+
+    thread.skipToNext();
+    thread.run();
+    EXPECT_EQ (folderOf ("A Volume") + folderOf ("B Volume"), target.getFullPathName() + "/B");
+
+    for (auto* volume : { "A", "B" })
+        EXPECT_EQ (older.getChildFile (volume).findChildFiles (File::findFiles, true).size(), 3);
+}

@@ -1,0 +1,136 @@
+#include <korvane3/catalog/KvContentDiscMap.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <kit/KvEventHandler.h>
+
+using test::ModalAnswers;
+
+struct Uninstall : Install
+{
+    File addPackage (const String& name, const char* category = "Swoopets", int product = 0) const
+    {
+        addRow ("Tz_Download_Contents", { { "itemId", name }, { "qff_file_name", name }, { "source_folder_path", folder.getFullPathName() }, { "type1", "2" },
+                                          { "type2", category }, { "PID", product }, { "isInstalled", "1" } });
+        write (folder.getChildFile (name), "package");
+        return folder.getChildFile (name);
+    }
+
+    static void choose (juce::Component& window, const char* caption)
+    {
+        ModalAnswers::click (caption) (window);
+        test::pumpPosted();
+    }
+
+    static ModalAnswers::Answer confirm (const char* answer)
+    {
+        return [=] (juce::Component& dialog)
+        {
+            choose (dialog, answer);
+            test::picture (dialog, "uninstall-" + String (answer).substring (0, 3));
+            ModalAnswers::click ("OK") (dialog);
+        };
+    }
+
+    // Opens the categories, ticks, and presses "Uninstall".
+    static ModalAnswers::Answer uninstall (juce::StringArray names, int categories)
+    {
+        return [=] (juce::Component& window)
+        {
+            auto& table = *test::find<juce::TableListBox> (window);
+
+            for (int row = categories; --row >= 0;)
+                table.getModel()->cellClicked (row, 1, test::mouseAt (table, 0, 0));
+
+            for (const auto& name : names)
+                if (auto* box = dynamic_cast<juce::Button*> (test::findComponent (window, [&] (auto& c) { return c.getTitle() == name; })))
+                    box->setToggleState (true, juce::sendNotificationSync);
+
+            test::picture (window, "uninstall-packages");
+            ModalAnswers::click ("Uninstall") (window);
+        };
+    }
+
+    // The window stays after a refusal.
+    static void acceptAndClose (juce::Component& message)
+    {
+        juce::ModalComponentManager::getInstance()->getModalComponent (1)->exitModalState (0);
+        ModalAnswers::click ("OK") (message);
+    }
+
+    static void send (Event::Id event, std::vector<ModalAnswers::Answer> given, String line = {})
+    {
+        ModalAnswers answers (std::move (given));
+        KvEventHandler::getInstance()->handleEvent (event, line.isEmpty() ? EventData() : EventData (&line));
+    }
+
+    static String packages()    { return textsOf (SqlStatement ("SELECT qff_file_name FROM Tz_Download_Contents ORDER BY 1")).joinIntoString (" "); }
+
+    const File folder = test::temporaryFolder();
+    const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} }, { Event::refreshDownloads, [] {} } };
+};
+
+TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
+{
+    const auto shores = addPackage ("Shores.tzd"), kept = addPackage ("Kept.tzd"), sly = addPackage ("UpdatesXML.tzd");
+    addPackage ("Titles.tzproject", "Quickdeck", kQuickdeckAE);
+
+    for (const auto& file : { installed ("Shores/a.mov"), installed ("UpdatesXML/A.txt"), folder.getChildFile ("Titles/Thumbnails/a"), folder.getChildFile ("Shores/own") })
+        write (file, "file");
+
+    {
+        KvBatchItemDS item;
+        item.productData = std::make_unique<TzDownloadProductData>();
+        item.productData->qffFileName = "shores.TZD";
+        const juce::ScopedValueSetter<decltype (KvDataModel::batchItems)> batch (KvDataModel::getInstance()->batchItems, [&] { return std::vector { &item }; });
+        send (Event::uninstallDownloads, { uninstall ({ "Kept.tzd", "Shores.tzd" }, 2), acceptAndClose });
+        EXPECT_EQ (packages(), "Kept.tzd Shores.tzd Titles.tzproject UpdatesXML.tzd");
+    }
+
+    const auto withFiles = confirm ("Remove items from the Korvane and delete the files from my computer");
+    send (Event::uninstallProducts, { uninstall ({ "Kept.tzd" }, 2), withFiles, ModalAnswers::click ("OK") });    // the second answer is "No" at first
+    EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
+    EXPECT_TRUE (kept.existsAsFile());
+
+    send (Event::uninstallDownloads, { uninstall ({ "Shores.tzd", "UpdatesXML.tzd", "Titles" }, 2), withFiles,
+                                       confirm ("Yes, delete the selected items from my computer"), watch });
+    EXPECT_EQ (packages(), "");
+
+    for (const auto& file : { shores, sly, installed ("Shores"), folder.getChildFile ("Titles") })
+        EXPECT_FALSE (file.exists()) << file.getFullPathName();
+
+    EXPECT_TRUE (installed ("UpdatesXML/A.txt").existsAsFile());
+    EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());
+}
+
+TEST_F (Uninstall, TakesOfAPlugInOnlyWhatIsItsOwn)
+{
+    const auto usual = File (Utilities::getSkinSpecificFolder()).getChildFile ("PlugIns/Glow");
+    write (usual.getChildFile ("Glow.tzplugin"), "package");
+    write (folder.getChildFile ("letter.txt"), "the user's");
+    const auto package = addPackage ("Blur.tzplugin");
+
+    for (const auto& [id, name, path] : { std::tuple (1, "Glow", String()), { 2, "Blur", folder.getFullPathName() }, { 3, "Kept", String() } })
+        addRow ("Plug_In_Table", { { "PlugInId", id }, { "PlugInName", name }, { "PlugInVersion", "1.0" }, { "PlugInPath", path } });
+
+    send (Event::uninstallDownloads, { uninstall ({ "Glow.tzplugin", "Blur.tzplugin" }, 0), ModalAnswers::click ("Yes"), watch, ModalAnswers::click ("OK") }, "PlugIns");
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT PlugInName FROM Plug_In_Table")).joinIntoString (" ") + packages(), "Kept");
+    EXPECT_FALSE (usual.exists() || package.exists());
+    EXPECT_TRUE (folder.getChildFile ("letter.txt").existsAsFile());
+}
+
+TEST (ContentDiscMap, MovesItemsToTheDiscsThatHaveThem)
+{
+    const auto file = test::temporaryFolder().getChildFile ("map.xml");
+    file.replaceWithText ("<map><contentInfo contentId='a' discId='D1'/><more><CONTENTINFO ContentID=' A ' DISCID=' D2 '/></more><contentInfo contentId='B'/></map>");
+    KvBatchItems items;
+
+    for (auto* id : { "A", "B", "C" })
+    {
+        auto& record = *(items.add (new KvBatchItemDS())->productData = std::make_unique<TzDownloadProductData>());
+        record.setItemID (id);
+        record.discId = "own";
+    }
+
+    KvContentDiscMap (file).SetAppropDiscIdForCntnt (items);
+    EXPECT_EQ (items[0]->productData->discId + items[1]->productData->discId + items[2]->productData->discId, "D2ownown");
+}

@@ -1,0 +1,117 @@
+// Uninstalls volumes that came on discs. Those from packages have a window of their own, which is reached from here.
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/manager/VolumeCheckList.h>
+#include <korvane3/catalog/uninstall/KvUninstallWindow.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <kit/KvEventHandler.h>
+#include <qffcodec/ContainerLayout.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::String;
+using Volumes = std::vector<MyProductData>;
+
+static Volumes getVolumes()
+{
+    auto volumes = MyProductsDB::getMyProducts();
+    std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });    // these go with their packages
+    std::stable_sort (volumes.begin(), volumes.end(), [] (auto& a, auto& b) { return a.volumeName.compareNatural (b.volumeName) < 0; });
+    return volumes;
+}
+
+static bool hasPackages()
+{
+    return KorvaneDB::GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive).size() > 0
+            || KorvaneDB::GetDownloadItemsOnProdCat ("Quickdeck").size() > 0;
+}
+
+static String sizeOf (const MyProductData& volume)
+{
+    const auto bytes = volume.option == kPreviewsInstalled ? KorvaneDB::getTotalPreviewAndSourceSize (volume.previewDiscId).previewBytes : 0;
+    return bytes > 0 ? juce::File::descriptionOfSizeInBytes (bytes) : String();
+}
+
+static bool isInBatchList (const MyProductData& volume)
+{
+    const auto& batchItems = KvDataModel::getInstance()->batchItems;
+    const auto items = batchItems != nullptr ? batchItems() : std::vector<KvBatchItemDS*>();
+
+    return std::any_of (items.begin(), items.end(), [&] (auto* item)
+    {
+        return item->productData != nullptr && item->productData->volumeName == volume.volumeName && item->productData->volumeVersion == volume.version;
+    });
+}
+
+static bool mayRemove (const Volumes& volumes, bool withPreviews)
+{
+    if (std::any_of (volumes.begin(), volumes.end(), isInBatchList))
+        return Utilities::showErrorMessageDialog (TzDialogNotification, KvUninstallWindow::usedInBatchList), false;
+
+    return ! withPreviews || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The previews of the selected products will be deleted from your computer. "
+                                                                "Are you sure you want to continue?", Utilities::kButtonsYesNo) == 1;
+}
+
+enum Answer { cancelled, removeVolumes, showPackages };
+
+// Of the volumes only the chosen ones stay.
+static Answer askWhich (Volumes& volumes, bool& withPreviews)
+{
+    std::vector<VolumeCheckList::Entry> entries;
+
+    for (const auto& volume : volumes)
+        entries.push_back ({ volume.volumeName, sizeOf (volume), false });
+
+    TzDialog dialog (TzDialogUninstall);
+    auto list = std::make_unique<VolumeCheckList>();
+    auto& chosen = *list;
+    list->setEntries (std::move (entries));
+    dialog.body.setMessage ("Choose the products to uninstall.");
+    dialog.body.addCustomCompoent (std::move (list), { 109, 45, 345, 190 });
+    dialog.body.addCheckButton ("Delete the previews also", true);
+
+    if (hasPackages())
+        dialog.body.addButton ("Downloads...", showPackages);
+
+    auto& uninstall = dialog.body.addButton ("Uninstall", removeVolumes);
+    uninstall.setEnabled (false);
+    chosen.onTick = [&] { uninstall.setEnabled (chosen.isAnyTicked()); };
+    dialog.body.addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
+    const auto answer = (Answer) dialog.run (480, 340);
+
+    for (auto i = volumes.size(); i-- > 0;)
+        if (! chosen.getEntries()[i].isTicked)
+            volumes.erase (volumes.begin() + (std::ptrdiff_t) i);
+
+    withPreviews = dialog.body.getCheckButtonStatus();
+    return answer;
+}
+
+static void uninstallProducts()
+{
+    auto volumes = getVolumes();
+    bool withPreviews = false;
+
+    if (volumes.empty() && ! hasPackages())
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Currently You Dont Own Any Product To UnInstall.");
+        return;
+    }
+
+    const auto answer = volumes.empty() ? showPackages : askWhich (volumes, withPreviews);
+
+    if (answer == showPackages)
+        return KvUninstallWindow::show (kTzDownloads);
+
+    if (answer == cancelled || ! mayRemove (volumes, withPreviews))
+        return;
+
+    for (const auto& volume : volumes)
+        giveUpProduct (volume.volumeName, volume.version, withPreviews);
+
+    refreshAfterCatalogChange();
+}
+
+static const EventActions actions { { Event::uninstallProducts, uninstallProducts } };

@@ -1,0 +1,30 @@
+// Which column of the items' table holds which key. A line has one such list, or one for each category. It grows with the keys that
+// volumes bring, and a key never leaves its column. Any thread; changes belong inside a transaction.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class ItemColumns
+{
+public:
+    ItemColumns (int productIdentifier, const juce::String& categoryId, const juce::String& volumeType = {});
+    static ItemColumns ofItem (int itemIdentifier);
+
+    const juce::StringArray& getKeys() const    { return keys; }     // of field1, field2 and so on
+    std::string columnOf (const juce::String& key) const;            // "field7"; empty: there is no such key
+
+    // Those that are new get the next free columns. False: there are too few, or the catalog can't be written.
+    bool add (const juce::StringArray& keys);
+
+    // One value of an item that is stored already.
+    bool setValue (int itemIdentifier, const juce::String& key, const juce::String& value);
+
+    static std::string nameOf (int place)       { return "field" + std::to_string (place + 1); }
+
+private:
+    const int product;
+    const juce::String category, volumeType;
+    bool dependOnCategory = false;
+    int row = 0;                                // in the table of the categories' keys
+    juce::StringArray keys;
+};

@@ -1,0 +1,110 @@
+#include <korvane3/products/kit/ExternalEditor.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/dialogs/KvChooseEditorContent.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+using juce::File;
+using juce::String;
+
+static KvUserPreferences& preferences()       { return *KvUserPreferences::getInstance(); }
+static bool exists (const String& path)       { return File::isAbsolutePath (path) && File (path).exists(); }
+
+//---- Files
+
+static File findOnThread (const std::function<File()>& find)
+{
+    struct Finder : KvThread
+    {
+        explicit Finder (const std::function<File()>& f) : KvThread ("Unpacking"), find (f) {}
+        void run() override    { found = find(); }
+
+        const std::function<File()>& find;
+        File found;
+    } finder (find);
+
+    TzThreadWithProgressWindow window (ProgressWindow, false);
+    window.setThread (&finder);
+    window.SetMesaage ("Preparing the file for the external editor", true);
+    window.runThread();
+    finder.waitForThreadToExit (-1);
+    return finder.found;
+}
+
+File ItemFile::locate() const
+{
+    constexpr int cancelled = 0;
+
+    for (;;)
+    {
+        if (const auto file = isUnpacked ? findOnThread (find) : find(); file.existsAsFile())
+            return file;
+
+        if (disc.isEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, missing);
+
+        if (disc.isEmpty() || Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + disc, Utilities::kButtonsOKCancel) == cancelled)
+            return {};
+    }
+}
+
+//---- Editors
+
+GeneralPreferences::Editors& getEditors (TypeOfExtrnlEditorReq kind)
+{
+    auto& general = preferences().general();
+    return kind == kVectorEditors ? general.aiEditors : kind == kAnimationEditors ? general.animationEditors : general.graphicsEditors;
+}
+
+File chooseApplication (const String& title)    { return Utilities::chooseFileToOpen (title, "*", File ("/usr/share/applications")); }
+
+static String askForEditor (const String& title, const String& description, int width, int height)
+{
+    FakeWindow window ("Korvane 3 - Choose External Editor", false);
+    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, String(), KvChooseEditorContent::forFile, description));
+    window.setBounds (Utilities::getXY (width, height));
+    return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
+}
+
+static File findEditor (PreferredEditor kind)
+{
+    auto& general = preferences().general();
+    auto& known = kind == PreferredEditor::layered ? general.externalEditorPath
+                : kind == PreferredEditor::vectors ? general.externalEditorPathForIllustrator : general.ctaExternalEditorPath;
+
+    if (exists (known))
+        return File (known);
+
+    static constexpr auto forVectors = "Locate an application which supports Illustrator\xc2\xae file format (Example Adobe Photoshop\xc2\xae, "
+                                       "Adobe Illustrator\xc2\xae, Coreldraw\xc2\xae etc)";
+    const auto chosen = kind == PreferredEditor::layered ? chooseApplication ("Choose External Editor").getFullPathName()
+                      : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 460, 170)
+                      : askForEditor ("Choose photoshop Editor", "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 460, 170);
+
+    if (! exists (chosen))
+        return {};
+
+    known = chosen;
+
+    if (kind == PreferredEditor::layered)
+        preferences().SetExternalEditorPath (chosen);
+    else if (kind == PreferredEditor::vectors)
+        preferences().SetExternalEditorPathForIllustrator (chosen);
+
+    preferences().WritePreferencesToFile();
+    return File (chosen);
+}
+
+void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
+{
+    if (const auto editor = findEditor (kind); editor != File())
+        openInExternalEditor (wanted, editor);
+}
+
+void openInExternalEditor (const ItemFile& wanted, const File& editor)
+{
+    if (const auto file = wanted.locate(); file != File() && ! desktop::openWith (editor, file))
+        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
+}

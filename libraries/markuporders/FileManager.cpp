@@ -1,0 +1,152 @@
+#include <markuporders/FileManager.h>
+#include <linkpipe/NAURLDownload.h>
+#include <markuporders/XMLLogger.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Installation.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/skin/KvZipImageCreator.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::String;
+
+static String on (const char* operation, const File& file)    { return operation + (" Operation on " + file.getFullPathName()); }
+
+static String between (const char* operation, const String& source, const File& dest)
+{
+    return operation + (" operation from " + source + " TO " + dest.getFullPathName());
+}
+
+static String between (const char* operation, const File& source, const File& dest)    { return between (operation, source.getFullPathName(), dest); }
+
+template <typename Operation>
+static bool perform (const String& what, Operation operation)
+{
+    bool result = false;
+
+    try
+    {
+        result = operation();
+    }
+    catch (const desktop::Error& error)
+    {
+        XMLLogger::write (String::fromUTF8 (error.what()));
+    }
+
+    XMLLogger::write ("Status Of " + what + " : " + (result ? "1" : "0"));
+    return result;
+}
+
+static bool makeRoomFor (const File& dest)    { return dest != File() && dest.getParentDirectory().createDirectory(); }
+static bool remove (const File& file)         { return desktop::makeWritable (file, true) && file.deleteRecursively(); }
+
+static bool move (const File& source, const File& dest)
+{
+    if (! source.exists() || ! makeRoomFor (dest))
+        return false;
+
+    if (source == dest)
+        return true;
+
+    if (! dest.isDirectory())
+    {
+        desktop::move (source, dest);
+        return true;
+    }
+
+    desktop::makeWritable (dest, true);
+    desktop::copy (source, dest);    // into the folder that is there
+    return remove (source);
+}
+
+bool FileManager::Copy (const File& source, const File& dest)
+{
+    return perform (between ("COPY", source, dest), [&] { return source.exists() && makeRoomFor (dest) && (desktop::copyWithoutLinks (source, dest), true); });
+}
+
+bool FileManager::Move (const File& source, const File& dest)      { return perform (between ("MOVE", source, dest), [&] { return move (source, dest); }); }
+bool FileManager::Rename (const File& source, const File& dest)    { return perform (between ("RENAME", source, dest), [&] { return move (source, dest); }); }
+bool FileManager::Delete (const File& file)                        { return perform (on ("DELETE", file), [&] { return ! file.exists() || remove (file); }); }
+bool FileManager::CreateNewFile (const File& file)                 { return perform (on ("CREATENEWFILE", file), [&] { return file != File() && file.create(); }); }
+bool FileManager::CreateFolder (const File& file)                  { return perform (on ("CREATEFOLDER", file), [&] { return file != File() && file.createDirectory(); }); }
+
+bool FileManager::Run (const File& file)
+{
+    return perform (on ("RUN", file), [&]
+    {
+        const auto inBundle = file.getChildFile ("Contents/MacOS").findChildFiles (File::findFiles, false);
+        const auto program = inBundle.isEmpty() ? file : inBundle.getFirst();
+
+        if (program.existsAsFile() && access (program.getFullPathName().toRawUTF8(), X_OK) == 0)
+            return desktop::Programs::start (program, {});
+
+        return file.exists() && desktop::openDocument (file);
+    });
+}
+
+bool FileManager::ZipFile (const File& source, const File& archive, const Progress& progress)
+{
+    return perform (between ("ZIP", source, archive), [&] { return source.exists() && archive != File() && desktop::Archive::pack (source, archive, progress); });
+}
+
+bool FileManager::UnzipFile (const File& archive, const File& folder, const Progress& progress)
+{
+    return perform (between ("UNZIP", archive, folder), [&] { return archive.existsAsFile() && folder != File() && desktop::Archive::unpack (archive, folder, false, progress); });
+}
+
+bool FileManager::UnzipSkinFile (const File& archive, const File& folder, const Progress& progress)
+{
+    return perform (between ("UNZIPSKINFILE", archive, folder), [&]
+    {
+        return archive.existsAsFile() && folder != File() && KvZipImageCreator::decompress_internal (archive, folder, progress);
+    });
+}
+
+bool FileManager::DbRestore (const File& bundle, const File& folder)
+{
+    return perform (on ("DBRESTORE", folder), [&]
+    {
+        return folder.isDirectory() && desktop::Programs::run (bundle.getChildFile ("Contents/MacOS/DBRestore"), { folder.getFullPathName() }) == 0;
+    });
+}
+
+bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size)
+{
+    return perform (between ("URLDOWNLOAD", address, dest), [&]
+    {
+        NAURLDownload download (address, true);
+        download.SetProgressVariable (progress);
+        download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());
+
+        const auto unlessCancelled = [this] (NAURLDownload* nowRunning)
+        {
+            const std::scoped_lock guard (lock);
+            running = isCancelled ? nullptr : nowRunning;
+            return ! isCancelled;
+        };
+
+        if (! makeRoomFor (dest) || ! unlessCancelled (&download))
+            return false;
+
+        download.StartDownload();
+        const auto arrived = download.GetPartialFile();
+
+        if (unlessCancelled (nullptr) && download.CheckWhetherDownloadIsComplete() && (size == -1 || std::abs (arrived.getSize() - size) <= 5))
+        {
+            desktop::move (arrived, dest);
+            return true;
+        }
+
+        download.CancelDownload();    // nobody goes on with what has arrived
+        return false;
+    });
+}
+
+void FileManager::CancelDownload (bool cancel)
+{
+    const std::scoped_lock guard (lock);
+    isCancelled = cancel;
+
+    if (cancel && running != nullptr)
+        running->CancelDownload();
+}

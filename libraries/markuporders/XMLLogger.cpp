@@ -1,0 +1,15 @@
+#include <markuporders/XMLLogger.h>
+#include <platform/desktop/Folders.h>
+
+void XMLLogger::write (const juce::String& line)
+{
+    static std::mutex lock;
+    static bool isBegun = false;
+    const std::scoped_lock guard (lock);
+    const auto file = desktop::Folders::maker().getChildFile ("Shared").getChildFile (LOGFILENAME);
+
+    if (! std::exchange (isBegun, true) && file.create())
+        file.replaceWithText ("Starting Logger\n" + juce::Time::getCurrentTime().toString (true, true) + "\n", false, false, "\n");
+
+    file.appendText (line + "\n", false, false, "\n");
+}

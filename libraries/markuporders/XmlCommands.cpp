@@ -1,0 +1,196 @@
+#include <markuporders/XmlCommands.h>
+#include <markuporders/K3ItemParser.h>
+#include <markuporders/VersionOrder.h>
+#include <markuporders/XMLLogger.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/Error.h>
+
+using juce::File;
+using juce::String;
+
+bool XmlCommands::IsVersionCompatible (const String& version, const String& required)    { return VersionOrder (version) >= VersionOrder (required); }
+
+//---- The list
+
+static std::vector<ItemData> readItems (const File& script)
+{
+    const auto document = script.existsAsFile() ? xml::openForeign (script) : nullptr;
+    K3ItemParser parser;
+    parser.SetXMLDocument (document.get());
+    return document != nullptr && parser.StartParsing() == ProcedureStatus::Success ? parser.GetItemsData() : std::vector<ItemData>();
+}
+
+static int countOperations (const std::vector<ItemData>& items)
+{
+    return std::accumulate (items.begin(), items.end(), 0, [] (int sum, auto& item) { return sum + item.countOperations(); });
+}
+
+bool XmlCommands::LoadXmlFile (const File& script)
+{
+    const auto read = readItems (script);
+
+    if (read.empty())
+        return false;
+
+    items.insert (items.end(), read.begin(), read.end());
+    XMLLogger::write ("No Of Items : " + String (GetNumOfItems()));
+    return true;
+}
+
+bool XmlCommands::DropItem (int index)
+{
+    if (! juce::isPositiveAndBelow (index, GetNumOfItems()))
+        return false;
+
+    items.erase (items.begin() + index);
+    return true;
+}
+
+void XmlCommands::AddFilter (const String& attribute, const String& value)    { std::erase_if (items, [&] (auto& item) { return item.isDroppedBy (attribute, value); }); }
+bool XmlCommands::isLaunchHandedOver() const                                  { return std::any_of (items.begin(), items.end(), std::mem_fn (&ItemData::launchesProgram)); }
+
+//---- The run
+
+String XmlCommands::GetCurrentDownloadItemName() const
+{
+    const std::scoped_lock guard (nameLock);
+    return itemName;
+}
+
+void XmlCommands::IsCancelOperations (bool cancel)
+{
+    isCancelled = cancel;
+    files.CancelDownload (cancel);
+}
+
+bool XmlCommands::RunXmlFile()
+{
+    total = countOperations (items);
+    completed = itemNumber = 0;
+    itemProgress = 0;
+
+    return std::all_of (items.begin(), items.end(), [this] (auto& item) { return ++itemNumber, PerformOperations (item); }) && ! isCancelled;
+}
+
+// An archive is unpacked before the sub-items that work on its contents; for all else they prepare what the item needs.
+bool XmlCommands::PerformOperations (const ItemData& item)
+{
+    const auto subItems = [&] { return std::all_of (item._subItems.begin(), item._subItems.end(), [this] (auto& sub) { return PerformOperations (sub); }); };
+    return item.is (FileOperations::UnZipFile) ? PerformItemOperation (item) && subItems() : subItems() && PerformItemOperation (item);
+}
+
+bool XmlCommands::PerformItemOperation (const ItemData& item)
+{
+    if (isCancelled)
+        return false;
+
+    {
+        const std::scoped_lock guard (nameLock);
+        itemName = item.displayName;
+    }
+
+    bool result = false;
+
+    try
+    {
+        result = perform (item);
+    }
+    catch (const desktop::Error& error)
+    {
+        XMLLogger::write (String::fromUTF8 (error.what()));
+    }
+
+    itemProgress = 0;
+    ++completed;
+    return result;
+}
+
+// Not getChildFile: that takes a name with "~" for the user's home.
+static File below (const File& folder, const String& path)    { return path.isEmpty() ? folder : File (folder.getFullPathName() + "/" + path); }
+
+static String below (const String& address, const String& path)
+{
+    return path.isEmpty() ? address : address.trimCharactersAtEnd ("/") + "/" + path.replace (" ", "%20");
+}
+
+bool XmlCommands::perform (const ItemData& item)
+{
+    using Op = FileOperations;
+    const auto base = [this] (const String& location) { return GetPathOnIndex (location.getIntValue()); };
+    const auto found = [&] { return GetCompletePath (item.srcLocation, item.name); };
+    const auto named = [&] { return below (below (base (item.srcLocation), item.fromFolder), item.name); };
+    const auto target = [&] (const String& name) { return below (below (base (item.destLocation), item.toFolder), name); };
+    const auto archiveName = item.name.upToLastOccurrenceOf (".", false, false) + ".zip";
+    const auto progress = [this] (double fraction) { return itemProgress = fraction, ! isCancelled; };
+
+    switch (Op (item.operation))
+    {
+        case Op::Copy:          return FileManager::Copy (found(), target (item.name));
+        case Op::Move:          return FileManager::Move (found(), target (item.name));
+        case Op::Rename:        return item.arg.isNotEmpty() && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
+        case Op::Delete:        return FileManager::Delete (found());
+        case Op::Run:           return FileManager::Run (found());
+        case Op::CreateFile:    return FileManager::CreateNewFile (named());
+        case Op::CreateFolder:  return FileManager::CreateFolder (named());
+        case Op::ZipFile:       return FileManager::ZipFile (found(), target (archiveName), progress);
+        case Op::UnzipSkin:     return FileManager::UnzipSkinFile (found(), target ({}), progress);
+        case Op::RunXml:        return runNested (named());
+
+        case Op::Download:
+            return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name), target (item.name), itemProgress, item.size);
+
+        case Op::UnZipFile:
+        {
+            const auto folder = base (item.destLocation), own = below (folder, item.name);
+            return FileManager::UnzipFile (GetCompletePath (item.srcLocation, archiveName), below (own.isDirectory() ? own : folder, item.toFolder), progress);
+        }
+
+        case Op::DbAdd:
+        {
+            const auto source = found(), bundles = base (item.destLocation).getParentDirectory().getParentDirectory().getParentDirectory();
+            return source.exists() && FileManager::DbRestore (below (bundles, item.arg), source.getParentDirectory());
+        }
+
+        case Op::NoOperation:
+            break;
+    }
+
+    return true;
+}
+
+bool XmlCommands::runNested (const File& script)
+{
+    constexpr int deepest = 16;    // a script may name itself
+    const juce::ScopedValueSetter<int> deeper (nesting, nesting + 1);
+    XMLLogger::write ("Start RUNXML On : " + script.getFullPathName());
+
+    const auto nested = nesting <= deepest ? readItems (script) : std::vector<ItemData>();
+    total += countOperations (nested);
+    const bool result = ! nested.empty() && std::all_of (nested.begin(), nested.end(), [this] (auto& item) { return PerformOperations (item); });
+
+    XMLLogger::write ("Status Of RUNXML operation On " + script.getFullPathName() + " : " + (result ? "1" : "0"));
+    return result;
+}
+
+// The folder's own child comes first; then the file that lies least deep, then such a folder.
+File XmlCommands::GetCompletePath (const String& location, const String& pattern)
+{
+    if (pattern.isEmpty())
+        return {};
+
+    const auto folder = GetPathOnIndex (location.getIntValue());
+
+    if (const auto own = below (folder, pattern); own.exists())
+        return own;
+
+    for (const auto kind : { File::findFiles, File::findDirectories })
+    {
+        const auto matches = folder.findChildFiles (kind, true, pattern, File::FollowSymlinks::no);
+        const auto rank = [] (const File& file) { return std::pair (file.getFullPathName().retainCharacters ("/").length(), file); };
+
+        if (! matches.isEmpty())
+            return *std::min_element (matches.begin(), matches.end(), [&] (auto& a, auto& b) { return rank (a) < rank (b); });
+    }
+
+    return {};
+}

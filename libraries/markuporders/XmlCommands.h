@@ -1,0 +1,56 @@
+// Loads scripts, lets its caller look at their items and drop some, and performs the rest in order. Scripts name folders and
+// addresses by numbers; the class that a program derives from this one says what they mean.
+// One thread at a time, except where said.
+#pragma once
+
+#include <markuporders/FileManager.h>
+#include <markuporders/ItemData.h>
+
+class XmlCommands
+{
+public:
+    virtual ~XmlCommands() = default;
+
+    bool LoadXmlFile (const juce::File&);        // after those loaded before; false: it doesn't parse, or has no items
+    void UnloadXmlFile()                         { items.clear(); }
+
+    std::vector<ItemData> items;                 // of the top level
+    int GetNumOfItems() const                    { return (int) items.size(); }
+    bool DropItem (int index);
+    void AddFilter (const juce::String& attribute, const juce::String& value);    // drops what ItemData::isDroppedBy
+    bool isLaunchHandedOver() const;             // an item sees to it that the main program starts
+
+    // False at the first operation that fails, be it a sub-item's, and after a cancel. What was done stays done.
+    bool RunXmlFile();
+
+    // Any thread, for whoever shows the run.
+    double getMainProgress() const               { return (completed + itemProgress) / juce::jmax (1, total.load()); }
+    double getItemProgress() const               { return itemProgress; }
+    int GetCurrentDownloadItemNumber() const     { return itemNumber; }    // of the top level, from 1
+    juce::String GetCurrentDownloadItemName() const;
+    void IsCancelOperations (bool cancel);       // holds until it is taken back
+
+    // A download outside of any script.
+    bool fetch (const juce::String& address, const juce::File& dest)    { return files.DownloadURL (address, dest, itemProgress); }
+
+    static bool IsVersionCompatible (const juce::String& version, const juce::String& required);
+    static bool IsUpdateFound (const juce::String& installed, const juce::String& offered)    { return ! IsVersionCompatible (installed, offered); }
+
+    virtual juce::File GetPathOnIndex (int)      { return juce::File::getCurrentWorkingDirectory(); }    // may throw desktop::Error
+    virtual juce::String GetUrlOnIndex (int)     { return {}; }
+
+private:
+    bool PerformOperations (const ItemData&);
+    bool PerformItemOperation (const ItemData&);
+    bool perform (const ItemData&);
+    bool runNested (const juce::File& script);
+    juce::File GetCompletePath (const juce::String& location, const juce::String& pattern);
+
+    FileManager files;
+    int nesting = 0;
+    std::atomic<int> total = 0, completed = 0, itemNumber = 0;
+    std::atomic<double> itemProgress = 0;
+    std::atomic<bool> isCancelled = false;
+    mutable std::mutex nameLock;
+    juce::String itemName;
+};

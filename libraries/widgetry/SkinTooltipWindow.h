@@ -1,0 +1,13 @@
+// Shows the tool tips of a program while the user wants them. It has no parent, so that dialogs get theirs too.
+#pragma once
+
+#include <widgetry/ProgramState.h>
+
+struct SkinTooltipWindow : juce::TooltipWindow
+{
+    // Until the mouse moves, what lay under it is asked even when it was taken away, and its item may be gone.
+    juce::String getTipFor (juce::Component& c) override
+    {
+        return ProgramState::get().showTooltips && c.isShowing() ? TooltipWindow::getTipFor (c) : juce::String();
+    }
+};

@@ -1,0 +1,119 @@
+#include <platform/desktop/Installation.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/Replacement.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    static juce::Array<File> allBelow (const File& folder)    { return folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no); }
+    static File samePlaceIn (const File& folder, const File& installed)    { return folder.getChildFile (installed.getRelativePathFrom (Folders::installation())); }
+
+    File Installation::patchRecord()    { return Folders::installation().getChildFile ("versionCheck.xml"); }
+
+    bool Installation::canBeReplaced()
+    {
+        const auto folder = Folders::installation();
+        return patchRecord().existsAsFile() && folder.hasWriteAccess() && folder.getParentDirectory().hasWriteAccess();
+    }
+
+    String Installation::versionIn (const File& folder)
+    {
+        return samePlaceIn (folder, Folders::resources (Program::korvane).getChildFile ("version.txt")).loadFileAsString().trim();
+    }
+
+    String Installation::version()          { return versionIn (Folders::installation()); }
+    juce::int64 Installation::identity()    { return (juce::int64) Folders::installation().getFileIdentifier(); }
+
+    juce::int64 Installation::size()
+    {
+        juce::int64 bytes = 0;
+
+        for (auto& file : allBelow (Folders::installation()))
+            if (! file.isSymbolicLink() && ! file.isDirectory())
+                bytes += file.getSize();
+
+        return bytes;
+    }
+
+    void copyWithoutLinks (const File& source, const File& dest)
+    {
+        if (! source.isDirectory() || dest == source || dest.isAChildOf (source))
+            return copy (source, dest);
+
+        if (const auto created = dest.createDirectory(); created.failed())
+            throw Error (created.getErrorMessage().toStdString());
+
+        for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+            if (! entry.isSymbolicLink())
+                copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
+    }
+
+    static File folderFor (const String& purpose)
+    {
+        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
+    }
+
+    void NextInstallation::removeLeftOver (const String& purpose)
+    {
+        if (const auto leftOver = folderFor (purpose); leftOver.exists() && ! (makeWritable (leftOver, true) && leftOver.deleteRecursively()))
+            juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
+    }
+
+    NextInstallation::NextInstallation (const String& purpose, Start start) : folder (folderFor (purpose))
+    {
+        if (! Installation::canBeReplaced())
+            fail ("Can't replace", Folders::installation(), EACCES);
+
+        removeLeftOver (purpose);
+
+        if (folder.exists() || folder.createDirectory().failed())
+            fail ("Can't make", folder);
+
+        try
+        {
+            if (start == asCopy)
+                copyWithoutLinks (Folders::installation(), folder);
+        }
+        catch (const Error&)
+        {
+            folder.deleteRecursively();
+            throw;
+        }
+    }
+
+    NextInstallation::~NextInstallation()
+    {
+        makeWritable (folder, true);
+        folder.deleteRecursively();
+    }
+
+    juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
+
+    void NextInstallation::exchange()
+    {
+        const auto installed = Folders::installation();
+
+        if (const auto program = samePlaceIn (folder, Programs::file (Program::korvane)); access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
+            fail ("Can't start", program);
+
+        for (auto& link : allBelow (installed))
+            if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists() && again.getParentDirectory().isDirectory())
+                if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
+                    fail ("Can't write", again);
+
+        // Folders too are on the disk before the name leads to them.
+        if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)
+        {
+            syncfs (handle);
+            close (handle);
+        }
+
+        if (renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, installed.getFullPathName().toRawUTF8(), RENAME_EXCHANGE) != 0)
+            fail ("Can't replace", installed);
+    }
+}

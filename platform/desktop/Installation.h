@@ -1,0 +1,44 @@
+// The folder that holds all five programs is never changed file by file: a failure would leave libraries of two versions, and no
+// program would start. Its next state is made in a folder beside it, and the two change places in one step. Any thread.
+#pragma once
+
+#include <platform/Error.h>
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    struct Installation
+    {
+        // False for a build folder, which follows its sources, and where the user may not write.
+        static bool canBeReplaced();
+
+        static juce::File patchRecord();                          // only a folder that was installed has one
+        static juce::String version();                            // "3.89 Build 172_a"; empty when it can't be read
+        static juce::String versionIn (const juce::File& folder); // of the main program in another state of the installation
+        static juce::int64 size();
+        static juce::int64 identity();                            // changes with an exchange, and only then
+    };
+
+    class NextInstallation
+    {
+    public:
+        enum Start { asCopy, empty };
+
+        // `purpose` keeps the folders of different programs apart. Throws Error.
+        NextInstallation (const juce::String& purpose, Start);
+        ~NextInstallation();                                      // removes what isn't the installation
+        JUCE_DECLARE_NON_COPYABLE (NextInstallation)
+
+        const juce::File folder;
+        juce::int64 identity() const;                             // that the installation has after the exchange
+
+        // Throws Error, and then nothing has changed. A folder without the main program is refused.
+        void exchange();
+
+        static void removeLeftOver (const juce::String& purpose); // of a run that was killed
+    };
+
+    // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them
+    // would be large and go stale. An exchange keeps the links that the installation has.
+    void copyWithoutLinks (const juce::File& source, const juce::File& dest);
+}

@@ -1,0 +1,54 @@
+// Answers to message dialogs that also check what they say, and the same for those of another process.
+#pragma once
+
+#include <testkit/TestKit.h>
+#include <platform/desktop/Programs.h>
+#include <future>
+
+namespace test
+{
+    inline ModalAnswers::Answer saying (const juce::String& words, const juce::String& button = "OK", const juce::String& pictureName = {})
+    {
+        return [=] (juce::Component& dialog)
+        {
+            auto* body = findComponent (dialog, [] (auto& c) { return c.getDescription().isNotEmpty(); });
+            EXPECT_TRUE (body != nullptr && body->getDescription().contains (words)) << "\"" << words << "\" isn't in: " << (body != nullptr ? body->getDescription() : dialog.getName());
+
+            if (pictureName.isNotEmpty())
+                picture (dialog, pictureName);
+
+            ModalAnswers::click (button) (dialog);
+        };
+    }
+
+    inline void itEndsByItself (juce::Component&) {}
+
+    // Presses Return in whatever dialog another process shows, until the condition holds.
+    template <typename Condition>
+    bool agreeUntil (Condition condition)
+    {
+        return pumpUntil ([&]
+        {
+            if (condition())
+                return true;
+
+            std::ignore = std::system ("xdotool search --onlyvisible --name '^Korvane 3 - ' windowfocus key Return >/dev/null 2>&1");
+            juce::Thread::sleep (200);
+            return false;
+        }, 300000);
+    }
+
+    // The exit status.
+    inline int runAgreeing (const juce::File& program, const juce::StringArray& arguments = {})
+    {
+        auto status = std::async (std::launch::async, [&] { return desktop::Programs::run (program, arguments); });
+
+        if (! agreeUntil ([&] { return status.wait_for (std::chrono::seconds (0)) == std::future_status::ready; }))
+        {
+            ADD_FAILURE() << program.getFileName() << " doesn't end";
+            std::exit (1);
+        }
+
+        return status.get();
+    }
+}

@@ -1,0 +1,139 @@
+// The library outlives what happens to the catalog's file and to a first start, and takes in downloaded songs.
+#include "Roads.h"
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
+#include <platform/desktop/Archive.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFFileWriter.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct Library : Roads
+    {
+        void restart (const std::function<void()>& meanwhile, std::vector<ModalAnswers::Answer> given = {})
+        {
+            app->shutdown();
+            delete KvDataModel::getInstance();
+            delete KvStateManager::getInstance();
+            meanwhile();
+            ModalAnswers answers (std::move (given));
+            start();
+        }
+
+        static String owned()
+        {
+            String all;
+
+            for (const auto& volume : MyProductsDB::getMyProducts())
+                all << volume.volumeName << " " << (int) volume.option << volume.catalogFolder << "\n";
+
+            return all;
+        }
+
+        static bool plays (const String& name)
+        {
+            const auto volume = *MyProductsDB::getMyProduct (name);
+            const auto line = CreateProductDetailData (name, volume.version).productName;
+            const auto items = KorvaneDB::getContents (ProductNames::getProductTypeOnProductName (line), name, volume.version);
+            KvVideoPlayerProxy player;
+            player.setSize (600, 400);
+            const bool isPlaying = ! items->isEmpty() && player.playItem (items->getFirst());
+            player.unloadMovie();
+            return isPlaying;
+        }
+
+        static void watch (juce::Component&) {}
+
+        const File catalogFolder { Utilities::getDefaultKorvane3CatalogPath() }, catalog = Databasefunc::getCatalogFile();
+    };
+}
+
+TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
+{
+    const auto before = owned();
+    restart ([&] { catalog.replaceWithText ("no catalog"); }, { [] (juce::Component& notice)
+    {
+        test::picture (notice, "catalog-damaged");
+        ModalAnswers::click ("OK") (notice);
+    }, watch });
+
+    EXPECT_EQ (owned(), before);
+    EXPECT_NE (findRow (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Swoopets Demo"), nullptr);
+
+    for (auto* volume : { "Swoopets Demo", "Strumvault Demo", "Layerhum Demo", "Chapelvine Demo" })
+        EXPECT_TRUE (plays (volume)) << volume;
+}
+
+TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)
+{
+    const auto obstacle = catalogFolder.getChildFile ("DEMO_NWX_D01");
+
+    restart ([&]
+    {
+        catalog.deleteFile();
+        catalogFolder.deleteRecursively();
+        obstacle.create();
+    }, { ModalAnswers::click ("OK") });
+
+    EXPECT_FALSE (owned().contains ("Swoopets Demo"));
+    giveUpProduct ("Chapelvine Demo", "1", false);
+
+    restart ([&] { obstacle.deleteFile(); });
+    EXPECT_TRUE (plays ("Noisewell Demo") && plays ("Swoopets Demo"));
+    EXPECT_FALSE (owned().contains ("Chapelvine Demo"));
+    EXPECT_TRUE (installDemoVolumes());
+}
+
+TEST_F (Library, TakesInDownloadedSongs)
+{
+    const auto made = test::temporaryFolder(), demo = getDemoDiscs().getChildFile ("DEMO_LHM_D01"), package = made.getChildFile ("Songs.tzmusic");
+    desktop::copy (demo.getChildFile ("Korvane3/Layered Previews"), made.getChildFile ("TC_D01/Korvane3/Layered Previews"));
+    desktop::copyFile (demo.getChildFile ("LH4101_Main.lhm"), made.getChildFile ("Part2/Korvane3/Source/LH4101_Main.lhm"), {});
+    made.getChildFile ("TC_D01/Korvane3/TC_D01.xml").replaceWithText (demo.getChildFile ("Korvane3/DEMO_LHM_D01.xml").loadFileAsString()
+        .replace ("DEMO_LHM_D01", "TC_D01").replace ("Layerhum Demo", "Downloaded Songs").replace ("Layerhum", "Tunecrate")
+        .replace ("<product ", "<product IsDownloadableProduct=\"1\" "));
+
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), gPresetProductID, TzDownloadType::tzexclusive, qffpassword));
+
+    for (const String part : { "TC_D01", "Part2" })
+    {
+        desktop::Archive::pack (made.getChildFile (part), made.getChildFile (part + ".zip"));
+        writer.AddData (made.getChildFile (part + ".zip").createInputStream(), part + ".zip", QFFContentType::source);
+    }
+
+    ASSERT_TRUE (writer.WriteFile());
+
+    {
+        ModalAnswers answers ({ watch, [] (juce::Component& terms)
+        {
+            test::find<juce::ToggleButton> (terms)->triggerClick();
+            ModalAnswers::click ("Continue") (terms);
+        }, [] (juce::Component& wizard)
+        {
+            test::picture (wizard, "install-download");
+            ModalAnswers::click ("Install") (wizard);
+        }, watch, watch });
+        OpenedDocument::open (package.getFullPathName());
+    }
+
+    ASSERT_TRUE (owned().contains ("Downloaded Songs"));
+    EXPECT_TRUE (plays ("Downloaded Songs"));
+    EXPECT_TRUE (catalogFolder.getChildFile ("TC_D01/Source/LH4101_Main.lhm").existsAsFile());
+    EXPECT_FALSE (made.getChildFile ("Korvane-Songs").exists());
+
+    restart ([&]    // as other tests expect it
+    {
+        catalog.deleteFile();
+        catalogFolder.deleteRecursively();
+    });
+}

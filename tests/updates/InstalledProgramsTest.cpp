@@ -1,0 +1,112 @@
+// The real programs, installed to a prefix, update themselves and go back.
+#include "Publisher.h"
+#include <kit/database/Databasefunc.h>
+#include <kit/database/KorvaneUpdatesDB.h>
+#include <platform/desktop/Installation.h>
+
+using desktop::Program;
+using desktop::Programs;
+using juce::File;
+using juce::String;
+
+namespace
+{
+    struct InstalledPrograms : testing::Test, Publisher
+    {
+        void SetUp() override
+        {
+            const auto build = desktop::Folders::installation().getParentDirectory();
+            juce::ChildProcess install;
+            ASSERT_TRUE (install.start (juce::StringArray { "cmake", "--install", build.getFullPathName(), "--prefix", prefix.getFullPathName() }));
+            const auto output = install.readAllProcessOutput();
+            ASSERT_TRUE (folder.getChildFile ("versionCheck.xml").existsAsFile()) << output;
+
+            folder.getChildFile ("Korvane 3.0.app/Contents/Volumes").deleteRecursively();    // installing them would take most of the time
+            Databasefunc::CreateCatalog();
+            log.deleteFile();
+        }
+
+        File program (Program which) const    { return folder.getChildFile (Programs::file (which).getRelativePathFrom (desktop::Folders::installation())); }
+        bool hasLogged (const String& text)   { return log.loadFileAsString().contains (text); }
+        static String recordedVersion()       { return KorvaneUpdatesDB::GetItemDetailsFromDb().at (0).version; }
+
+        // Once the main program has come as far as to look for updates.
+        void endMainProgram (std::size_t checksBefore)
+        {
+            EXPECT_TRUE (test::agreeUntil ([&] { return countChecks() > checksBefore && ! Programs::isRunning (Program::updates); })) << log.loadFileAsString();
+            Programs::askToEnd (Program::korvane);
+            ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane) && ! Programs::isRunning (Program::updates); }));
+        }
+
+        std::size_t countChecks() const    { return servers.requests ("/updates/Smart.xml").size(); }
+
+        const File prefix = test::temporaryFolder(), folder = prefix.getChildFile ("lib/korvane3/Program");
+        const File log = File (Utilities::getSkinSpecificFolder()).getChildFile ("logfile.txt");
+    };
+}
+
+TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
+{
+    juce::MemoryBlock library;
+    folder.getChildFile ("Frameworks/libkit.so").loadFileAsData (library);
+    const auto greeting = std::string_view (library.begin(), library.getSize()).find ("Starting Logger");
+    ASSERT_NE (greeting, std::string_view::npos);
+    library.copyFrom ("Changed! Logger", (int) greeting, 15);
+    put (contents ("software").getChildFile ("libkit.so"), {}).replaceWithData (library.getData(), library.getSize());
+    list ("Smart.xml", software ("<item operation='1' name='libkit.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
+
+    KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+    Databasefunc::Instance()->InsertExec ("CREATE TABLE UsersWork AS SELECT 'kept'");
+    const auto before = stateOf (folder);
+
+    EXPECT_EQ (test::runAgreeing (program (Program::updates), { "DOWNLOAD" }), 0);
+    ASSERT_TRUE (UpdateFiles::marker().exists()) << log.loadFileAsString();
+
+    auto checks = countChecks();
+    EXPECT_EQ (test::runAgreeing (prefix.getChildFile ("bin/korvane3")), 0);    // hands over
+    endMainProgram (checks);
+    EXPECT_TRUE (hasLogged ("Korvane 3 has been updated successfully.") && hasLogged ("Changed! Logger")) << log.loadFileAsString();
+    EXPECT_FALSE (hasLogged ("New software updates found"));
+    EXPECT_EQ (recordedVersion(), newVersion);
+    EXPECT_TRUE (folder.getChildFile ("Frameworks/libgtk-3.so").isSymbolicLink());
+
+    checks = countChecks();
+    EXPECT_EQ (test::runAgreeing (prefix.getChildFile ("bin/korvane3-rollback")), 0) << log.loadFileAsString();
+    endMainProgram (checks);
+    EXPECT_EQ (stateOf (folder), before);
+    EXPECT_EQ (folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (recordedVersion(), oldVersion);
+    EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT * FROM UsersWork").last().text (0), "kept");
+    EXPECT_TRUE (hasLogged ("New software updates found"));
+
+    for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture" })
+        EXPECT_FALSE (hasLogged (fault)) << log.loadFileAsString();
+}
+
+TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
+{
+    const auto bundle = contents ("Korvane 3.0.app"), zip = site.getChildFile ("Korvane 3.0.zip");
+    const auto offer = [&] (const String& versionInside)
+    {
+        put (bundle.getChildFile ("Contents/Resources/version.txt"), versionInside);
+        zip.deleteFile();
+        desktop::Archive::pack (bundle, zip);
+        standin::sign (zip);
+        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>");
+    };
+
+    for (const String versionInside : { "3.5 Build 100_a", newVersion })    // an old archive, offered as new, is refused
+    {
+        const auto fetches = servers.requests ("/updates/Korvane 3.0.zip").size();
+        offer (versionInside);
+        ASSERT_TRUE (Programs::start (program (Program::korvane), {}));
+        ASSERT_TRUE (test::pumpUntil ([&] { return servers.requests ("/updates/Korvane 3.0.zip").size() > fetches
+                                                     && ! desktop::Folders::maker().getChildFile ("UPDATES").exists(); }, 300000));
+        EXPECT_EQ (desktop::Installation::versionIn (folder), oldVersion);
+
+        Programs::askToEnd (Program::korvane);
+        ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane) && ! Programs::isRunning (Program::updates); }));
+        EXPECT_EQ (desktop::Installation::versionIn (folder), versionInside == newVersion ? newVersion : oldVersion);
+        EXPECT_EQ (recordedVersion(), desktop::Installation::versionIn (folder));
+    }
+}

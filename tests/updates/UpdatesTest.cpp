@@ -1,0 +1,326 @@
+// The jobs of the updates manager and the roll-back program, on a small installation whose main program only says that it was started.
+#include "Publisher.h"
+#include <fetchwarden/DMDialogWindow.h>
+#include <fetchwarden/DMMainApplication.h>
+#include <rewindkeeper/MainApplication.h>
+#include <kit/database/Databasefunc.h>
+#include <kit/database/KorvaneUpdatesDB.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Installation.h>
+#include <platform/desktop/System.h>
+#include <testkit/FullDrive.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+
+using desktop::Folders;
+using desktop::Installation;
+using desktop::Program;
+using desktop::Programs;
+using juce::File;
+using juce::String;
+using test::itEndsByItself;
+using test::saying;
+
+namespace
+{
+    struct Updates : testing::Test, Publisher
+    {
+        Updates()
+        {
+            juce::LookAndFeel::setDefaultLookAndFeel (&look);
+            Databasefunc::CreateCatalog();
+            KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+
+            const auto shipped = Folders::resources (Program::korvane);
+            folder.createDirectory();
+            put (Installation::patchRecord(), "<items><item version='2' baseVersion='" + String (oldVersion) + "'/></items>");
+            put (Programs::file (Program::korvane), "#!/bin/sh\ntouch '" + started.getFullPathName() + "'\n").setExecutePermission (true);
+            put (library(), "old code");
+            put (Folders::resources (Program::korvane).getChildFile ("version.txt"), oldVersion);
+            desktop::copy (shipped.getChildFile ("BackUp.xml"), Folders::resources (Program::korvane).getChildFile ("BackUp.xml"));
+            shipped.getChildFile ("Shared").createSymbolicLink (Folders::resources (Program::korvane).getChildFile ("Shared"), true);
+            put (contents ("software").getChildFile ("libcode.so"), String::repeatedString ("new code", 1000));
+            before = stateOf (folder);
+        }
+
+        ~Updates() override
+        {
+            for (auto& file : { folder, UpdateFiles::downloads(), UpdateFiles::hotFixFolder(), UpdateFiles::backUpArchive(), UpdateFiles::rollBackScript() })
+                file.deleteRecursively();
+
+            EXPECT_TRUE (folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".Program*").isEmpty());
+            juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+        }
+
+        static void job (const String& word, std::vector<test::ModalAnswers::Answer> answers)
+        {
+            const test::ModalAnswers user (std::move (answers));
+            DMMainApplication().carryOut (word);
+        }
+
+        void download (const String& items)
+        {
+            list ("Smart.xml", items);
+            job ("DOWNLOAD", { saying ("New updates found", "OK", "updates-found"), itEndsByItself, saying ("successfully downloaded") });
+        }
+
+        void expectOldVersionStarts()
+        {
+            EXPECT_EQ (stateOf (folder), before);
+            EXPECT_EQ (recordedVersion(), oldVersion);
+            EXPECT_FALSE (UpdateFiles::marker().exists());
+            expectStart();
+        }
+
+        void expectStart()    { EXPECT_TRUE (test::pumpUntil ([&] { return started.exists(); }, 60000) && started.deleteFile()); }
+
+        File library() const               { return folder.getChildFile ("Frameworks/libcode.so"); }
+        static String recordedVersion()    { return KorvaneUpdatesDB::GetItemDetailsFromDb().at (0).version; }
+
+        const String newLibrary = "<item operation='1' name='libcode.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>";
+        const File realManager = Programs::file (Program::updates);
+        const File folder = File (std::getenv ("KORVANE_ROOT")).getChildFile ("Program"), started = work.getChildFile ("started");
+        std::map<String, String> before;
+        KvLookAndFeel look;
+    };
+
+    const auto noBackUp = saying ("ability to rollback", "No");
+    const auto notUpdated = saying ("could not be updated. The installed version was left as it was.");
+}
+
+TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
+{
+    const auto product = "<Item itemType='1' type='13' displayName='Volume 9' arg='a=b#discId=NEW_D01'><file name='9.tpk'/></Item>";
+
+    job ("CHECK", {});
+    job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
+
+    put (site.getChildFile ("Smart.xml"), "<items><item version='9.0' operation='4' name='Frameworks' srcLocation='12'/></items>");    // not signed
+    job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
+
+    list ("Smart.xml", "<item version='3.89 Build 172_A'/><item version='4.0' osType='1'/><item version='5.0' baseVersion='4.0'/>");
+    job ("DOWNLOAD", { saying ("currently up-to-date") });
+
+    list ("Smart.xml", software ({}) + product);
+    job ("CHECK", { saying ("New software and product updates found for Korvane 3. Select") });
+    job ("check", {});
+    job ("DOWNLOAD", { saying ("New updates found", "Cancel", "updates-of-both-kinds"), saying ("disconnected from the download server") });
+    EXPECT_FALSE (UpdateFiles::downloads().exists());
+
+    Installation::patchRecord().deleteFile();    // as in a build folder
+    job ("CHECK", { saying ("A new version of the Korvane: 3.9 Build 180_a", "OK", "new-version-announced"), saying ("New product updates found") });
+
+    servers.setSetting (installation::probedHost, "nowhere.invalid");
+    job ("DOWNLOAD", { saying ("failed to connect to the web") });
+}
+
+TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
+{
+    auto& catalog = *Databasefunc::Instance();
+    list ("Smart.xml", "<Item itemType='1' groupId='4' arg='discId=LWL_D09'><file name='9.tpk'/></Item>");
+    catalog.InsertExec ("INSERT INTO All_Products_Table (productIdentifier, previewDiscId, productInfo, productGroupId) VALUES (43, 'LWL_D09', 0, 4)");
+    job ("CHECK", { saying ("New product updates") });
+
+    put (File (Utilities::getProductSpecificFolder()).getChildFile ("Livewalls/9.tpk"), "pictures");
+    job ("CHECK", {});
+
+    catalog.InsertExec ("UPDATE All_Products_Table SET productGroupId = 3 WHERE previewDiscId = 'LWL_D09'");
+    job ("CHECK", { saying ("New product updates") });
+}
+
+TEST_F (Updates, TheDialogGroupsProductsByLine)
+{
+    const auto product = [] (int line, const char* name) { return ItemData { .displayName = name, .size = 3LL << 30, .itemType = productItem, .type = line }; };
+    juce::StringArray labels;
+
+    for (auto& row : DMDialogWindow::describe ({ product (13, "A1"), product (13, "A2"), product (99, "B"), { .size = 1 << 20, .itemType = skinItem },
+                                                 { .displayName = "Korvane 3 - Software updates", .version = "3.9 Build 180_a", .size = 12943360, .type = 13 } }))
+        labels.add (row.label);
+
+    EXPECT_EQ (labels.joinIntoString ("|"), "Korvane 3.9-180_a Software Updates (12.3MB) |Product Updates (9216MB) |Swoopets|A1|A2|InvalidProductType|B");
+}
+
+TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
+{
+    const auto zip = UpdateFiles::downloads().getChildFile ("Software/software.zip");
+
+    download (software (newLibrary));
+    job ("DOWNLOAD", { saying ("Updates are already downloaded.") });
+    juce::MemoryBlock bytes;
+    zip.loadFileAsData (bytes);
+    bytes[10] ^= 1;    // in a date: the archive can still be read
+    zip.replaceWithData (bytes.getData(), bytes.getSize());
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+
+    download (software (newLibrary, "3.5 Build 100_a"));
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+
+    download (software (newLibrary + "<item operation='1' name='missing' srcLocation='7' destLocation='12'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+
+    download (software (newLibrary));
+    std::optional<FullDrive> full (std::in_place);
+    job ("INSTALL", { noBackUp, itEndsByItself, [&] (auto& dialog) { full.reset(); notUpdated (dialog); } });
+    expectOldVersionStarts();
+
+    download (software (newLibrary));    // there is no roll-back program
+    job ("INSTALL", { saying ("will require 1 MB", "Yes (Recommended)", "backup-offer"), saying ("update without one", "No"), notUpdated });
+    expectOldVersionStarts();
+
+    servers.setFault ("/updates/software.zip", { .cutAt = 100 });
+    job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
+    EXPECT_FALSE (UpdateFiles::downloads().exists());
+}
+
+TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
+{
+    // In the middle of the script: that operation runs a program of the copy, and waits for it.
+    put (contents ("software").getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);
+    download (software (newLibrary + "<item operation='1' name='killer.app' srcLocation='7' destLocation='12'/>"
+                                     "<item operation='12' name='libcode.so' srcLocation='7' destLocation='1' arg='killer.app'/>"));
+    EXPECT_EQ (test::runAgreeing (realManager, { "INSTALL" }), 128 + SIGKILL);
+    EXPECT_EQ (stateOf (folder), before);
+    job ("INSTALL", { notUpdated });
+    expectOldVersionStarts();
+
+    // After the exchange, while the last message stands.
+    const auto asKilled = work.getChildFile ("downloads");
+    download (software (newLibrary));
+    job ("INSTALL", { noBackUp, itEndsByItself, [&] (auto& dialog) { desktop::copy (UpdateFiles::downloads(), asKilled); saying ("updated successfully") (dialog); } });
+    expectStart();
+    desktop::copy (asKilled, UpdateFiles::downloads());
+    job ("INSTALL", { saying ("updated successfully") });
+    expectStart();
+
+    EXPECT_TRUE (library().loadFileAsString().startsWith ("new code"));
+    EXPECT_EQ (recordedVersion(), newVersion);
+}
+
+TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
+{
+    const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", "<item operation='1' name='versionCheck.xml' "
+                           "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' destLocation='999'/>", 7) + "/>"); };
+    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
+    list ("Smart.xml", {});
+
+    for (auto* unfit : { "version='2' baseVersion='3.0 Build 1'", "version='3' baseVersion='3.89 Build 173'" })
+    {
+        patch (unfit);
+        job ("CHECK", {});
+    }
+
+    patch ("version='3' baseVersion='3.89 Build 172_z'");
+    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    job ("INSTALL", { itEndsByItself });
+    expectStart();
+
+    EXPECT_EQ (recordedVersion(), oldVersion);
+    job ("CHECK", {});
+}
+
+TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
+{
+    Installation::patchRecord().deleteFile();
+    before = stateOf (folder);
+    put (contents ("volume").getChildFile ("9.tpk"), "pictures");
+    download ("<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'"
+                + archive ("volume", "<item operation='1' name='9.tpk' srcLocation='8' destLocation='3' toFolder='Swoopets'/>", 8) + "/>");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+
+    expectOldVersionStarts();
+    EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+}
+
+TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)
+{
+    put (UpdateFiles::hotFixFolder().getChildFile ("Fix/Run.xml"),
+         "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora Collections'/></items>");
+    job ("TPKDownload", { saying ("disconnected from the download server") });
+
+    put (site.getChildFile ("Quillora Collections/3.tpk"), "pictures");
+    job ("TPKDownload", { saying ("restored successfully") });
+    EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Quillora Collections/3.tpk").loadFileAsString(), "pictures");
+    job ("TPKDownload", {});
+}
+
+TEST_F (Updates, TrainingsAreFetchedUnlessTheCatalogHasThem)
+{
+    const auto fetch = [] { return job ("TRAINING", {}), UpdateFiles::trainingOutcome().loadFileAsString(); };
+    const auto description = UpdateFiles::trainings().getChildFile ("Masks_TzT.xml");
+    EXPECT_EQ (fetch(), "failed");
+
+    put (contents ("masks").getChildFile ("Masks_TzT.xml"), "<description/>");
+    list ("Training.xml", "<item itemType='3' displayName='Masks' version='2'" + archive ("masks", "<item operation='2' name='Masks_TzT.xml' srcLocation='13' destLocation='13'/>", 13) + "/>");
+    EXPECT_EQ (fetch(), UpdateFiles::trainingsFetched);
+    EXPECT_TRUE (description.existsAsFile());
+
+    Databasefunc::Instance()->InsertExec ("INSERT INTO Tz_Download_Contents (itemId, type1, Version) VALUES ('Masks', '16', '2')");
+    EXPECT_EQ (fetch(), UpdateFiles::trainingsFetched);
+    EXPECT_FALSE (description.exists());
+}
+
+TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
+{
+    const auto keeper = [] (const String& commandLine, std::vector<test::ModalAnswers::Answer> answers)
+    {
+        const test::ModalAnswers user (std::move (answers));
+        return MainApplication::carryOut (commandLine);
+    };
+    const auto script = [] (const String& entries)
+    {
+        String copies;
+
+        for (auto& entry : juce::StringArray::fromTokens (entries, ",", {}))
+            copies << "<item operation='1' srcLocation='4' destLocation='6' name='" << entry << "'/>";
+
+        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' destLocation='7'>" + copies + "</item></items>");
+    };
+    const auto proceed = saying ("last resort", "Proceed", "rollback-question");
+    const auto versions = saying ("Current Version : Korvane 3.89 Build 172_a\nVersion after rollback : Korvane 3.1 Build 2", "Next");
+
+    UpdateFiles::backUpScript().deleteFile();
+    EXPECT_EQ (keeper ("BACKUP -b \"1\" -c \"2\"", {}), 1);
+    keeper ({}, { saying ("no backup found") });
+
+    script ("Korvane 3.0.app,Frameworks,versionCheck.xml");
+    EXPECT_EQ (keeper ("backup -b \"3.1 Build 2\" -c \"4\"", { [] (auto& window) { test::picture (window, "backup-progress"); } }), 0);
+    script ("Frameworks,missing");
+    EXPECT_EQ (keeper ("BACKUP -b \"failed\" -c \"5\"", { itEndsByItself }), 1);
+
+    put (library(), "new code");
+    put (UpdateFiles::backUpFolder().getChildFile ("Frameworks/left over"), "by a run that was killed");
+    put (UpdateFiles::marker(), {});
+
+    put (UpdateFiles::productLog(), "<products><Product isSupported='1' displayName='Kept'/></products>");
+    const auto whole = work.getChildFile ("whole.zip");
+    desktop::copy (UpdateFiles::backUpArchive(), whole);
+    put (UpdateFiles::backUpArchive(), "PK, damaged");
+    EXPECT_EQ (keeper ({}, { proceed, versions, saying ("Are you sure", "Yes"), itEndsByItself, saying ("could not be restored") }), 1);
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "new code");
+
+    desktop::copy (whole, UpdateFiles::backUpArchive());
+    put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
+    EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself, saying ("back to version 3.1 Build 2") }), 0);
+    expectOldVersionStarts();
+    keeper ({}, { saying ("no backup found") });
+}
+
+TEST (SignFile, MakesAKeyAndSignsWithIt)
+{
+    const auto folder = test::temporaryFolder();
+    const auto tool = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("signfile").getFullPathName();
+    const auto key = folder.getChildFile ("key").getFullPathName();
+    const auto list = Publisher::put (folder.getChildFile ("list.xml"), "<items/>");
+
+    juce::ChildProcess making;
+    ASSERT_TRUE (making.start (juce::StringArray { tool, "new", key }));
+    installation::signingIdentity.set (making.readAllProcessOutput().trim());
+    EXPECT_EQ (Programs::run (tool, { "new", key }), 1);
+
+    EXPECT_FALSE (desktop::isAuthentic (list));
+    EXPECT_EQ (Programs::run (tool, { "sign", key, list.getFullPathName() }), 0);
+    EXPECT_TRUE (desktop::isAuthentic (list));
+}
