@@ -8,6 +8,7 @@
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/DraftPresetMonitor.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -256,6 +257,7 @@ bool KvBatchComponent::deleteKeyPressed()
 
     const int firstIndex = items.getSelectedIndices().front();
     releaseItems (selected);
+    DraftPresetMonitor::clearFiles();
     const auto deleted = items.removeSelectedCells (true);
 
     if (const int left = getBatchListCount(); left > 0)
@@ -273,6 +275,7 @@ bool KvBatchComponent::removeAllBatchItems()
         return false;
 
     releaseItems (getBatchListItems());
+    DraftPresetMonitor::clearFiles();
     const auto deleted = items.removeAllCells (true);
     state().setBatchHaveItems (false);
     selectionChanged();

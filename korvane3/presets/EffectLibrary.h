@@ -19,6 +19,9 @@ namespace EffectLibrary
     // Lets the user name and describe pictures before they become textures; false when he cancels. Without it they keep their names.
     inline std::function<bool (std::vector<EffectSaveInfo>&)> describePictures;
 
+    // Lets the user choose a preset or a texture for the effect in a window, and says each time that the effect has changed.
+    inline std::function<void (Effect&, bool ofTextures, std::function<void()> changed)> browse;
+
     bool SaveEffectToLibrary (const Effect&, const juce::File& package);
 
     // The effect becomes the preset, with the textures of this machine's library, but stays on or off. What is wrong with the

@@ -5,7 +5,7 @@
 
 using juce::String;
 
-bool TextureImporter::isPackage (const juce::File& file)    { return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta"); }
+bool TextureImporter::isPackage (const juce::File& file)    { return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta;tzfont;myfont;tzlayout"); }
 
 TextureImporter::TextureImporter (const juce::File& package) : file (package), opened (file.existsAsFile() && reader.LoadFile (file.getFullPathName()))
 {

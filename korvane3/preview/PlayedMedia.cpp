@@ -1,4 +1,5 @@
 #include <korvane3/preview/PlayedMedia.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/TextureImporter.h>
 
 // A package has a picture to look at.
@@ -7,7 +8,12 @@ static bool loadPicture (QTMovieComponent& player, const juce::File& file)
     if (! TextureImporter::isPackage (file))
         return player.loadMovie (file);
 
-    const auto preview = TextureImporter (file).openPreview();
+    const TextureImporter package (file);
+    auto preview = KvStateManager::getInstance()->GetShowPosterButtonState() ? package.open ("Preset.jpg", QFFContentType::preview) : nullptr;    // of a font
+
+    if (preview == nullptr)
+        preview = package.openPreview();
+
     return preview != nullptr && player.loadStill (*preview, file.getFullPathName());
 }
 

@@ -14,7 +14,7 @@ PackageWriter::PackageWriter (const juce::String& uniqueId)    { info.setAttribu
 void PackageWriter::add (const juce::String& name, QFFContentType type, juce::MemoryBlock data)    { entries.push_back ({ name, type, std::move (data) }); }
 void PackageWriter::addDocument (const juce::String& name, const juce::XmlElement& document)       { add (name, QFFContentType::xml, textOf (document)); }
 
-void PackageWriter::addPicture (const juce::String& name, QFFContentType type, const juce::Image& picture)
+void PackageWriter::addPicture (const juce::String& name, QFFContentType type, const juce::Image& picture, float quality)
 {
     juce::MemoryOutputStream data;
 
@@ -26,7 +26,9 @@ void PackageWriter::addPicture (const juce::String& name, QFFContentType type, c
     {
         juce::Image opaque (juce::Image::RGB, picture.getWidth(), picture.getHeight(), true, juce::SoftwareImageType());
         juce::Graphics (opaque).drawImageAt (picture, 0, 0);
-        isComplete &= juce::JPEGImageFormat().writeImageToStream (opaque, data);
+        juce::JPEGImageFormat jpeg;
+        jpeg.setQuality (quality);
+        isComplete &= jpeg.writeImageToStream (opaque, data);
     }
 
     add (name, type, data.getMemoryBlock());

@@ -6,7 +6,7 @@
 using juce::String;
 using juce::XmlElement;
 
-static const juce::StringArray ownElements { "media", "scene", "score", "letters", "beside", "Composite_Filters" };
+static const juce::StringArray ownElements { "media", "scene", "score", "letters", "font", "beside", "Composite_Filters" };
 
 static void removeOwnElements (XmlElement& element)
 {
@@ -107,6 +107,9 @@ void Description::visit (const XmlElement& element, Words words, const XmlElemen
     if (auto* own = element.getChildByName ("media"))
         media = own;
 
+    if (const auto* described = element.getChildByName ("font"))
+        font.emplace (*described, folder).write();
+
     if (element.hasTagName ("content"))
         makeContent (element, words, media, listed);
 
@@ -135,7 +138,7 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
             item.score = std::make_unique<Score> (*score);
 
         if (auto* letters = element.getChildByName ("letters"))
-            item.letters = std::make_unique<Letters> (*letters);
+            item.letters = std::make_unique<Letters> (*letters, font ? &*font : nullptr);
 
         if (media == nullptr || (item.scene == nullptr && item.score == nullptr && item.letters == nullptr))
             return;

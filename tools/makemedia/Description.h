@@ -2,6 +2,7 @@
 //
 // A disc's description is its catalog, with these elements in addition; they don't reach the catalog that is written:
 //   scene, score, letters    in a content: what it shows (tools/scenery), sounds like (Score.h), or how a typeface looks (Letters.h)
+//   font           in a volume: the glyph pictures that its letters are made of (GlyphFont.h)
 //   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
 //                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
 //   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own
@@ -40,6 +41,7 @@ private:
     juce::XmlElement root { "nothing" };
     juce::File folder;
     int numContents = 0;
+    std::optional<GlyphFont> font;
     std::map<juce::String, ThumbnailPack> packs;      // both by the name of their file
     std::map<juce::String, LayerPatch> patches;
 };

@@ -1,4 +1,5 @@
 #include <makemedia/Library.h>
+#include <makemedia/Letters.h>
 #include <makemedia/Material.h>
 #include <makemedia/Outputs.h>
 #include <motionstage/effects/levels/CurvesEffect.h>
@@ -210,5 +211,12 @@ void Library::make (const XmlElement& presets, const File& target)
     folder = target;
 
     for (const auto* description : presets.getChildIterator())
-        description->hasTagName ("effect") ? makePreset (*description) : makePicture (*description);
+    {
+        if (const auto* letters = description->getChildByName ("letters"))
+            Letters (*letters, nullptr).writeLayout (folder.getChildFile ("Shared/Font Layouts/Standard/" + description->getStringAttribute ("name") + ".tzlayout"), *description);
+        else if (description->hasTagName ("effect"))
+            makePreset (*description);
+        else
+            makePicture (*description);
+    }
 }

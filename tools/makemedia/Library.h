@@ -1,4 +1,4 @@
-// The libraries that come with the program: textures, patterns (both Material.h) and presets of effects.
+// The libraries that come with the program: textures, patterns (both Material.h), presets of effects, and layouts (Letters.h).
 //
 //     <presets>
 //       <texture name="Oak" .../>

@@ -103,13 +103,16 @@ namespace
         writeFile (file, encodePicture (output, item, file.hasFileExtension ("jpg")));
     }
 
-    void writePreset (const juce::XmlElement&, const Item& item, const File& file)
+    const Letters& lettersOf (const Item& item)
     {
         if (item.letters == nullptr)
             fail ("has no letters");
 
-        item.letters->writePreset (file);
+        return *item.letters;
     }
+
+    void writePreset (const juce::XmlElement&, const Item& item, const File& file)                { lettersOf (item).writePreset (file, item.attributes, item.words.at ("volume")); }
+    void writeStandardData (const juce::XmlElement& output, const Item& item, const File& file)   { lettersOf (item).writeStandardData (file, output.getStringAttribute ("words")); }
 
     // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
     void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
@@ -228,8 +231,8 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "lights", writeLights },
-        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "package", writeStillPackage }
+        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "standard", writeStandardData },
+        { "lights", writeLights }, { "package", writeStillPackage }
     };
 
     const auto kind = kinds.find (output.getTagName());

@@ -1,13 +1,14 @@
-// Makes the media of a description (Description.h): makemedia DESCRIPTION FOLDER
+// Makes the media of a description (Description.h): makemedia DESCRIPTION FOLDER [LIBRARY]
 // The folder appears when all of it is there, in place of an older one.
 
 #include <makemedia/Description.h>
+#include <makemedia/Library.h>
 
 int main (int argc, char** argv)
 {
-    if (argc != 3)
+    if (argc != 3 && argc != 4)
     {
-        std::cerr << "makemedia DESCRIPTION FOLDER\n";
+        std::cerr << "makemedia DESCRIPTION FOLDER [LIBRARY]\n";
         return 2;
     }
 
@@ -15,6 +16,7 @@ int main (int argc, char** argv)
     const juce::ScopedJuceInitialiser_GUI fonts;
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };
     const auto description = file (1), folder = file (2), part = folder.getSiblingFile (folder.getFileName() + ".part");
+    Library::folder = argc > 3 ? file (3) : juce::File();    // whose textures letters can have
 
     try
     {

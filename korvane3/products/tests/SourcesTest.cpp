@@ -108,14 +108,12 @@ TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
     }
 }
 
-TEST_F (Sources, OfFontsAreOnNoDisc)
+TEST_F (Sources, OfInstalledFontsAreOnNoDisc)
 {
-    auto& font = dynamic_cast<LettrifyProductData&> (take (kTzFonts, "Tz Fonts Demo"));
-    font.setItemID ("Gone");
-    EXPECT_TRUE (finder.find (*item).endsWith ("Re-install this volume and try again."));
-
-    font.setItemType ("ttf");    // the user's own, which has no preset
-    font.presetPath.clear();
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts);
+    item = facade.forBatchList (list (facade, "Tz Fonts Demo", "1")->getFirst()->createCopy());
+    addSettings (facade, *item);
+    item->productData->discId = "GONE_D01";
     EXPECT_EQ (finder.find (*item), "");
 }
 

@@ -45,7 +45,7 @@ struct Type : LineRoad
 
 TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
 {
-    ASSERT_EQ (items->size(), 3);
+    ASSERT_EQ (items->size(), 7);    // with the folders of the user's own
     auto& item = prepare (0);
     EXPECT_EQ (textOf (item).editor.getText(), "Tz Fonts Demo");
     textOf (item).editor.setText ("Hi");
@@ -209,7 +209,7 @@ TEST_F (Type, NumbersOfThePanelFormatWhatIsTypedNext)
     size->setValue (80);
     size->sendSynchronousChangeMessage();
     editor.insertTextAtCursor ("b");
-    EXPECT_EQ (editor.GetCgFontAt (1).getHeight(), 200);
+    EXPECT_EQ (editor.GetCgFontAt (1).getHeight(), 256);
     EXPECT_EQ (editor.GetCgFontAt (2).getHeight(), 80);
     panel.setItemBatchData (nullptr);
 }

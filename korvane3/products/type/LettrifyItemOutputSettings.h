@@ -22,7 +22,7 @@ class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutp
 public:
     LettrifyItemOutputSettings();
 
-    struct Sharpening { double amount = 0; int radius = 0, threshold = 0; };
+    struct Sharpening { double radius = 0; int threshold = 0, amount = 0; };
     static Sharpening GetSharpenValues (ImageQuality);
     void nameAfter (const juce::String& text);     // without any text the name stays
 

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -11,6 +12,10 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
 {
     toolBar.addChangeListener (this);
     addAndMakeVisible (toolBar);
+    problem.setFont (SkinSelector::getSkinInstance().getFont (12));
+    problem.setColour (juce::Label::textColourId, juce::Colour (0xfff0b450));
+    problem.setMinimumHorizontalScale (1);
+    addAndMakeVisible (problem);
 }
 
 LettrifyPlayerComponent::~LettrifyPlayerComponent()
@@ -23,6 +28,8 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     if (text != nullptr)
     {
+        std::exchange (model, nullptr)->SetBatchItem (nullptr);
+        text->editor.onCharactersRefused = nullptr;
         text->editor.removeListener (this);
         removeChildComponent (&text->editor);
         text->editor.UnloadResources (false);
@@ -31,11 +38,20 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
     item = text != nullptr ? newItem : nullptr;
     toolBar.setEnabled (text != nullptr);
+    refusedLetters.clear();
 
     if (text == nullptr)
+    {
+        showProblem();
         return newItem == nullptr;
+    }
+
+    model = KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
+    model->SetBatchItem (item);
+    showProblem();
 
     auto& editor = text->editor;
+    editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     editor.addListener (this);
     addAndMakeVisible (editor);
@@ -54,6 +70,13 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     return true;
 }
 
+void LettrifyPlayerComponent::showProblem()
+{
+    const auto lacking = LettrifySettings::sayLacking (refusedLetters);
+    problem.setText (text == nullptr ? juce::String() : lacking.isNotEmpty() ? lacking : text->findProblem(), juce::dontSendNotification);
+    problem.setTooltip (problem.getText());
+}
+
 void LettrifyPlayerComponent::edited()
 {
     item->edited = item->imageChanged = true;
@@ -63,6 +86,8 @@ void LettrifyPlayerComponent::edited()
 void LettrifyPlayerComponent::formatted()
 {
     edited();
+    text->chooseGlyphPictures();
+    showProblem();
     notifyTarget (SettingsMessage::layerChosenOnCanvas);
 }
 
@@ -87,8 +112,13 @@ void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventD
 
 void LettrifyPlayerComponent::handleAsyncUpdate()
 {
-    if (text != nullptr)
-        text->refreshLetters();
+    if (text == nullptr)
+        return;
+
+    text->chooseGlyphPictures();
+    text->refreshLetters();
+    showProblem();
+    model->lookChanged();
 }
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
@@ -200,7 +230,9 @@ void LettrifyPlayerComponent::resized()
 {
     constexpr int toolBarHeight = 23, toolBarWidth = 250;
     auto area = getLocalBounds().reduced (1, 2);
-    toolBar.setBounds (area.removeFromBottom (toolBarHeight).removeFromRight (toolBarWidth));
+    auto bottom = area.removeFromBottom (toolBarHeight);
+    toolBar.setBounds (bottom.removeFromRight (toolBarWidth));
+    problem.setBounds (bottom);
 
     if (text != nullptr)
     {

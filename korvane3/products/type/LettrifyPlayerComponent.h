@@ -3,7 +3,7 @@
 
 #include <korvane3/frame/KvPlayer.h>
 #include <korvane3/frame/KvSettingsUI.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 
@@ -40,6 +40,7 @@ private:
     void changeListenerCallback (const ToolBarMessage&) override;
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
     void showTools();
+    void showProblem();
     void setBackground();
     void applyZoom();
     void setZoom (double percent);
@@ -49,6 +50,9 @@ private:
     KvBatchItemDS* item = nullptr;
     LettrifySettings* text = nullptr;                               // the item's
     KvRemixerBottomToolBar toolBar { kBgOptionsCustom };
+    juce::String refusedLetters;                                    // of what was typed or pasted last
+    juce::Label problem { "Problem" };
+    LYLayerHolderModel* model = nullptr;                            // while there is an item
 };
 
 class LettrifyPreview : public KvPreviewComponent

@@ -1,7 +1,29 @@
 #include <korvane3/products/type/LettrifyProductData.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <kit/ProgramFolders.h>
 
+using juce::File;
 using juce::String;
+
+LettrifyProductData::LettrifyProductData (ProductTypes) : LineRecordOf (kTzFonts)
+{
+    const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
+    setProductProperties (kTzFonts, line, line);
+}
+
+LettrifyProductData& LettrifyProductData::operator= (const KvProductData& other)
+{
+    if (const auto* same = dynamic_cast<const LettrifyProductData*> (&other))
+        *this = *same;
+
+    return *this;
+}
 
 void LettrifyProductData::setItemID (const String& id)
 {
@@ -11,41 +33,226 @@ void LettrifyProductData::setItemID (const String& id)
         alphaType = 1;
 }
 
-juce::File LettrifyProductData::getPreset() const
-{
-    const auto folder = presetFolderOf (volumeName);
+bool LettrifyProductData::IsVolumeSupportedForApplyTypes (const String& volume) const    { return NewKorvaneDB::IsRelatedVolume (*this, volume); }
 
-    for (const auto* suffix : { ".tzfont", ".myfont" })
-        if (const auto package = folder.getChildFile (juce::File::createLegalFileName (itemId) + suffix); package.existsAsFile())
-            return package;
+String LettrifyProductData::getDiscIDWithProductName() const
+{
+    const auto master = KorvaneDB::GetMasterLableName (previewDiscId);
+    return (master.isNotEmpty() ? master : volumeName) + " " + getDiscIDInDisplayFormat();
+}
+
+bool LettrifyProductData::isValidBatchItem()    { return volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume(); }
+
+//---- Files
+
+File LettrifyProductData::getPresetPreviewsInstallPath() const
+{
+    const auto ofVolume = presetFolderOf (volumeName);
+
+    if (isLayout())
+        return PresetUtilities::GetFontLayoutDirectory().getChildFile (statusInfo == downloadedLayout ? "Downloaded" : "My");
+
+    if (volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) && statusInfo != draft)
+        return PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My");
+
+    if (statusInfo == standard || isFromContainer())
+        return ofVolume;
+
+    return ofVolume.getSiblingFile (statusInfo == draft ? "Draft" : statusInfo == downloaded ? "Downloaded" : "My");
+}
+
+File LettrifyProductData::getPreset() const
+{
+    if (package.existsAsFile() || isFolder || ! File::isAbsolutePath (presetPath))
+        return package;
+
+    const auto extensions = isLayout() ? juce::StringArray ("tzlayout") : juce::StringArray (gTzPExtn, gMyFontFileExtn);
+
+    for (const auto& extension : extensions)
+        if (const auto found = PresetUtilities::findPackage (File (presetPath), itemId, extension); found != File())
+            return found;
+
+    // A batch list doesn't say in which folder below it lay.
+    for (const auto& found : PresetUtilities::findPackages (File (presetPath), extensions.joinIntoString (";"), true))
+        if (found.getFileNameWithoutExtension() == itemId)
+            return found;
 
     return {};
 }
 
+File LettrifyProductData::getPreviewsFolder() const
+{
+    if (isDownload())
+        return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (File::createLegalFileName (volumeName));
+
+    String folder;
+    auto where = kPreviewsOnWeb;
+    getPreviewsInstallPath (folder, where);
+    return File::isAbsolutePath (folder) ? File (folder) : File();
+}
+
+FontFiles LettrifyProductData::getFontFiles() const
+{
+    const auto folder = getPreviewsFolder();
+
+    // The names come from batch lists and layouts too.
+    const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
+    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
+
+    if (isDownload() && File::isAbsolutePath (SourceFolderPath))
+        files.layerPreview = files.drafts = File (SourceFolderPath + TzDownloadProductData::packageExtension);
+
+    for (const auto& name : { TTFFileName, SecondTTFFileName })
+        if (const auto font = fileIn (name); font.existsAsFile())
+            files.outlines.push_back (font);
+
+    return files;
+}
+
+File LettrifyProductData::findSources (const String& root) const
+{
+    if (File::isAbsolutePath (root))
+        for (const auto* name : { "MedRes.tzf", "HighRes.tzf" })
+            if (const auto pictures = findBelow (File (root), (parentId.isNotEmpty() ? parentId + "/" : String()) + name); pictures.existsAsFile())
+                return pictures;
+
+    return {};
+}
+
+void LettrifyProductData::takeFileNames (const juce::StringArray& names)
+{
+    for (int fonts = 0; const auto& name : names)
+    {
+        if (name.endsWithIgnoreCase (".ttf") || name.endsWithIgnoreCase (".otf"))
+            (++fonts == 2 ? SecondTTFFileName : TTFFileName) = name;
+        else if (name.endsWithIgnoreCase (".phf"))
+            PHFFileName = name;
+        else if (! name.endsWithIgnoreCase (".xml"))
+            FontName = name;
+        else if (! name.containsIgnoreCase ("Poster") && ! name.containsIgnoreCase ("standard"))
+            PresetXMLName = name;
+    }
+}
+
+void LettrifyProductData::findOnThisMachine()
+{
+    presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
+
+    if (qffFileName.isNotEmpty())
+        SourceFolderPath = KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName.upToLastOccurrenceOf (".", false, false);
+}
+
+//---- Where records come from
+
 void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
     LineRecordOf::fillFromCatalog (category, row);
-    presetPath = presetFolderOf (volumeName).getFullPathName() + juce::File::getSeparatorString();
+    statusInfo = standard;
     isFolder = row.flag ("hasChildItems");
     parentFolderId = row.parentFolder();
 
     if (itemName.equalsIgnoreCase ("Standard fonts"))
         itemName = "Standard Tz Fonts";
 
-    for (const auto& file : row.additionalFiles())
-        if (file.endsWithIgnoreCase (".phf"))
-            PHFFileName = file;
-        else if (file.endsWithIgnoreCase (".ttf") || file.endsWithIgnoreCase (".otf"))
-            (TTFFileName.isEmpty() ? TTFFileName : SecondTTFFileName) = file;
+    auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts);
+    names.mergeArray (row.additionalFiles());
+    takeFileNames (names);
+    findOnThisMachine();
+}
+
+void LettrifyProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
+{
+    auto names = KorvaneDB::GetAdditionalContents (download.volumeName, kTzDownloads);
+    names.mergeArray (download.additionalInfo);
+    takeFileNames (names);
+    statusInfo = standard;
+    presetPath = presetFolderOf (download.volumeName).getFullPathName() + File::getSeparatorString();
+    SourceFolderPath = download.getContentFolder().getFullPathName();
+}
+
+//---- Stored forms
+
+static void previewDisc (const String& id, RecordWriter& write)    { write (id); }
+
+static void previewDisc (String& id, RecordReader& read)
+{
+    if (read.listVersion < 14)
+        return;
+
+    // Some lists of that version have it, in others the settings follow.
+    const auto place = read.in.getPosition();
+
+    if (const auto text = read.next<String>(); read.listVersion == 14 && (text == "SETT" || text == "NSET"))
+        read.in.setPosition (place);
+    else
+        id = text;
 }
 
 template <typename Self, typename Archive>
 void LettrifyProductData::fields (Self& record, Archive& archive)
 {
     archive (record.PHFFileName, record.TTFFileName, record.parentFolderId, record.parentId, record.containerState);
-    archive.above (9,  [&] { archive (record.SecondTTFFileName); });
-    archive.above (14, [&] { archive (record.previewDiscId); });
+    archive.above (9, [&] { archive (record.SecondTTFFileName); });
+    previewDisc (record.previewDiscId, archive);
 }
 
 template void LettrifyProductData::fields (const LettrifyProductData&, RecordWriter&);
 template void LettrifyProductData::fields (LettrifyProductData&, RecordReader&);
+
+bool LettrifyProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int version)
+{
+    if (! LineRecordOf::readProductDataFromFile (in, type, version))
+        return false;
+
+    findOnThisMachine();
+    return true;
+}
+
+static void eachAttribute (auto& r, auto use)
+{
+    use ("VolumeName", r.volumeName);
+    use ("VolumeDisplayName", r.volumeDisplayName);
+    use ("VolumeVersion", r.volumeVersion);
+    use ("ItemID", r.itemId);
+    use ("ItemName", r.itemName);
+    use ("DiscID", r.discId);
+    use ("DiscNumber", r.discNumber);
+    use ("MainProductID", r.itemProductType);
+    use ("ItemType", r.itemType);
+    use ("SourceFileSize", r.sourceFileSize);
+    use ("TzProductType", r.containerState);
+    use ("QFFfileName", r.qffFileName);
+    use ("StatusInfo", r.statusInfo);
+    use ("IsTzDVolume", r.isDownloadedContent);
+    use ("PHFFileName", r.PHFFileName);
+    use ("TTFFileName", r.TTFFileName);
+    use ("ParentFolderId", r.parentFolderId);
+    use ("ParentDirectory", r.parentId);
+    use ("TzDProductType", r.containerState);
+    use ("TTFFileName2", r.SecondTTFFileName);
+}
+
+std::unique_ptr<juce::XmlElement> LettrifyProductData::GetXml() const
+{
+    auto element = std::make_unique<juce::XmlElement> ("LettrifyProductData");
+    eachAttribute (*this, [&] (const char* name, const auto& value) { element->setAttribute (name, value); });
+    return element;
+}
+
+bool LettrifyProductData::LoadFromXml (const juce::XmlElement* element)
+{
+    if (element == nullptr || ! element->hasTagName ("LettrifyProductData"))
+        return false;
+
+    eachAttribute (*this, [&] <typename Value> (const char* name, Value& value)
+    {
+        if constexpr (std::is_same_v<Value, String>)
+            value = element->getStringAttribute (name);
+        else
+            value = (Value) element->getIntAttribute (name);
+    });
+
+    setItemID (itemId);
+    findOnThisMachine();
+    return true;
+}

@@ -1,9 +1,13 @@
 #include <korvane3/products/type/LettrifyRenderer.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <mediagate/OutputSettings.h>
+#include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;
@@ -22,33 +26,81 @@ static String suffixOf (outputFormat format)
     }
 }
 
+// With textures at their full size, and patterns that are scaled smoothly.
+static std::unique_ptr<Composition> lookForOutput (const Composition& look)
+{
+    constexpr int resamplesFirst = 23, filter = 24;
+    auto copy = GlyphSettings::copyWithTextures (look);
+    LibraryFills::relink (*copy);
+    LibraryFills::useWholePictures (*copy);
+
+    for (const auto* layer : copy->GetAllLayers())
+        for (auto* effect : layer->GetAllEffects())
+            if (const auto fill = Fill::of (effect); fill && fill->isPattern())
+            {
+                effect->getAttributeAt (resamplesFirst)->SetValue (true);
+                effect->getAttributeAt (filter)->SetValue ((int) FILTER_LANCZOS3);
+            }
+
+    return copy;
+}
+
+// Small text is made of the larger pictures that the canvas has too; large text of the sources.
+void LettrifyRenderer::choosePictures (CgTextEditor& editor, const LettrifySettings& text, const LettrifyProductData& font)
+{
+    const bool arePreviews = ! text.isSystemFont() && ! text.needsSources();
+    const auto previews = font.getFontFiles().layerPreview;
+    renderer.imageType = arePreviews ? QFontFace::previewImages : QFontFace::sourceImages;
+    renderer.layerPreviewPath = (text.needsSources() && ! font.isDownload() ? font.findSources (rootPath) : previews).getFullPathName();
+    editor.glyphWishes.renderSizeSuffix = arePreviews ? LettrifySettings::largerPreviews : "";
+    editor.glyphWishes.usePreviewToDraw = true;
+}
+
+static File getLayerEditor()
+{
+    const auto path = KvUserPreferences::getInstance()->general().photoshopPath;
+    return File::isAbsolutePath (path) && File (path).exists() ? File (path) : File();
+}
+
 bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 {
-    auto* text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
+    const auto* text = dynamic_cast<const LettrifySettings*> (item.itemSettings.get());
+    const auto* font = dynamic_cast<const LettrifyProductData*> (item.productData.get());
     auto* output = dynamic_cast<LettrifyItemOutputSettings*> (item.outputSettings.get());
 
-    if (text == nullptr || output == nullptr)
+    if (text == nullptr || output == nullptr || font == nullptr)
     {
         juce::Logger::writeToLog ("Dynamic cast to one of LettrifySettings or LettrifyItemOutputSettings failed");
         return false;
     }
 
-    const auto suffix = suffixOf (output->outputFormat);
-    outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(), suffix);
+    if (const auto problem = text->findProblem(); problem.isNotEmpty())
+    {
+        juce::Logger::writeToLog (problem);
+        return false;
+    }
+
+    outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(), suffixOf (output->outputFormat));
     const File file (outputPath);
 
-    auto& editor = text->editor;
-    const auto [amount, radius, threshold] = LettrifyItemOutputSettings::GetSharpenValues (output->imageQuality);
-    editor.sharpenOutput = output->imageQuality != ImageQuality::smooth;
-    editor.sharpenSettings = { (double) radius, threshold, juce::roundToInt (amount * 100) };
+    // The item stays as the canvas needs it.
+    CgTextEditor editor (text->editor);
+    const auto look = lookForOutput (*text->composition);
+    editor.SetCompositionToAllFonts (look->GetAllLayers().isEmpty() ? nullptr : look.get());
+    choosePictures (editor, *text, *font);
 
+    const auto [radius, threshold, amount] = LettrifyItemOutputSettings::GetSharpenValues (output->imageQuality);
+    editor.sharpenOutput = output->imageQuality != ImageQuality::smooth;
+    editor.sharpenSettings = { radius, threshold, amount };
+    editor.glyphWishes.interpolation = (ImageInterPolation) juce::jlimit (0, (int) FILTER_LANCZOS3, output->fontScalingQuality);
+
+    const auto layerEditor = getLayerEditor();
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     renderer.SetTextEditor (&editor);
-    renderer.layerPreviewPath = text->getLetterPictures().getFullPathName();
     renderer.splitMode = (CgTextRenderer::SplitMode) output->psdRenderingType;
     renderer.perLayer = output->preserveSubLayers;
     renderer.visibleLayersOnly = output->renderVisibleLayersOnly;
-    renderer.groupLayers = output->categorizeGroups;
+    renderer.groupLayers = output->categorizeGroups && layerEditor != File();    // nobody else takes the markers out again
 
     progress = 0;
     startTimer (50);
@@ -57,6 +109,10 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     if (output->outputFormat == kFormatLayeredDocument)
     {
         isDone = renderer.RenderAsLayeredPSD (file, text->resolution, progress);
+
+        if (isDone && renderer.groupLayers && renderer.perLayer)
+            if (const auto script = File::createTempFile (".jsx"); ! WriteScriptFile (script, file) || ! desktop::openWith (layerEditor, script))
+                juce::Logger::writeToLog ("The layers of " + outputPath + " could not be grouped");
     }
     else
     {
@@ -87,4 +143,36 @@ void LettrifyRenderer::timerCallback()
 
     if (thread != nullptr && thread->threadShouldExit())
         renderer.StopRendering();
+}
+
+bool LettrifyRenderer::WriteScriptFile (const File& script, const File& document)
+{
+    static constexpr auto body = R"(
+open(fileName)
+var curDoc = app.activeDocument
+var numOfLayers = curDoc.layers.length
+var start = 0;
+for (var i = 0; i < numOfLayers; i++)
+{
+    var name = curDoc.layers[i].name
+    var marker = name.substring(0, name.lastIndexOf("$") + 1)
+    if (marker == "$GRP START$")
+        start = i
+    if (marker == "$GRP END$")
+    {
+        var first = curDoc.layers[start], last = curDoc.layers[i]
+        var group = curDoc.layerSets.add()
+        group.moveBefore(curDoc.layers[start + 1])
+        group.name = first.name.substring(first.name.lastIndexOf("$") + 1)
+        for (var j = start + 1; j <= i + 1; j++)
+            curDoc.layers[start + 1].moveToEnd(group)
+        first.remove()
+        last.remove()
+        i = 0
+        numOfLayers = curDoc.layers.length
+    }
+}
+activeDocument.save())";
+
+    return script.replaceWithText ("#target photoshop\nvar fileName = new File(" + juce::JSON::toString (document.getFullPathName()) + ")" + body, false, false, "\n");
 }

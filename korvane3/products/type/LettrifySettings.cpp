@@ -1,15 +1,8 @@
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/products/type/LettrifyProductData.h>
-#include <markupscan/ForeignXml.h>
-#include <motionstage/text/glyphs/TypeFaceCache.h>
-#include <platform/desktop/Fonts.h>
-#include <qffcodec/EntryStream.h>
-#include <qffcodec/QFFileReader.h>
-
-using juce::File;
-using juce::String;
-using juce::XmlElement;
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/products/type/FontLayout.h>
+#include <motionstage/text/glyphs/QFontFace.h>
 
 LettrifySettings::LettrifySettings()
 {
@@ -18,81 +11,13 @@ LettrifySettings::LettrifySettings()
     showSpeed = showFrameBlending = showCrossDissolve = false;
     editor.setMultiLine (true, true);
     editor.setReturnKeyStartsNewLine (true);
+    editor.setColour (CgTextEditor::highlightColourId, juce::Colour (0xaa1111ee));
     editor.SetBackgroundStatus (colourBackground);
     editor.SetBackGroundColour (juce::Colours::black);
     applyDefaultSettings (kTzFonts);
 }
 
 LettrifySettings::~LettrifySettings()    { deleteSources(); }
-
-void LettrifySettings::deleteSources()
-{
-    for (auto* source : std::exchange (sources, {}))
-        Project::GetInstance().DeleteSource (source);
-}
-
-//---- Letters
-
-void LettrifySettings::loadFace()
-{
-    const bool hasPictures = kind == typeface && glyphPictures != File();
-    const auto shared = hasPictures ? TypeFaceCache::GetFromFile (glyphPictures) : TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight));
-
-    if (shared == nullptr)
-    {
-        juce::Logger::writeToLog ("No letters in " + (hasPictures ? glyphPictures.getFullPathName() : font.getTypefaceName()));
-        return;
-    }
-
-    face = std::make_shared<QFontFace> (*shared);
-
-    if (hasPictures)
-    {
-        face->SetLayerPreviewPath (sharpPictures.getFullPathName());
-        face->SetDraftPreviewPath (drafts.getFullPathName());
-    }
-
-    face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-
-    constexpr float initialHeight = 200;
-    CgFont cgFont (face);
-    cgFont.setHeight (initialHeight);
-    editor.applyFontToAllText (font.withHeight (initialHeight), cgFont, ! editor.isEmpty());
-}
-
-// White letters, to which the user adds effects.
-void LettrifySettings::makePlainLook()
-{
-    kind = systemFont;
-    auto* source = sources.emplace_back (Project::GetInstance().AddSource (SOURCE_TYPE::glyphText));
-    auto& layer = *composition->AddLayer (source->id, Layer::plainLayer);
-    layer.name = "Letters";
-    layer.glyphProperties._FillStyle._cColour = juce::Colours::white;
-    layer.glyphProperties._sStrokeStyle._bIsEnabled = false;
-    setFont (font);
-}
-
-void LettrifySettings::setFont (const juce::Font& chosen)
-{
-    font = chosen;
-    kind = systemFont;
-
-    for (auto* source : sources)
-        source->font = font;
-
-    for (auto* layer : composition->GetAllLayers())
-        layer->glyphProperties._fFont = font;
-
-    loadFace();
-}
-
-void LettrifySettings::refreshLetters()
-{
-    if (face != nullptr)
-        face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-
-    editor.EffectValueChanged();
-}
 
 juce::Image LettrifySettings::drawThumbnail (int size) const
 {
@@ -111,162 +36,29 @@ juce::Image LettrifySettings::drawThumbnail (int size) const
     return picture;
 }
 
+//---- Sizes
+
 int LettrifySettings::getGlyphSize() const    { return face != nullptr ? face->getData().unitsPerEm : 0; }
 
-//---- Presets
-
-static const char* const projectTag = "REMIX_PROJ";
-static const char* const textEffectsTag = "COMPOSITELAYER";
-
-std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
+juce::Point<float> LettrifySettings::getScale() const
 {
-    auto preset = std::make_unique<XmlElement> (presetTag);
-    auto* project = preset->createNewChildElement (projectTag);
-    auto* list = project->createNewChildElement ("SOURCES");
+    if (getGlyphSize() <= 0)
+        return scale;
 
-    for (const auto* source : sources)
-        if (auto element = source->GetXml())
-            list->addChildElement (element.release());
-
-    project->addChildElement (composition->GetXml().release());
-
-    if (const auto count = editor.GetNoOfEffects(); count > 0)
-    {
-        auto* effects = preset->createNewChildElement (textEffectsTag)->createNewChildElement ("EFFECTS");
-
-        for (int i = 0; i < count; ++i)
-            effects->addChildElement (editor.GetEffectAt (i)->getXmlElement (i + 1).release());
-    }
-
-    for (const auto& part : otherPartsOfPreset)
-        preset->addChildElement (new XmlElement (part));
-
-    return preset;
+    const auto current = editor.GetCgFont();
+    const auto percent = current.getHeight() * 100 / (float) getGlyphSize();
+    return { percent * current.getHorizontalScale(), percent };
 }
 
-void LettrifySettings::takePreset (const XmlElement& preset)
+void LettrifySettings::applyFontSize()
 {
-    deleteSources();
-    otherPartsOfPreset.clear();
-    editor.ClearEffects();
-
-    for (const auto* child : preset.getChildIterator())
-    {
-        if (child->hasTagName (projectTag))
-        {
-            auto loaded = Project::GetInstance().LoadFromXml (child);
-            sources = std::move (loaded.sources);
-
-            if (loaded.composition != nullptr)
-                composition.reset (loaded.composition);
-        }
-        else if (child->hasTagName (textEffectsTag))
-        {
-            if (const auto* list = child->getChildByName ("EFFECTS"))
-                for (const auto* element : list->getChildIterator())
-                    if (auto effect = Effect::getEffectByName (element->getStringAttribute ("uniqname")); effect != nullptr && effect->LoadDataFromXml (*element))
-                        editor.AddEffect (std::move (effect), editor.GetNoOfEffects());
-        }
-        else
-        {
-            otherPartsOfPreset.push_back (*child);
-        }
-    }
-
-    if (kind == systemFont && ! sources.empty())
-        font = sources.front()->font;
+    if (getGlyphSize() > 0)
+        editor.SetFontSize (scale.y * (float) getGlyphSize() / 100, scale.x / scale.y, false);
 }
 
-bool LettrifySettings::loadPreset (const File& package)
-{
-    QFFileReader reader;
+bool LettrifySettings::needsSources() const    { return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().isLoggedIn()); }
 
-    if (! reader.LoadFile (package.getFullPathName()))
-        return false;
-
-    const auto entry = reader.Describe ("Preset.xml", QFFContentType::xml);
-
-    if (! entry)
-        return false;
-
-    EntryStream stream (*entry);
-    const auto preset = stream.openedOk() ? xml::parseForeign (stream.readEntireStreamAsString()) : nullptr;
-
-    if (preset == nullptr || ! preset->hasTagName (presetTag))
-        return false;
-
-    kind = package.hasFileExtension ("myfont") ? systemFont : typeface;
-    takePreset (*preset);
-    loadFace();
-    return true;
-}
-
-//---- Items
-
-void LettrifySettings::setPreviewPath (const KvProductData& data)
-{
-    const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
-
-    if (record == nullptr)
-        return;
-
-    String folder;
-    auto option = kPreviewsOnWeb;
-    record->getPreviewsInstallPath (folder, option);
-    const bool isInstalled = File::isAbsolutePath (folder);
-    const auto fileIn = [&] (const String& name) { return isInstalled && name.isNotEmpty() ? File (folder).getChildFile (name) : File(); };
-    previewState = kind == systemFont || isInstalled ? 1 : 0;
-
-    if (const auto pictures = fileIn (record->PHFFileName); kind == typeface && pictures != glyphPictures)
-    {
-        glyphPictures = pictures;
-        sharpPictures = fileIn ("LPreview.tzf");
-        drafts = fileIn ("DPreview.tzf");
-        loadFace();
-    }
-}
-
-// Until the program ends the font can be chosen like those that are installed.
-static juce::Font activate (const File& file)
-{
-    juce::MemoryBlock data;
-    const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
-
-    if (typeface == nullptr || desktop::Fonts::activate (file) == 0)
-    {
-        juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
-        return {};
-    }
-
-    return { typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight };
-}
-
-void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
-{
-    const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
-
-    if (record == nullptr)
-        return;
-
-    if (record->isTrueTypeFont())
-    {
-        font = activate (record->fontFile);
-        makePlainLook();
-    }
-    else if (! loadPreset (record->getPreset()))
-    {
-        juce::Logger::writeToLog ("No preset for " + record->itemId);
-        makePlainLook();
-    }
-
-    setPreviewPath (data);
-
-    if (editor.getText().trim().isEmpty())
-    {
-        const auto name = record->volumeDisplayName.isNotEmpty() ? record->volumeDisplayName : record->volumeName;
-        editor.setText (name.fromFirstOccurrenceOf (":", false, false).trim().isNotEmpty() ? name.fromFirstOccurrenceOf (":", false, false).trim() : name);
-    }
-}
+//---- Copies
 
 std::unique_ptr<KvItemSettings> LettrifySettings::createCopy() const
 {
@@ -288,16 +80,50 @@ KvItemSettings& LettrifySettings::operator= (const KvItemSettings& other)
     sizeUnit = same->sizeUnit;
     resolutionUnit = same->resolutionUnit;
     backgroundScaling = same->backgroundScaling;
-    otherParts = same->otherParts;
-    kind = same->kind;
-    glyphPictures = same->glyphPictures;
-    sharpPictures = same->sharpPictures;
-    drafts = same->drafts;
+    CustomBGColour = same->CustomBGColour;
+    scale = same->scale;
+    layoutFile = same->layoutFile;
+    bringsItsOwnFormat = same->bringsItsOwnFormat;
     editor = same->editor;
-    takePreset (*same->getPreset());
-    font = same->font;
-    loadFace();
+    CopyCompositionSettings (*same);
     return *this;
+}
+
+bool LettrifySettings::loadLayout (const LettrifyProductData& record)
+{
+    const auto layout = FontLayout::load (record.getPreset());
+
+    if (layout != nullptr)
+        *this = *layout->itemSettings;
+
+    return layout != nullptr;
+}
+
+//---- Blends of textures that the look draws
+
+void LettrifySettings::SetVolumeDependencyDescription (juce::StringArray& volumes) const
+{
+    for (const auto* blend : sourceInfo.getItems())
+        blend->itemSettings->SetVolumeDependencyDescription (volumes);
+}
+
+std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
+{
+    std::vector<CopyFileInfo> files;
+
+    for (const auto* layer : composition->GetAllLayers())
+        for (const auto* effect : layer->GetAllEffects())
+            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr && blend->productData != nullptr)
+                for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
+                    files.push_back (std::move (file));
+
+    return files;
+}
+
+void LettrifySettings::ClearCopiedFile()
+{
+    for (auto* blend : sourceInfo.getItems())
+        blend->itemSettings->ClearCopiedFile();
 }
 
 //---- Defaults
@@ -306,7 +132,12 @@ void LettrifySettings::applyDefaultSettings (ProductTypes)
 {
     constexpr int side = 1000;
     resolution = 72;
+    sizeUnit = 1;
+    resolutionUnit = 10;
     canvasPreset = "Default";
+    CustomBGColour = juce::Colours::white;
+    scale = { 12.5f, 12.5f };
+    applyFontSize();
     editor.SetCanvasSize (side, side, false);
     editor.ResetBoundingBoxToFitCanvas (false);
     editor.setIndents (40, 40, 10, false);
@@ -315,5 +146,22 @@ void LettrifySettings::applyDefaultSettings (ProductTypes)
 bool LettrifySettings::applyDefaultSettingsFromPreference (const ItemProductSettings& defaults)
 {
     const auto* stored = dynamic_cast<const LettrifySettings*> (defaults.itemSettings.get());
-    return stored != nullptr && stored != this && LoadFromXml (stored->GetXml (false).get(), false);
+
+    if (stored == nullptr || stored == this)
+        return false;
+
+    if (bringsItsOwnFormat)
+        return true;
+
+    LoadFromXml (stored->GetXml (false).get(), false);
+
+    if (stored->editor.isEmpty())    // the first words take the format too
+    {
+        const auto format = editor.GetCgFont();
+        const auto outlines = editor.getFont();
+        editor.applyFontToAllText (outlines, format, false);
+    }
+
+    chooseGlyphPictures();
+    return true;
 }

@@ -5,7 +5,11 @@
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/presets/LYPresetData.h>
+#include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
+
+enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
 class LettrifySettings : public KvVideoItemSettings, public DrawnItem
 {
@@ -18,16 +22,49 @@ public:
     CgTextEditor editor;
     int resolution = 72;                   // pixels per inch
     juce::String canvasPreset = "Default";
+    juce::Colour CustomBGColour;
+
+    //---- The look: the composition's layers, the editor's effects, and these
+
+    std::vector<Source*> sources;          // of the layers
+    LYPresetData presetData;
+    AlternateSets alternateSets;
+    PatternGroup patternGroup, textureGroup;
+    SourceInfoGroup sourceInfo;
+
+    juce::File layoutFile;                 // the package that the text came from or was saved as
+    bool bringsItsOwnFormat = false;       // as a layout does: the user's defaults leave it alone
+    const std::shared_ptr<juce::File> draftFile = std::make_shared<juce::File>();    // the thread that writes drafts keeps it
+
+    // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
+    // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
+    bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
+    void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
+    std::unique_ptr<juce::XmlElement> getPreset() const;
+    void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
+    void refreshLetters();                 // after a change to the layers or their effects
+
+    //---- The font
+
+    enum FontStatus : int { nothingToShow, fontReady, fontFailed };
+    FontStatus fontStatus = fontReady;
 
     bool isSystemFont() const              { return kind == systemFont; }
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
+    bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
 
-    // Takes over the look of a package's letters. False: it is missing or damaged, and nothing has changed.
-    bool loadPreset (const juce::File& package);
+    // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
+    static constexpr auto largerPreviews = "_512";
+    bool ShouldUse256Preview() const       { return editor.GetMaximumFontHeight() <= 664; }
+    bool ShouldUseLocalDiscForRendering() const    { return isSystemFont() || ShouldUse256Preview(); }
+    bool needsSources() const;             // for output
+    void chooseGlyphPictures();            // for the canvas, after the text has grown or shrunk
 
-    juce::File getLetterPictures() const   { return sharpPictures; }      // none for installed fonts
-    void refreshLetters();                 // after a change to the layers or their effects
+    // Why the text isn't shown as it was meant, for the user; empty when it is. It isn't rendered meanwhile.
+    juce::String findProblem() const;
+    static juce::String sayLacking (const juce::String& letters);
+
     juce::Image drawThumbnail (int size) const override;
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
@@ -39,6 +76,10 @@ public:
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}         // each text has words of its own
     void setPreviewPath (const KvProductData&) override;
+
+    std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&) override;
+    void ClearCopiedFile() override;
+    void SetVolumeDependencyDescription (juce::StringArray& volumes) const override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
@@ -54,7 +95,10 @@ private:
     static constexpr const char* presetTag = "PRESET";
 
     int getGlyphSize() const;              // of which font sizes are percentages in stored forms
-    std::unique_ptr<juce::XmlElement> getPreset() const;
+    juce::Point<float> getScale() const;
+    void applyFontSize();
+    PresetParts getParts();
+    bool loadLayout (const LettrifyProductData&);
     void takePreset (const juce::XmlElement&);
     void makePlainLook();
     void deleteSources();
@@ -63,11 +107,11 @@ private:
 
     Kind kind = systemFont;
     juce::Font font;
-    juce::File glyphPictures, sharpPictures, drafts;     // of a typeface: its font, and the containers of its letters
+    FontFiles fontFiles;
     std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
-    std::vector<Source*> sources;                        // of the layers
+    juce::Point<float> scale { 12.5f, 12.5f };           // of new text in percent, while there is no face
+    bool isLookLost = false;                             // plain letters stand in for a preset that couldn't be read
 
     // Kept as they came, for versions that edit them
     int sizeUnit = 1, resolutionUnit = 10, backgroundScaling = 3;
-    std::vector<juce::XmlElement> otherParts, otherPartsOfPreset;
 };

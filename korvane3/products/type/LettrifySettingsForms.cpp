@@ -46,14 +46,17 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
     }
     else
     {
-        const auto scale = getGlyphSize() > 0 ? current.getHeight() * 100.0 / getGlyphSize() : 0;
         setNumber (format, "Tracking", current.getTrackingFactor());
         setNumber (format, "Leading", current.getLeadingFactor());
-        setNumber (format, "ScaleX", scale * current.getHorizontalScale());
-        setNumber (format, "ScaleY", scale);
+        setNumber (format, "ScaleX", getScale().x);
+        setNumber (format, "ScaleY", getScale().y);
     }
 
     root->addChildElement (editor.GetTextElement().release());
+
+    if (full)
+        root->addChildElement (presetData.parents.GetXml().release());
+
     auto& background = *root->createNewChildElement ("EditorBackgroundInfo");
 
     if (full)
@@ -61,10 +64,7 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
         background.setAttribute ("ScalingOption", backgroundScaling);
         background.setAttribute ("TileBackgroundImage", editor.getBackground().isTiled ? 1 : 0);
         background.setAttribute ("BackgroundImageFilePath", editor.GetBackgroundImagePath());
-        root->setAttribute ("CustomBGColour", editor.GetBackGroundColour().toString());
-
-        for (const auto& part : otherParts)
-            root->addChildElement (new XmlElement (part));
+        root->setAttribute ("CustomBGColour", CustomBGColour.toString());
     }
 
     return root;
@@ -76,8 +76,11 @@ void LettrifySettings::readFormat (const XmlElement& format)
     editor.SetTracking ((float) getNumber (format, "Tracking"), false, false);
     editor.SetLeading ((float) getNumber (format, "Leading"), false, false);
 
-    if (getGlyphSize() > 0 && scaleX > 0 && scaleY > 0)
-        editor.SetFontSize ((float) (scaleY * getGlyphSize() / 100), (float) (scaleX / scaleY), false);
+    if (scaleX > 0 && scaleY > 0)
+    {
+        scale = { (float) scaleX, (float) scaleY };
+        applyFontSize();
+    }
 }
 
 bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
@@ -121,9 +124,7 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     if (const auto* format = root->getChildByName ("Font"); format != nullptr && kind == systemFont && sources.empty())
         font = juce::Font (format->getStringAttribute ("SelectedFont"), typefaceHeight, juce::Font::plain);
 
-    if (! editor.LoadBatchList (root->getChildByName ("EditorSettings")))
-        juce::Logger::writeToLog ("A text's canvas settings are missing");
-
+    const bool hasCanvas = editor.LoadBatchList (root->getChildByName ("EditorSettings"));
     editor.SetTextFromTextElement (text);
 
     if (const auto* background = root->getChildByName ("EditorBackgroundInfo"))
@@ -133,14 +134,17 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         backgroundScaling = background->getIntAttribute ("ScalingOption", 1);
     }
 
-    static const juce::StringArray known { "Canvas", "Font", presetTag, "EditorSettings", "Sections", "EditorBackgroundInfo" };
-    otherParts.clear();
-
-    for (const auto* child : root->getChildIterator())
-        if (! known.contains (child->getTagName()))
-            otherParts.push_back (*child);
-
+    CustomBGColour = juce::Colour::fromString (root->getStringAttribute ("CustomBGColour"));
+    presetData.parents = {};
+    presetData.parents.LoadFromXml (root->getChildByName ("PARENTINFO"));
     loadFace();
+
+    if (! hasCanvas)
+    {
+        juce::Logger::writeToLog ("A text's canvas settings are missing");
+        fontStatus = fontFailed;
+    }
+
     return true;
 }
 

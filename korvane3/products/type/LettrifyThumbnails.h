@@ -1,16 +1,31 @@
-// Typefaces have no pack of thumbnails: their previews are small enough.
+// The pictures of what the type line lists: packages bring their own, and the usual folders have one in the skin.
 #pragma once
 
+#include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineBatchImages.h>
-#include <korvane3/products/kit/LineCell.h>
+#include <korvane3/products/type/LettrifyProductData.h>
 
-class LettrifyThumbnailCell : public LineCell
+// Invalid when there is none. Any thread.
+namespace LettrifyDataHandler
+{
+    juce::Image GetLettrifyThumbnailImage (const LettrifyProductData&);
+    juce::Image GetLettrifyPreviewImage (const LettrifyProductData&);
+}
+
+class LettrifyThumbnailCell : public FolderCell
 {
 public:
-    using LineCell::LineCell;
+    using FolderCell::FolderCell;
 
 protected:
     ThumbnailPlace findThumbnail() override;
+    juce::Image getPlaceholder() const override;
+    void pictureIsMissing() override {}    // no pack could bring it
+    juce::String getCaption() const override;
+    std::vector<Mark> getMarks() const override;
+
+private:
+    const LettrifyProductData& getFont() const    { return static_cast<const LettrifyProductData&> (*item->productData); }
 };
 
 class LettrifyBatchImages : public LineBatchImages

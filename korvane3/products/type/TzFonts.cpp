@@ -1,63 +1,141 @@
 #include <korvane3/products/type/TzFonts.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
-#include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/products/type/FontLists.h>
+#include <kit/KvEventHandler.h>
 
-static const char* const openTypeFonts = "Open Type Fonts";
+using juce::String;
+
+static const LettrifyProductData& fontOf (const KvBatchItemDS& item)    { return dynamic_cast<const LettrifyProductData&> (*item.productData); }
+static LettrifySettings* textOf (const KvBatchItemDS& item)             { return dynamic_cast<LettrifySettings*> (item.itemSettings.get()); }
+
+//---- Browser
 
 void LettrifyFacade::addTreeItems (KvProductTreeItem& row)
 {
+    const auto addList = [&] (const char* name, const char* shown)
+    {
+        row.addSubItem (std::make_unique<VolumeRow> (getProductType(), VolumeInfo { name, shown }, RowsBelowVolume::none));
+    };
+
+    if (! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (getProductType())).empty())
+        addList (FontLists::showAll, "Show All Tz Font Families");
+
     LineFacadeOf::addTreeItems (row);
 
-    if (row.getNumSubItems() > 0)
-        row.addSubItem (std::make_unique<VolumeRow> (getProductType(), VolumeInfo { openTypeFonts, openTypeFonts }, RowsBelowVolume::none));
-}
+    if (row.getNumSubItems() == 0)
+        return;
 
-static std::unique_ptr<LettrifyProductData> makeRecord (const TrueTypeFont& font)
-{
-    auto record = std::make_unique<LettrifyProductData> (kTzFonts);
-    const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
-    record->setProductProperties (kTzFonts, line, line);
-    record->setItemID (font.itemId);
-    record->setItemType ("ttf");
-    record->itemName = font.name;
-    record->volumeName = record->volumeDisplayName = font.volumeName;
-    record->volumeVersion = font.version;
-    record->isDownloadedContent = font.isDownloaded;
-
-    for (const auto& file : font.additionalFiles)
-        if (file.endsWithIgnoreCase (".ttf") || file.endsWithIgnoreCase (".otf"))
-            record->TTFFileName = file;
-
-    if (juce::File::isAbsolutePath (font.sourceFolder))
-    {
-        const juce::File folder (font.sourceFolder);
-        record->fontFile = folder.getChildFile (record->TTFFileName);
-        record->catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
-        record->option = kPreviewsInstalled;
-    }
-
-    return record;
+    addList (gFontLayoutFolderName, gFontLayoutFolderName);
+    addList (gFontTextureFolderName, gFontTextureDisplayName);
+    addList (FontLists::openTypeFonts, FontLists::openTypeFonts);
 }
 
 std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
 {
-    if (KvDataModel::getInstance()->getActiveVolume() != openTypeFonts)
-        return LineFacadeOf::getPlayItemList();
+    const auto& model = *KvDataModel::getInstance();
 
-    auto items = std::make_unique<KvBatchItems>();
+    if (model.getActiveFolderItem().isEmpty())    // a row of the tree was chosen
+        openFolders.clear();
 
-    for (const auto& font : KorvaneDB::GetContentsForTTFItems())
-        items->add (new KvBatchItemDS())->productData = makeRecord (font);
+    if (openFolders.empty())
+        return model.getActiveVolume().isNotEmpty() ? FontLists::ofVolume (model.getActiveVolume(), model.getActiveVolumeVersion()) : nullptr;
 
+    auto items = FontLists::GetChildItems (openFolders.back());
+    auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<LettrifyProductData>());
+    back.itemId = back.itemName = LettrifyProductData::wayBack;
     return items;
 }
 
-std::optional<juce::String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
+bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
-    return presetFolderOf (item.productData->volumeName).getFullPathName();
+    const auto& record = fontOf (item);
+
+    if (record.isFolder)
+        openFolders.push_back (record);
+    else if (record.itemId != LettrifyProductData::wayBack)
+        return false;
+    else if (! openFolders.empty())
+        openFolders.pop_back();
+
+    KvDataModel::getInstance()->setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().itemId);
+    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
+    return true;
 }
 
-juce::String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return askToInstallAgain (*item.productData); }
+std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemDS& item)
+{
+    if (! item.productData->isFolder)
+        return nullptr;
+
+    // A damaged catalog can have a folder within itself.
+    std::set<String> seen;
+    auto leaves = std::make_unique<KvBatchItems>();
+
+    const std::function<void (const LettrifyProductData&)> gather = [&] (const LettrifyProductData& folder)
+    {
+        if (seen.insert (folder.presetPath + folder.itemId).second)
+            for (const auto children = FontLists::GetChildItems (folder); ! children->isEmpty();)
+            {
+                std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));
+
+                if (child->productData->isFolder)
+                    gather (fontOf (*child));
+                else
+                    leaves->add (child.release());
+            }
+    };
+
+    gather (fontOf (item));
+    return leaves;
+}
+
+PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
+{
+    const auto& record = fontOf (item);
+    return { record.isTrueTypeFont() ? record.catalogFolder : record.getPreset().getFullPathName() };
+}
+
+//---- Items
+
+std::unique_ptr<KvBatchItemDS> LettrifyFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
+{
+    auto item = LineFacadeOf::getBatchFromFile (in, type);
+
+    if (item != nullptr)
+        item->itemSettings->setPreviewPath (*item->productData);
+
+    return item;
+}
+
+LYLayerHolderModel* LettrifyFacade::GetLayerHolderModel()    { return layerHolderModel.get(); }
+
+//---- Rendering
+
+String LettrifyFacade::refusal (const KvBatchItemDS& item)
+{
+    const auto problem = textOf (item) != nullptr ? textOf (item)->findProblem() : String();
+    return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
+}
+
+bool LettrifyFacade::needsDisc (const KvBatchItemDS& item)
+{
+    const auto& font = fontOf (item);
+    return textOf (item) != nullptr && textOf (item)->needsSources() && ! font.isDownload() && ! font.isValidPath (font.getPreviewsFolder().getFullPathName());
+}
+
+std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
+{
+    const auto& font = fontOf (item);
+
+    if (textOf (item) == nullptr || ! textOf (item)->needsSources() || font.isDownload())
+        return LettrifyProductData::whatIsInstalled;    // without that the item is refused
+
+    return needsDisc (item) ? Utilities::getRootDriveForDisc (font.discId) : font.getPreviewsFolder().getFullPathName();
+}
+
+String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return needsDisc (item) ? String() : askToInstallAgain (*item.productData); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <korvane3/products/type/LettrifyRenderer.h>
@@ -25,11 +26,22 @@ class LettrifyFacade : public LineFacadeOf<TzFonts>
 public:
     using LineFacadeOf::LineFacadeOf;
 
-    void addTreeItems (KvProductTreeItem&) override;                 // below the volumes the user's TrueType fonts
-    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+    void addTreeItems (KvProductTreeItem&) override;                 // the volumes between "Show All" and the libraries
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;        // of the open folder, headed by "..", or of the row of the tree
+    bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
+    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
 
-    // The presets are installed; no disc is needed.
+    std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
+    LYLayerHolderModel* GetLayerHolderModel() override;
+
+    // Only large text in a font of glyph pictures needs more than the canvas has: the volume's sources, installed or on its disc.
+    juce::String refusal (const KvBatchItemDS&) override;
+    bool needsDisc (const KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String askForSources (const KvBatchItemDS&) override;
-    bool needsDisc (const KvBatchItemDS&) override                   { return false; }
+
+private:
+    std::vector<LettrifyProductData> openFolders;                    // the last one is shown
+    MadeOnce<LYLayerHolderModel> layerHolderModel;
 };

@@ -21,7 +21,7 @@ static std::vector<PresetsData> presetsOf (const Effect& effect)
 
 void KvEffectComponent::showPresets()
 {
-    enum { save = 1, reset, remove, firstPreset };
+    enum { save = 1, reset, remove, browsePresets, browseTextures, firstPreset };
 
     const auto presets = presetsOf (effect);
     juce::PopupMenu menu, toLoad;
@@ -31,6 +31,13 @@ void KvEffectComponent::showPresets()
 
     menu.addSubMenu ("Load Preset", toLoad, ! presets.empty());
     menu.addItem (save, "Save Preset", canHavePresets (effect));
+
+    if (EffectLibrary::hasPresets (effect))
+        menu.addItem (browsePresets, "Browse Library");
+
+    if (const auto fill = Fill::of (&effect))
+        menu.addItem (browseTextures, fill->isPattern() ? "Pattern Library" : "Texture Library");
+
     menu.addItem (reset, "Reset Effect");
     menu.addItem (remove, "Delete Effect");
 
@@ -39,6 +46,10 @@ void KvEffectComponent::showPresets()
         case 0:         return;
         case save:      return savePreset();
         case reset:     return resetEffect();
+        case browsePresets:
+        case browseTextures:
+            return EffectLibrary::browse (effect, chosen == browseTextures, [this] { UpdateEffectUI (true); tellChanged(); });
+
         case remove:
             juce::Logger::writeToLog (effect.GetEffectNameForDisplay() + " effect is deleted.");
             notifyTarget (SettingsMessage::effectRemoved, &index);

@@ -274,6 +274,7 @@ public:
     void setCaretVisible (bool);
     void setTextToShowWhenEmpty (const juce::String&, juce::Colour);
     void setInputRestrictions (int maxLength, const juce::String& allowedCharacters);       // 0 and empty: none
+    std::function<void (const juce::String&)> onCharactersRefused;                          // of each input; empty when all were taken
     void setColours (juce::Colour text, juce::Colour background, juce::Colour highlight, juce::Colour outline, juce::Colour highlightedText,
                      juce::Colour shadow);
     void setCaretColour (juce::Colour);

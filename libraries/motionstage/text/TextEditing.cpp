@@ -137,6 +137,7 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
 void CgTextEditor::insertTextAtCursor (const juce::String& typed)
 {
     auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
+    juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
 
     // Other programs end lines with two characters, which would be two line breaks here.
     text = settings.multiLine ? text.replace ("\r\n", "\n").replaceCharacter ('\r', '\n') : text.replaceCharacters ("\r\n", "  ");

@@ -1,0 +1,148 @@
+#include <korvane3/editor/library/GenericSettingsBrowserAction.h>
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+
+using juce::File;
+using juce::String;
+using Kind = EffectPackage::Kind;
+
+static bool shows (const Kind* kind, Kind::Sample sample)    { return kind != nullptr && kind->sample == sample; }
+
+GenericSettingsBrowserAction::GenericSettingsBrowserAction (Effect& edited, Subject what) : effect (edited), subject (what)    { jassert (canVisit (effect, what)); }
+GenericSettingsBrowserAction::~GenericSettingsBrowserAction() = default;
+
+bool GenericSettingsBrowserAction::canVisit (Effect& edited, Subject what)    { return what == presets ? EffectLibrary::hasPresets (edited) : Fill::of (&edited).has_value(); }
+
+bool GenericSettingsBrowserAction::IsBrowseLibrarySupported (const String& name)
+{
+    return shows (EffectPackage::kindOf (name), Kind::disc) || shows (EffectPackage::kindOf (name), Kind::bars);
+}
+
+bool GenericSettingsBrowserAction::isOfGradients() const    { return shows (EffectPackage::kindOf (effect), Kind::gradient); }
+bool GenericSettingsBrowserAction::hasPreviews() const      { return ! shows (EffectPackage::kindOf (effect), Kind::colours); }
+
+String GenericSettingsBrowserAction::getTitle() const
+{
+    if (isOfTextures())
+        return Fill::of (&effect)->isPattern() ? "Pattern Library" : "Texture Library";
+
+    switch (EffectPackage::kindOf (effect)->sample)
+    {
+        case Kind::colours:      return "Color FlipFlop Library";
+        case Kind::textures:     return "Texture Flip Flop Library";
+        case Kind::smallDisc:    return "Typelift Library";
+        case Kind::gradient:     return effect.GetUniqueEffectName() == "GradientMatte" ? "Gradient Matte Library" : "Gradient Library";
+        default:                 return "Browse Library";
+    }
+}
+
+K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() const
+{
+    K4SettingsBrowserController::Library library;
+    const auto addFilters = [&] (const juce::StringArray& folders, const String& suffix)
+    {
+        for (const auto& name : folders)
+            library.filters.push_back ({ name + suffix, library.folder.getChildFile (name) });
+    };
+
+    if (isOfTextures())
+    {
+        const auto fill = *Fill::of (&effect);
+        const juce::StringArray usual { "Standard", "My", "Downloaded" };
+        library = { LibraryFills::libraryOf (fill).getFolder(), LibraryFills::libraryOf (fill).getExtension(), {}, 0 };
+        addFilters (usual, fill.isPattern() ? " Patterns" : " Textures");
+
+        for (const auto& folder : PresetUtilities::findFolders (library.folder))
+            if (! usual.contains (folder.getFileName()))
+                library.filters.push_back ({ folder.getFileName(), folder });
+
+        return library;
+    }
+
+    const auto* kind = EffectPackage::kindOf (effect);
+    library = { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
+
+    if (isOfGradients() || IsBrowseLibrarySupported (effect.GetUniqueEffectName()))
+        addFilters ({ "Standard", "My" }, isOfGradients() ? " Gradients" : "");
+
+    return library;
+}
+
+void GenericSettingsBrowserAction::UpdateOnlyTheColorsFor (Effect& gradient) const
+{
+    // Counted from the first attribute, and from behind the options
+    constexpr int start = 4, end = 13;
+    const auto& before = backUp != nullptr ? *backUp : effect;
+
+    if (! useColorsOnly || ! isOfGradients())
+        return;
+
+    gradient.getAttributeAt (start)->SetValue (before.getAttributeAt (start)->value);
+    gradient.getAttributeAt (gradient.getNumberOfAttribute() - end)->SetValue (before.getAttributeAt (before.getNumberOfAttribute() - end)->value);
+}
+
+juce::Image GenericSettingsBrowserAction::getPreview (const File& package) const
+{
+    if (! isOfGradients())
+        return TextureImporter (package).GetPreviewImageForTzX();
+
+    const auto gradient = EffectLibrary::load (package, effect.GetUniqueEffectName());
+
+    if (gradient == nullptr)
+        return {};
+
+    UpdateOnlyTheColorsFor (*gradient);
+    return EffectPackage::GetGradientPreviewImage (*gradient, 500, 500);
+}
+
+String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
+{
+    const auto fill = Fill::of (&effect);
+    auto before = backUp == nullptr ? effect.CreateCopy() : nullptr;
+    const auto fault = isOfTextures() ? TextureImporter (package).findFault() : EffectLibrary::apply (package, effect);
+
+    if (fault.isNotEmpty())
+        return fault;
+
+    if (before != nullptr)
+    {
+        backUp = std::move (before);
+        blendBefore = fill && ! fill->isPattern() ? fill->texture->GetSourceComposition() : nullptr;
+    }
+
+    if (isOfTextures())
+    {
+        if (! fill->isPattern())
+            fill->texture->SetSourceComposition (nullptr);
+
+        LibraryFills::choose (*fill, package);
+    }
+
+    UpdateOnlyTheColorsFor (effect);
+    return {};
+}
+
+bool GenericSettingsBrowserAction::Cancel()
+{
+    const auto before = std::move (backUp);
+
+    if (before == nullptr)
+        return false;
+
+    if (! isOfTextures())
+    {
+        EffectLibrary::restore (effect, *before);
+        return true;
+    }
+
+    const auto fill = *Fill::of (&effect), old = *Fill::of (before.get());
+    fill.set (old.getPlace(), old.getName());
+
+    if (! fill.isPattern())
+        fill.texture->SetSourceComposition (blendBefore);
+
+    return true;
+}

@@ -1,0 +1,43 @@
+// One visit of an effect to its library: presets are tried on it, and it can be given back as it came.
+#pragma once
+
+#include <korvane3/editor/library/K4SettingsBrowserController.h>
+
+class Composition;
+class Effect;
+
+class GenericSettingsBrowserAction
+{
+public:
+    // An extruded text has both: presets of its own, and a texture.
+    enum Subject { presets, textures };
+
+    // The effect outlives the visit.
+    GenericSettingsBrowserAction (Effect&, Subject);
+    ~GenericSettingsBrowserAction();
+
+    static bool canVisit (Effect&, Subject);
+    static bool IsBrowseLibrarySupported (const juce::String& uniqueEffectName);    // the editor gives it a row for that
+
+    juce::String getTitle() const;
+    K4SettingsBrowserController::Library getLibrary() const;
+    bool isOfTextures() const               { return subject == textures; }
+    bool isOfGradients() const;
+    bool hasPreviews() const;               // a colour flip-flop's thumbnail says all
+
+    juce::Image getPreview (const juce::File& package) const;
+
+    // What is wrong with the package, for the user, with the effect as it was; empty when it is done.
+    [[nodiscard]] juce::String ApplyForEffect (const juce::File& package);
+    bool Cancel();                          // false: nothing had been applied
+
+    bool useColorsOnly = false;             // a gradient goes on starting and ending where it did
+
+private:
+    void UpdateOnlyTheColorsFor (Effect& gradient) const;
+
+    Effect& effect;
+    const Subject subject;
+    std::unique_ptr<Effect> backUp;         // from before the first preset
+    Composition* blendBefore = nullptr;     // that a texture fill drew
+};

@@ -1,0 +1,49 @@
+// The browser inside the settings card: the packages of one library as thumbnails, beside the folders that they are sorted into.
+// Its list and its selection are its own; the browser card knows nothing of them.
+#pragma once
+
+#include <widgetry/grid/RUiBrowserListBox.h>
+
+class K4SettingsBrowserController : public juce::Component, juce::ListBoxModel
+{
+public:
+    K4SettingsBrowserController();
+
+    struct Filter
+    {
+        juce::String name;
+        juce::File folder;                  // with all that lies below it
+    };
+
+    struct Library
+    {
+        juce::File folder;                  // shown while no filter is chosen
+        juce::String extension;
+        std::vector<Filter> filters;
+        int firstFilter = -1;
+        int thumbnailSize = 66;             // until the user chooses another for this kind
+    };
+
+    void show (const Library&);
+    void showPackage (const juce::File&);   // that has just come into the library: it is chosen
+    const std::vector<juce::File>& getPackages() const    { return packages; }
+
+    std::function<void (const juce::File&)> onChosen;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    int getNumRows() override               { return (int) library.filters.size(); }
+    void paintListBoxItem (int row, juce::Graphics&, int width, int height, bool isSelected) override;
+    void selectedRowsChanged (int) override { RefreshSettingsBrowser(); }
+
+    void RefreshSettingsBrowser();
+    void showMenu();
+    ThumbnailView& getView();
+
+    Library library;
+    std::vector<juce::File> packages;
+    juce::ListBox filterList { "filterListBox", this };
+    RUiBrowserListBox grid;
+};

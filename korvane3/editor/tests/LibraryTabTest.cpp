@@ -1,0 +1,154 @@
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/editor/library/SeamlessInfoComp.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/StarterLibrary.h>
+
+using Visit = GenericSettingsBrowserAction;
+using juce::String;
+
+namespace
+{
+    struct LibraryTab : TestCatalog
+    {
+        LibraryTab()
+        {
+            StarterLibrary::install();
+            tab.setSize (460, 600);
+            tab.onEffectChanged = [this] { shown = state(); };
+            tab.onFinished = [this] (bool isApplied) { outcome = isApplied; };
+        }
+
+        ~LibraryTab() override
+        {
+            tab.ResetBatchItemData();
+            KvDataModel::getInstance()->releaseItems();
+            KvUserPreferences::DeleteInstance();
+        }
+
+        void open (const char* name, Visit::Subject subject)
+        {
+            tab.ResetBatchItemData();
+            effect = Effect::getEffectByName (name);
+            before = shown = state();
+            outcome.reset();
+            tab.RefreshComponent (*effect, subject);
+        }
+
+        String state() const        { return effect->getXmlElement (0)->toString(); }
+
+        void choose (int index)
+        {
+            auto* grid = test::find<RUiBrowserListBox> (tab);
+            grid->selectItem (index);
+            grid->choose (index, RUiBrowserListBox::Choice::byClick);
+        }
+
+        void click (const String& caption)
+        {
+            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (tab, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText() == caption; }));
+            button.triggerClick();
+            test::pumpPosted();
+        }
+
+        std::unique_ptr<Effect> effect;
+        GenericSettingsTabBrowserComp tab;
+        String before, shown;               // the latter as the canvas has it
+        std::optional<bool> outcome;
+    };
+}
+
+TEST_F (LibraryTab, PresetsShowAtOnceAndCancelRestoresAndApplyKeeps)
+{
+    auto& model = *KvDataModel::getInstance();
+    auto listed = std::make_unique<KvBatchItems>();
+    listed->add (new KvBatchItemDS());
+    const auto* ofBrowser = listed.get();
+    model.setPlayItemsList (std::move (listed));
+
+    const std::pair<const char*, Visit::Subject> libraries[]
+    {
+        { "Gradient_Effect", Visit::presets }, { "GradientMatte", Visit::presets }, { "Color Flip Flop", Visit::presets }, { "Texture Flip Flop", Visit::presets },
+        { "Power Bevel", Visit::presets }, { "Curves", Visit::presets }, { "ADBE Easy Levels", Visit::presets }, { "CG_TypeliftEffect", Visit::presets },
+        { "CG_TypeliftEffect", Visit::textures }, { "CG_ImageFillEffect", Visit::textures }, { "Pattern Fill", Visit::textures }
+    };
+
+    for (const auto& [name, subject] : libraries)
+    {
+        SCOPED_TRACE (name);
+        open (name, subject);
+        choose (0);
+        const auto first = shown;
+        EXPECT_NE (first, before);
+        choose (1);
+        EXPECT_NE (shown, first);
+        click ("Cancel");
+        EXPECT_EQ (outcome, false);
+        EXPECT_EQ (shown, before);
+
+        open (name, subject);
+        choose (0);
+        click ("Apply");
+        EXPECT_EQ (outcome, true);
+        tab.ResetBatchItemData();
+        EXPECT_EQ (state(), first);
+    }
+
+    EXPECT_EQ (model.getPlayItemsList(), ofBrowser);
+    EXPECT_EQ (ofBrowser->size(), 1);
+}
+
+TEST_F (LibraryTab, WithoutTheSwitchOnlyApplyChangesTheEffect)
+{
+    open ("Gradient_Effect", Visit::presets);
+    effect->getAttributeAt (4)->SetValue ({ 0.1, 0.2 });
+    before = state();
+    choose (0);
+    click ("Preview in Edit Window");
+    EXPECT_EQ (state(), before);
+    EXPECT_FALSE (KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser);
+
+    click ("Use Colors Only");
+    choose (1);
+    EXPECT_EQ (state(), before);
+    EXPECT_TRUE (test::find<LYPreviewComponent> (tab)->getImage().isValid());
+
+    click ("Apply");
+    EXPECT_NE (state(), before);
+    EXPECT_EQ (effect->getAttributeAt (4)->value, KeyValueObj (0.1, 0.2));
+}
+
+TEST_F (LibraryTab, ADamagedTextureIsRefusedWithAMessage)
+{
+    const auto whole = getStandardTextureFolder().getChildFile ("Oak.tzTexture"), cut = whole.getSiblingFile ("0 Cut.tzTexture");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (whole.loadFileAsData (data) && cut.replaceWithData (data.getData(), data.getSize() / 2));
+
+    open ("CG_ImageFillEffect", Visit::textures);
+    {
+        const test::ModalAnswers told ({ test::ModalAnswers::click ("OK") });
+        choose (0);
+    }
+
+    click ("Apply");
+    EXPECT_EQ (outcome, false);
+    EXPECT_EQ (state(), before);
+    cut.deleteFile();
+}
+
+TEST (TilingPreview, MovesTheEdgesToTheMiddleAndRepeats)
+{
+    juce::Image picture (juce::Image::ARGB, 60, 2, true);
+    picture.clear ({ 30, 2 }, juce::Colours::red);
+    picture.clear ({ 30, 0, 30, 2 }, juce::Colours::blue);
+
+    const auto isRedAt = [&] (SeamlessInfoComp::Tiling how, int x) { return SeamlessInfoComp::ApplyTilingOptions (picture, how).getPixelAt (x, 1).getRed() > 200; };
+    EXPECT_FALSE (isRedAt (SeamlessInfoComp::offset, 5));
+    EXPECT_TRUE (isRedAt (SeamlessInfoComp::offset, 35));
+    EXPECT_TRUE (isRedAt (SeamlessInfoComp::threeByThree, 45));
+    EXPECT_FALSE (isRedAt (SeamlessInfoComp::threeByThree, 55));
+}

@@ -1,0 +1,295 @@
+// The type line with a font of glyph pictures: its lists, its renders, and the presets that are made of it.
+#include "LineRoad.h"
+#include <korvane3/batch/SourceFinder.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/presets/DraftPresetMonitor.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontLayout.h>
+#include <korvane3/products/type/FontLists.h>
+#include <korvane3/products/type/TzFonts.h>
+#include <qdfcore/PSDImage.h>
+
+using juce::File;
+using juce::Image;
+using juce::String;
+
+namespace
+{
+    constexpr auto marquee = "V002: Marquee";
+
+    struct PictureFonts : LineRoad
+    {
+        PictureFonts()    { StarterLibrary::install(); }
+
+        ~PictureFonts() override
+        {
+            model.SetBatchItem (nullptr);
+            DraftPresetMonitor::clearFiles();
+            inserted.deleteRecursively();
+            presetFolderOf (marquee).getSiblingFile ("My").deleteRecursively();
+            PresetUtilities::GetFontLayoutDirectory().getChildFile ("My").deleteRecursively();
+        }
+
+        static const LettrifyProductData& fontOf (const KvBatchItemDS& item)    { return dynamic_cast<LettrifyProductData&> (*item.productData); }
+        static LettrifySettings& textOf (const KvBatchItemDS& item)             { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
+
+        // By the names of the folders that lead to it, and its own.
+        static std::unique_ptr<KvBatchItemDS> find (const char* volume, std::initializer_list<const char*> names)
+        {
+            std::unique_ptr<KvBatchItemDS> item;
+
+            for (const auto* name : names)
+            {
+                const auto items = item == nullptr ? FontLists::ofVolume (volume, "1") : FontLists::GetChildItems (fontOf (*item));
+                const auto found = std::find_if (items->begin(), items->end(), [&] (auto* each) { return each->productData->itemName == name; });
+                item = found != items->end() ? (*found)->createCopy() : throw std::runtime_error (std::string (name) + " isn't listed");
+            }
+
+            return item;
+        }
+
+        std::unique_ptr<KvBatchItemDS> take (const char* volume, std::initializer_list<const char*> names, const char* words = nullptr, float height = 200)
+        {
+            auto item = find (volume, names);
+            addSettings (facade, *item);
+
+            if (words != nullptr)
+            {
+                textOf (*item).editor.SetFontSize (height, 1, false);
+                textOf (*item).editor.setText (words);
+            }
+
+            return item;
+        }
+
+        static Image onCanvas (const KvBatchItemDS& item)
+        {
+            std::atomic<double> progress { 0 };
+            return textOf (item).editor.GetRenderedImage (progress, false, false);
+        }
+
+        // As the queue does it.
+        File render (KvBatchItemDS& item)
+        {
+            SourceFinder finder;
+            EXPECT_EQ (facade.refusal (item) + finder.find (item), "");
+            item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+            auto& renderer = *facade.getItemRenderer();
+            renderer.setRootPathOnly (finder.getRoot());
+            EXPECT_TRUE (renderer.renderItem (item));
+            return File (renderer.GetOutputFilePath());
+        }
+
+        Image rendered (KvBatchItemDS& item)    { return juce::ImageFileFormat::loadFrom (render (item)); }
+
+        static std::unique_ptr<KvBatchItemDS> reopened (const KvBatchItemDS& item)
+        {
+            KvBatchItems stored, loaded;
+            stored.add (item.createCopy().release());
+            juce::MemoryOutputStream file;
+            EXPECT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
+            stored.clear();
+            juce::MemoryInputStream in (file.getMemoryBlock(), true);
+            EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+            return std::unique_ptr<KvBatchItemDS> (loaded.removeAndReturn (0));
+        }
+
+        // The mean difference of the channels where either shows something; 255 when neither does.
+        static double difference (const Image& a, const Image& b)
+        {
+            double sum = 0, count = 0;
+
+            for (int y = 0; y < a.getHeight() && a.getBounds() == b.getBounds(); y += 2)
+                for (int x = 0; x < a.getWidth(); x += 2)
+                    if (const auto p = a.getPixelAt (x, y).getPixelARGB(), q = b.getPixelAt (x, y).getPixelARGB(); p.getAlpha() + q.getAlpha() > 0)
+                    {
+                        sum += std::abs (p.getRed() - q.getRed()) + std::abs (p.getBlue() - q.getBlue()) + std::abs (p.getAlpha() - q.getAlpha());
+                        count += 3;
+                    }
+
+            return count > 500 ? sum / count : 255;
+        }
+
+        KvFacade& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts);
+        const File inserted = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_TZF_D02");
+        LYLayerHolderModel& model = *facade.GetLayerHolderModel();
+    };
+}
+
+TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
+{
+    const auto names = [&]
+    {
+        juce::StringArray all;
+
+        for (const auto items = facade.getPlayItemList(); const auto* item : *items)
+        {
+            all.add (item->productData->itemName);
+            EXPECT_TRUE (all.strings.getLast() == ".." || LettrifyDataHandler::GetLettrifyThumbnailImage (fontOf (*item)).isValid()) << all.strings.getLast();
+        }
+
+        all.sort (false);
+        return all.joinIntoString (", ");
+    };
+
+    const auto items = list (facade, marquee, "1");
+    const auto top = names();
+    EXPECT_EQ (top, "Carnival, Community Tz Fonts, Downloaded Tz Fonts, Drafts Bin, Glacier, My Tz Fonts, Palazzo, Premiere, Riviera, Workshop");
+
+    const auto folder = find (marquee, { "Workshop" });
+    EXPECT_EQ (facade.getFolderItems (*folder)->size(), 3);
+    ASSERT_TRUE (facade.openItem (*folder));
+    EXPECT_EQ (names(), ".., Foundry, Patchwork, Timber");
+    ASSERT_TRUE (facade.openItem (*facade.getPlayItemList()->getFirst()));
+    EXPECT_EQ (names(), top);
+
+    list (facade, FontLists::showAll, "");
+    EXPECT_EQ (names(), "Font Layouts, Font Textures, Marquee, Open Type Fonts, Tz Fonts Demo");
+    EXPECT_FALSE (find ("Textures", { "Standard Textures", "Oak" })->productData->isFolder);
+}
+
+TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
+{
+    for (const float height : { 200.0f, 900.0f })
+    {
+        SCOPED_TRACE (height);
+        const auto typed = take (marquee, { "Palazzo" }, "g", height);
+        const auto item = reopened (*typed);
+        ASSERT_NE (item, nullptr);
+        EXPECT_EQ (textOf (*item).editor.getFont().getTypefaceName(), "DejaVu Serif");
+        EXPECT_EQ (textOf (*item).alternateSets.GetNumOfAlternateLayerFor (0), 2);
+        EXPECT_EQ (facade.needsDisc (*item), height > 664);
+
+        if (height > 664)
+        {
+            EXPECT_EQ (SourceFinder().find (*item), "Please Insert Tz Fonts : V002: Marquee Disc 1");
+            ASSERT_TRUE (discOf (*item).getChildFile ("Source").copyDirectoryTo (inserted.getChildFile ("Source")));
+        }
+
+        const auto canvas = onCanvas (*item), picture = rendered (*item);
+        test::savePicture (picture, "glyph-pictures-" + String (height));
+        EXPECT_LT (difference (onCanvas (*typed), canvas), 10);
+        EXPECT_LT (difference (canvas, picture), 14);
+        EXPECT_EQ (difference (canvas, onCanvas (*item)), 0);
+
+        dynamic_cast<LettrifyItemOutputSettings&> (*item->outputSettings).setFormat (kFormatLayeredDocument);
+        PSDImage document;
+        ASSERT_EQ (document.loadFile (render (*item)), 0);
+        EXPECT_EQ (document.layers.size(), 4u);    // the background, and what is shown of the look
+    }
+
+    // The large one isn't made of the canvas's pictures.
+    const auto large = take (marquee, { "Riviera" }, "g", 900);
+    facade.getItemRenderer()->setRootPathOnly (test::temporaryFolder().getFullPathName());
+    EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
+}
+
+TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
+{
+    const auto item = take (marquee, { "Premiere" }, "Hi");
+    const auto backUp = item->createCopy();
+    const auto before = onCanvas (*item);
+    model.SetBatchItem (item.get());
+
+    for (const auto what : { applyLookOnly, applyFontOnly, applyBoth })
+    {
+        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (marquee, { "Workshop", "Timber" })), what));
+        EXPECT_EQ (difference (before, onCanvas (*item)) > 20, what != applyFontOnly);
+        EXPECT_EQ (item->productData->itemName, what == applyLookOnly ? "Premiere" : "Timber");
+        model.RollBackOldFontFrom (*backUp, false);
+        EXPECT_EQ (difference (before, onCanvas (*item)), 0);
+    }
+
+    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" }))));
+    EXPECT_TRUE (textOf (*item).editor.getText().endsWith ("Grand\nOpening"));
+    EXPECT_EQ (rendered (*item).getWidth(), 1600);
+    model.RollBackOldFontFrom (*backUp, true);
+    EXPECT_EQ (difference (before, onCanvas (*item)), 0);
+    model.SetBatchItem (nullptr);
+}
+
+TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
+{
+    const auto item = take (marquee, { "Workshop", "Foundry" }, "Hi");
+    Image own (Image::RGB, 64, 64, true);
+    own.clear ({ 32, 64 }, juce::Colours::blue);
+    const auto picture = test::temporaryFolder().getChildFile ("Stripes.png");
+    {
+        juce::FileOutputStream out (picture);
+        juce::PNGImageFormat().writeImageToStream (own, out);
+    }
+
+    Fill::allOf (*textOf (*item).composition).at (0).set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
+    model.SetBatchItem (item.get());
+    ASSERT_TRUE (model.SavePreset ({ .name = "Awning" }, false).existsAsFile());
+    ASSERT_TRUE (model.SavePreset ({ .name = "Shop" }, true).existsAsFile());
+    model.SetBatchItem (nullptr);
+
+    ASSERT_TRUE (picture.deleteFile());
+    const auto original = rendered (*item);
+    EXPECT_EQ (difference (original, rendered (*take (marquee, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
+    EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
+    EXPECT_GT (difference (original, rendered (*take (marquee, { "Workshop", "Foundry" }, "Hi"))), 10);
+}
+
+TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
+{
+    const auto item = take (marquee, { "Riviera" }, "Hi");
+    model.SetBatchItem (item.get());
+    model.lookChanged();
+    textOf (*item).composition->DeleteLayer (2);
+    model.lookChanged();
+    model.SetBatchItem (nullptr);
+
+    // The second one replaces the first.
+    const auto drafts = [] { return FontLists::GetChildItems (fontOf (*find (marquee, { "Drafts Bin" }))); };
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        const auto listed = drafts();
+        const auto preset = listed->size() == 1 ? TextureImporter (fontOf (*listed->getFirst()).package).getDocument (gPresetXmlName) : nullptr;
+        return preset != nullptr && ! preset->toString().contains ("name=\"Depth\"");
+    }));
+
+    const auto listed = drafts();
+    addSettings (facade, *listed->getFirst());
+    EXPECT_EQ (textOf (*listed->getFirst()).composition->GetAllLayers().size(), 2);
+}
+
+TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
+{
+    const auto euro = String::charToString (0x20ac);
+    auto item = take (marquee, { "Palazzo" }, "5");
+    auto& editor = textOf (*item).editor;
+    String refused;
+    editor.onCharactersRefused = [&] (auto& letters) { refused = letters; };
+    editor.insertTextAtCursor (euro);
+    EXPECT_EQ (refused, euro);
+    EXPECT_EQ (facade.refusal (*item), "");
+
+    editor.setText ("5" + euro);    // from another font
+    EXPECT_TRUE (facade.refusal (*item).endsWith ("character " + euro));
+    editor.setText ("5");
+
+    LibraryFills::pointAt (Fill::allOf (*textOf (*item).composition).at (0), "elsewhere_");
+    EXPECT_TRUE (facade.refusal (*reopened (*item)).contains ("textures/patterns"));
+
+    textOf (*item).setFont (juce::Font ("No Such Font", 20, 0));
+    EXPECT_TRUE (facade.refusal (*item).contains ("No Such Font"));
+
+    item = find (marquee, { "Glacier" });
+    auto& package = dynamic_cast<LettrifyProductData&> (*item->productData).package;
+    juce::MemoryBlock data;
+    package.loadFileAsData (data);
+    package = test::temporaryFolder().getChildFile ("Glacier.tzfont");
+    package.replaceWithData (data.getData(), data.getSize() / 2);
+    {
+        const test::ModalAnswers told ({ test::ModalAnswers::click ("OK") });
+        addSettings (facade, *item);
+    }
+
+    EXPECT_TRUE (facade.refusal (*item).contains ("damaged"));
+    EXPECT_FALSE (facade.getItemRenderer()->renderItem (*item));
+}

@@ -1,0 +1,106 @@
+#include <korvane3/products/type/FontLayout.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/LettrifyItemOutputSettings.h>
+#include <korvane3/products/type/LettrifySettings.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+static constexpr auto marker = "FONT_LAYOUT";
+
+juce::MemoryBlock FontLayout::write (const KvBatchItemDS& item)
+{
+    juce::MemoryOutputStream out;
+    out.writeString (marker);
+    out.writeIntBigEndian (KvBatchItemDS::GetBatchListVersion());
+    item.productData->writeProductDataToFile (out);
+    item.itemSettings->writeSettingsToFile (out, true, nullptr);
+    item.outputSettings->writeOutputSettingsToFile (out, true);
+    return out.getMemoryBlock();
+}
+
+static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& in, bool whole)
+{
+    auto& model = *KvDataModel::getInstance();
+    const int before = model.getCurrentBatchListVersion();
+    model.setCurrentBatchListVersion (version);
+
+    auto item = std::make_unique<KvBatchItemDS>();
+    item->productData = std::make_unique<LettrifyProductData>();
+    in.readIntBigEndian();    // the line
+    bool isRead = item->productData->readProductDataFromFile (in, kTzFonts, -1);
+
+    if (juce::String message; isRead && whole)
+    {
+        item->itemSettings = std::make_unique<LettrifySettings>();
+        item->outputSettings = std::make_unique<LettrifyItemOutputSettings>();
+        isRead = item->itemSettings->readSettingsFromFile (in, message, true, kTzFonts) && item->outputSettings->readOutputSettingsFromFile (in, true, kTzFonts);
+    }
+    else if (isRead)
+    {
+        isRead = in.readString() == "SETT";
+    }
+
+    model.setCurrentBatchListVersion (before);
+    return isRead ? std::move (item) : nullptr;
+}
+
+static std::unique_ptr<KvBatchItemDS> read (juce::InputStream& in, bool whole)
+{
+    const auto start = in.getPosition();
+
+    if (in.readString() == marker)
+    {
+        const int version = in.readIntBigEndian();
+        return version <= KvBatchItemDS::GetBatchListVersion() ? readAs (version, in, whole) : nullptr;
+    }
+
+    for (const int version : { 14, 10 })
+        if (auto item = in.setPosition (start) ? readAs (version, in, whole) : nullptr)
+            return item;
+
+    return nullptr;
+}
+
+std::unique_ptr<KvBatchItemDS> PresetUtilities::LoadFontLayout (juce::InputStream& in)    { return read (in, true); }
+
+static std::unique_ptr<KvBatchItemDS> read (const TextureImporter& package, bool whole)
+{
+    const auto entry = package.open (gLayoutFileName, QFFContentType::xml);
+
+    if (entry == nullptr)
+        return nullptr;
+
+    juce::BufferedInputStream in (*entry, 16384);
+    auto item = read (in, whole);
+
+    if (item != nullptr)
+        static_cast<LettrifyProductData&> (*item->productData).package = juce::File (package.GetTzXFilePath());
+
+    return item;
+}
+
+std::unique_ptr<LettrifyProductData> FontLayout::readRecord (const juce::File& package)
+{
+    const auto item = read (TextureImporter (package), false);
+    return std::unique_ptr<LettrifyProductData> (item != nullptr ? static_cast<LettrifyProductData*> (item->productData.release()) : nullptr);
+}
+
+std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
+{
+    const TextureImporter package (file);
+    const auto fault = package.findFault();
+    auto item = fault.isEmpty() ? read (package, true) : nullptr;
+
+    if (item == nullptr)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, fault.isNotEmpty() ? fault : "'" + file.getFileName() + "' holds no layout that can be read.");
+        return nullptr;
+    }
+
+    auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
+    text.setPreviewPath (*item->productData);
+    text.layoutFile = text.replaceMissingFont() ? juce::File() : file;    // with another font it is another layout
+    text.bringsItsOwnFormat = true;
+    return item;
+}

@@ -1,0 +1,250 @@
+#include <korvane3/products/type/FontLists.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontLayout.h>
+
+using juce::File;
+using juce::String;
+using Record = LettrifyProductData;
+
+namespace
+{
+    constexpr auto fontKinds = "tzfont;myfont";
+
+    // The volumes that are folders on this machine
+    struct Library
+    {
+        const char *volume, *kind, *folderSuffix;
+        int status;                         // of its packages
+        bool holdsTexts;                    // they can join the batch list
+    };
+
+    constexpr Library libraries[]
+    {
+        { gFontTextureFolderName,   "tzTexture",  " Textures",       Record::texture,  false },
+        { gFontLayoutFolderName,    "tzlayout",   " Layouts",        Record::myLayout, true },
+        { gMyFontsPresetFolderName, "myfont",     " My Font",        Record::my,       true },
+        { gFontPatternFolderName,   "tzPattern",  " Patterns",       Record::pattern,  false },
+        { gFontGradientFolderName,  "tzgradient", " Gradient",       Record::my,       false },
+        { gGradientMatteFolderName, "tzgramatte", " Gradient Matte", Record::my,       false }
+    };
+
+    const Library* findLibrary (const String& text, const char* Library::* what)
+    {
+        const auto found = std::find_if (std::begin (libraries), std::end (libraries), [&] (auto& library) { return text == library.*what; });
+        return found != std::end (libraries) ? found : nullptr;
+    }
+
+    Record& recordOf (const KvBatchItemDS* item)    { return static_cast<Record&> (*item->productData); }
+
+    // With all that the other one says of its volume and its font.
+    Record& add (KvBatchItems& items, const Record& like, const String& id, const String& name, bool isFolder)
+    {
+        auto& record = static_cast<Record&> (*(items.add (new KvBatchItemDS())->productData = like.createCopy()));
+        record.itemId = id;
+        record.itemName = name;
+        record.itemType = record.description = record.keywords = {};
+        record.itemIdentifier = record.containerState = 0;
+        record.isFolder = isFolder;
+        record.package = File();
+        record.parentFolderId = like.isFolder ? like.itemId : String();
+        return record;
+    }
+
+    Record& addFolder (KvBatchItems& items, const Record& like, const File& folder, const String& id, const String& name, const String& kind, int status)
+    {
+        auto& record = add (items, like, id, name, true);
+        record.presetPath = folder.getFullPathName() + File::getSeparatorString();
+        record.kind = kind;
+        record.statusInfo = status;
+        return record;
+    }
+
+    Record volumeNamed (const String& name, const String& displayName, const String& version)
+    {
+        Record volume;
+        volume.setVolumeProperties (name, displayName, version);
+        return volume;
+    }
+
+    //---- Folders on this machine
+
+    void addPackages (KvBatchItems& items, const Record& folder)
+    {
+        const auto* library = findLibrary (folder.kind, &Library::kind);
+        const File place (folder.presetPath);
+
+        for (const auto& file : PresetUtilities::findPackages (place, folder.kind))
+        {
+            // A layout has a font of its own.
+            const auto layout = file.hasFileExtension ("tzlayout") ? FontLayout::readRecord (file) : nullptr;
+            const TextureImporter package (file);
+
+            if (library == nullptr && ! package.isSound())
+                continue;
+
+            const auto id = file.getFileNameWithoutExtension();
+            const auto name = package.getInfo().getStringAttribute (file.hasFileExtension ("tzTexture") ? "DisplayName" : "presetName");
+            auto& record = add (items, layout != nullptr ? *layout : folder, id, name.isNotEmpty() ? name : id, false);
+            record.package = file;
+            record.presetPath = folder.presetPath;
+            record.description = package.getInfo().getStringAttribute ("description");
+            record.keywords = package.getInfo().getStringAttribute ("keywords");
+            record.statusInfo = library == nullptr || folder.isLayout() ? folder.statusInfo : library->status;
+            items.getLast()->canBeAdded = library == nullptr || library->holdsTexts;
+        }
+
+        for (const auto& below : PresetUtilities::findFolders (place))
+            addFolder (items, folder, below, below.getFileName(), below.getFileName(), folder.kind, folder.statusInfo);
+    }
+
+    // Those that hold something, the usual ones first.
+    void addFoldersOf (KvBatchItems& items, const Library& library)
+    {
+        struct Usual { const char* name; int status, ofLayouts; };
+        static constexpr Usual usual[] { { "Standard", Record::standard, Record::standard }, { "My", Record::my, Record::myLayout },
+                                         { "Downloaded", Record::downloaded, Record::downloadedLayout }, { "Community", Record::community, Record::communityLayout } };
+
+        const auto find = [] (const File& folder) { return std::find_if (std::begin (usual), std::end (usual), [&] (auto& u) { return folder.getFileName().equalsIgnoreCase (u.name); }); };
+        auto folders = PresetUtilities::findFolders (PresetUtilities::GetPathOnExtension (library.kind));
+        std::stable_sort (folders.begin(), folders.end(), [&] (auto& a, auto& b) { return find (a) < find (b); });
+
+        for (const auto& folder : folders)
+            if (const auto* known = find (folder); ! PresetUtilities::findPackages (folder, library.kind, true).empty())
+            {
+                const auto name = folder.getFileName() + library.folderSuffix;
+                const int status = known == std::end (usual) ? Record::otherStatus : library.status == Record::myLayout ? known->ofLayouts : known->status;
+                addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, name, name, library.kind, status);
+            }
+    }
+
+    //---- The catalog
+
+    std::unique_ptr<KvBatchItems> catalogFolder (const String& volume, const String& version, const String& folder)
+    {
+        auto items = KorvaneDB::getContents (kTzFonts, volume, version, { .folder = folder });
+        KorvaneDB::setKeywords (*items, volume, version);
+        return items;
+    }
+
+    void addOwnFolders (KvBatchItems& items)
+    {
+        const auto preset = std::find_if (items.begin(), items.end(), [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); });
+        auto like = recordOf (preset != items.end() ? *preset : items.getLast());
+        like.isFolder = false;
+        const auto folder = presetFolderOf (like.volumeName).getParentDirectory();
+
+        addFolder (items, like, folder.getChildFile ("My"), "My", "My Tz Fonts", fontKinds, Record::my);
+        addFolder (items, like, folder.getChildFile ("Downloaded"), "Downloaded", "Downloaded Tz Fonts", fontKinds, Record::downloaded);
+        addFolder (items, like, folder.getChildFile ("Community"), FontLists::communityFonts, "Community Tz Fonts", fontKinds, Record::my);
+        addFolder (items, like, folder.getChildFile ("Draft"), "Draft", "Drafts Bin", fontKinds, Record::draft);
+    }
+
+    void addTrueTypeFonts (KvBatchItems& items)
+    {
+        for (const auto& font : KorvaneDB::GetContentsForTTFItems())
+        {
+            auto& record = add (items, volumeNamed (font.volumeName, font.volumeName, font.version), font.itemId, font.name, false);
+            record.itemType = "ttf";
+            record.isDownloadedContent = font.isDownloaded;
+            record.takeFileNames (font.additionalFiles);
+
+            if (File::isAbsolutePath (font.sourceFolder))
+            {
+                const File folder (font.sourceFolder);
+                record.fontFile = folder.getChildFile (record.TTFFileName);
+                record.catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
+            }
+        }
+    }
+
+    void addAllVolumes (KvBatchItems& items)
+    {
+        const auto addVolume = [&] (const String& name, const String& shown, const String& version)
+        {
+            addFolder (items, volumeNamed (name, shown, version), presetFolderOf (name), name, shown, {}, Record::standard);
+        };
+
+        for (const auto& volume : KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)))
+            addVolume (volume.volumeName, volume.volumeDisplayName, volume.version);
+
+        if (items.isEmpty())
+            return;
+
+        addVolume (FontLists::openTypeFonts, FontLists::openTypeFonts, {});
+        addVolume (gFontLayoutFolderName, gFontLayoutFolderName, "1");
+        addVolume (gFontTextureFolderName, gFontTextureDisplayName, "1");
+
+        // Else nothing would lead to the looks that were saved for installed fonts.
+        if (! PresetUtilities::findPackages (PresetUtilities::GetMyFontsPresetsPath(), gMyFontFileExtn, true).empty())
+            addVolume (gMyFontsPresetFolderName, gMyFontsPresetFolderName, "1");
+    }
+
+    // The package is its own preview.
+    std::unique_ptr<KvBatchItems> withPreviews (std::unique_ptr<KvBatchItems> items)
+    {
+        for (auto* item : *items)
+        {
+            auto& record = recordOf (item);
+
+            if (! record.isTrueTypeFont())
+            {
+                record.package = record.getPreset();
+                record.catalogFolder = record.package.getFullPathName();
+            }
+
+            record.option = kPreviewsInstalled;
+        }
+
+        return items;
+    }
+}
+
+std::unique_ptr<KvBatchItems> FontLists::ofVolume (const String& name, const String& version)
+{
+    auto items = std::make_unique<KvBatchItems>();
+
+    if (name == showAll)
+        addAllVolumes (*items);
+    else if (name == openTypeFonts)
+        addTrueTypeFonts (*items);
+    else if (const auto* library = findLibrary (name, &Library::volume))
+        addFoldersOf (*items, *library);
+    else if (items = catalogFolder (name, version, name); ! items->isEmpty())
+    {
+        addOwnFolders (*items);
+        SortItems (*items);
+    }
+
+    return withPreviews (std::move (items));
+}
+
+std::unique_ptr<KvBatchItems> FontLists::GetChildItems (const Record& folder)
+{
+    if (folder.kind.isEmpty())
+        return folder.itemId == folder.volumeName ? ofVolume (folder.volumeName, folder.volumeVersion)
+                                                  : withPreviews (catalogFolder (folder.volumeName, folder.volumeVersion, folder.itemId));
+
+    auto items = std::make_unique<KvBatchItems>();
+    addPackages (*items, folder);
+    return withPreviews (std::move (items));
+}
+
+void FontLists::SortItems (KvBatchItems& items)
+{
+    using Test = bool (*) (const KvBatchItemDS*);
+    static constexpr Test leaders[] { [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); },
+                                      [] (auto* item) { return recordOf (item).isTrueTypeFont(); },
+                                      [] (auto* item) { return recordOf (item).isFolder; } };
+
+    for (int place = 0; place < std::min (items.size(), (int) std::size (leaders)); ++place)
+        if (const auto found = std::find_if (items.begin() + place, items.end(), leaders[place]); found != items.end())
+            items.swap (place, (int) (found - items.begin()));
+
+    if (const auto drafts = std::find_if (items.begin(), items.end(), [] (auto* item) { return recordOf (item).itemId.equalsIgnoreCase ("Draft Fonts"); }); drafts != items.end())
+        items.move ((int) (drafts - items.begin()), -1);
+}

@@ -1,0 +1,265 @@
+#include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontLayout.h>
+#include <markupscan/ForeignXml.h>
+#include <motionstage/packages/FontPackage.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/grid/ThumbnailLoader.h>
+
+using juce::File;
+using juce::String;
+
+void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
+{
+    const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
+                         && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
+    item = isText ? edited : nullptr;
+
+    if (item != nullptr)
+        text().setPreviewPath (font());
+
+    UpdateAutoSaveThread();
+}
+
+void LYLayerHolderModel::UpdateAutoSaveThread()
+{
+    if (item == nullptr)
+        return autoSave.UpdateThread (nullptr, {});
+
+    const auto name = font().itemName.isNotEmpty() ? font().itemName : text().presetData.name;
+    const auto folder = presetFolderOf (font().volumeName).getSiblingFile ("Draft");
+    autoSave.UpdateThread (&text(), PresetUtilities::packageFor (folder, name, text().isSystemFont() ? gMyFontFileExtn : gTzPExtn));
+}
+
+//---- Loading
+
+bool LYLayerHolderModel::replaceLook (const std::function<bool()>& change)
+{
+    if (item == nullptr)
+        return false;
+
+    autoSave.UpdateThread (nullptr, {});
+    listeners.call (&Listener::lookWillBeReplaced);
+    const bool isChanged = change();
+
+    if (isChanged)
+        item->edited = item->imageChanged = true;
+
+    UpdateAutoSaveThread();
+    listeners.call (&Listener::lookReplaced);
+    return isChanged;
+}
+
+bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& chosen, NewCollectionApplyType what)
+{
+    return replaceLook ([&]
+    {
+        if (! text().loadPreset (chosen, what))
+            return false;
+
+        if (item->outputSettings != nullptr)
+            item->outputSettings->saveName = chosen.itemName.isNotEmpty() ? chosen.itemName : chosen.itemId;
+
+        if (what != applyLookOnly)
+            font() = chosen;
+
+        return true;
+    });
+}
+
+bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve)
+{
+    const auto layout = FontLayout::load (chosen.getPreset());
+
+    return layout != nullptr && replaceLook ([&]
+    {
+        text() = *layout->itemSettings;
+        *item->outputSettings = *layout->outputSettings;
+        font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
+
+        if (const auto* kept = fontToPreserve != nullptr ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
+        {
+            text().CopyCompositionSettings (*kept);
+            text().layoutFile = kept->layoutFile;
+        }
+
+        return true;
+    });
+}
+
+void LYLayerHolderModel::RollBackOldFontFrom (const KvBatchItemDS& backUp, bool isLayout)
+{
+    replaceLook ([&]
+    {
+        font() = *backUp.productData;
+
+        if (isLayout)
+        {
+            text() = *backUp.itemSettings;
+            *item->outputSettings = *backUp.outputSettings;
+        }
+        else
+        {
+            text().CopyCompositionSettings (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));
+        }
+
+        item->outputSettings->saveName = backUp.outputSettings->saveName;
+        return true;
+    });
+}
+
+bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words, int width, int height)
+{
+    auto& editor = sample.editor;
+    const auto document = ! sample.isSystemFont() && standardFile.existsAsFile() ? xml::openForeign (standardFile) : nullptr;
+    const auto root = document != nullptr ? document->getDocumentElementIfTagMatches ("StandardData") : nullptr;
+    const bool isOfVolume = root != nullptr && editor.LoadBatchList (root->getChildByName ("EditorSettings"));
+
+    if (isOfVolume)
+        editor.SetTextFromTextElement (root->getChildByName ("Sections"));
+    else if (words.trim().isNotEmpty() && width > 0 && height > 0)
+        FontPackage::layOutSample (editor, words, width, height);
+
+    editor.glyphWishes.renderSizeSuffix = sample.isSystemFont() ? "" : LettrifySettings::largerPreviews;
+    editor.glyphWishes.usePreviewToDraw = true;
+    editor.SetZoomValue (1);
+    return isOfVolume;
+}
+
+//---- Saving
+
+File LYLayerHolderModel::getFolderFor (bool isLayout) const
+{
+    return isLayout               ? PresetUtilities::GetFontLayoutDirectory().getChildFile ("My")
+         : text().isSystemFont()  ? PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My")
+                                  : presetFolderOf (font().volumeName).getSiblingFile ("My");
+}
+
+static juce::Image draw (const LettrifySettings& text, const File& layout, const String& words, bool withLook = true)
+{
+    const auto copy = text.createCopy();
+    auto& sample = static_cast<LettrifySettings&> (*copy);
+    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, words, 480, 360);
+    sample.editor.SetBackgroundStatus (colourBackground);
+    sample.editor.SetBackGroundColour (juce::Colours::black);
+
+    if (! withLook)
+    {
+        sample.editor.ClearEffects();
+
+        for (auto* layer : sample.composition->GetAllLayers())
+            layer->DeleteAllEffect();
+
+        sample.refreshLetters();
+    }
+
+    std::atomic<double> progress;
+    return sample.editor.GetRenderedImage (progress, false, true);
+}
+
+File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, const File& package, const String& uniqueId)
+{
+    const auto fail = [] (const char* why)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, why);
+        return File();
+    };
+
+    if (! package.getParentDirectory().createDirectory() || ! package.getParentDirectory().hasWriteAccess())
+        return fail ("The output folder does not have permissions to save Font.");
+
+    // The item itself goes on with the new packages.
+    const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
+    text().refreshLetters();
+
+    if (! hasTextures)
+        return fail ("A texture of the preset could not be added to the library. The preset was not saved.");
+
+    const auto copy = item->createCopy();
+    auto& saved = static_cast<LettrifySettings&> (*copy->itemSettings);
+    auto& data = saved.presetData;
+    saved.trim (details.discardHiddenLayers, details.discardUnusedEffects);
+    data.name = details.name;
+    data.designedBy = details.designedBy;
+    data.description = details.description;
+    data.keywords = details.keywords;
+    data.UniqueID = uniqueId;
+    data.option = 2;    // on black
+
+    PackageWriter writer (uniqueId);
+    FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name, .designedBy = details.designedBy,
+                           .description = details.description, .keywords = details.keywords, .typeface = saved.editor.getFont().getTypefaceName() };
+    const auto previews = font().getPreviewsFolder();
+
+    if (isLayout)
+    {
+        copy->productData->statusInfo = LettrifyProductData::myLayout;
+        copy->productData->itemId = copy->productData->itemName = details.name;
+        saved.editor.setReadOnly (false);
+        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+        contents.standard = saved.drawThumbnail (500);
+    }
+    else
+    {
+        writer.addDocument (gPresetXmlName, *saved.getPreset());
+        contents.standard = draw (saved, previews.getChildFile ("Standard.xml"), "Aa");
+        contents.poster = draw (saved, previews.getChildFile ("Poster.xml"), "Quick Fox");
+    }
+
+    if (saved.isSystemFont())
+        contents.flat = draw (saved, {}, "Aa", false);
+
+    contents.fill (writer, package.getFileName(), isLayout);
+    writer.info.addChildElement (data.parents.GetXml().release());
+
+    if (SavePresetLogin::getInstance().isLoggedIn())
+        writer.addAuthorsMark();
+
+    if (! writer.write (package))
+        return fail ("The preset could not be saved.");
+
+    ThumbnailLoader::getInstance()->forget (package);
+
+    if (isLayout)
+    {
+        text().presetData.name = details.name;
+        text().layoutFile = package;
+    }
+
+    return package;
+}
+
+File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout)
+{
+    if (item == nullptr)
+        return {};
+
+    const auto id = PackageWriter::newUniqueId();
+    const auto extension = isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn;
+    const auto package = write (details, isLayout, PresetUtilities::packageFor (getFolderFor (isLayout), details.name, extension), id);
+
+    using namespace NewKorvaneDB;
+    const String kind (isLayout ? "tzlayout" : "tzfont");
+
+    if (package != File() && ! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, details.name + "." + kind }, { Column_Desc, details.description },
+                                                   { Column_author, details.designedBy }, { Column_keys, details.keywords }, { Column_type1, "Local" },
+                                                   { Column_type2, kind }, { Column_status, "0" } }, false))
+        juce::Logger::writeToLog ("The catalog has no record of " + package.getFullPathName());
+
+    return package;
+}
+
+File LYLayerHolderModel::SaveLayoutAgain()
+{
+    if (item == nullptr || text().layoutFile == File())
+        return {};
+
+    const auto data = text().presetData;
+    const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
+    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile), id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+}

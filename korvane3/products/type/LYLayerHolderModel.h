@@ -1,0 +1,63 @@
+// What the panels do to the text that is being edited as a whole: give it another font, look or layout, take that back, and save it
+// as a preset. The item keeps its record and its settings as objects through all of it, so that nobody who shows them is left
+// without. Message thread.
+#pragma once
+
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/presets/TextureExporter.h>
+#include <korvane3/products/type/AutoSaveThread.h>
+#include <korvane3/products/type/LettrifySettings.h>
+
+// What the user says of a preset that he saves.
+struct PresetDetails
+{
+    juce::String name, designedBy, description, keywords;
+    bool discardHiddenLayers = false, discardUnusedEffects = false;
+    std::vector<EffectSaveInfo> textures;  // his own pictures, which become packages of the library
+};
+
+class LYLayerHolderModel
+{
+public:
+    void SetBatchItem (KvBatchItemDS*);    // null: none
+    void lookChanged()                     { autoSave.requestSave(); }
+
+    // Layers and effects are other objects now, and the words may be others. Who points at them lets go in the first.
+    struct Listener
+    {
+        virtual ~Listener() = default;
+        virtual void lookWillBeReplaced() {}
+        virtual void lookReplaced() = 0;
+    };
+    juce::ListenerList<Listener> listeners;
+
+    //---- Loading. False, with the item as it was, when the package can't be used; the user is told.
+
+    bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType);
+
+    // With a copy of the item from before the browsing, the layout keeps that one's font and look.
+    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr);
+
+    // From a copy of the item. After a font the words stay as they are now.
+    void RollBackOldFontFrom (const KvBatchItemDS& backUp, bool isLayout);
+
+    //---- Saving. The new package; none when it fails, which the user is told.
+
+    juce::File getFolderFor (bool isLayout) const;
+    juce::File SavePreset (const PresetDetails&, bool isLayout);
+    juce::File SaveLayoutAgain();          // over the package that it came from, which the settings must have
+
+    // The sample by which a font is shown: as its volume lays it out, else these words as large as they fit.
+    static bool UpdateStandardDataToEditor (LettrifySettings&, const juce::File& standardFile, const juce::String& words, int width, int height);
+
+private:
+    LettrifySettings& text() const         { return static_cast<LettrifySettings&> (*item->itemSettings); }
+    LettrifyProductData& font() const      { return static_cast<LettrifyProductData&> (*item->productData); }
+
+    bool replaceLook (const std::function<bool()>& change);
+    void UpdateAutoSaveThread();
+    juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
+
+    KvBatchItemDS* item = nullptr;
+    AutoSaveThread autoSave;
+};
