@@ -61,7 +61,8 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
     publish ("2");
     update ({ test::saying ("have been updated", "OK", "trainings-updated") });
     EXPECT_EQ (listed(), "Masks Titles");
-    EXPECT_EQ (KorvaneDB::textOf ("SELECT group_concat (qff_file_name, '; ') FROM Tz_Download_Contents"), "All about Titles, take 1; All about Masks, take 2");
+    EXPECT_EQ (KorvaneDB::textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE qff_file_name NOT LIKE '%.tzd' ORDER BY 1").joinIntoString ("; "),
+               "All about Masks, take 2; All about Titles, take 1");
     EXPECT_FALSE (UpdateFiles::trainings().exists());
 
     auto* filters = findRow (*KvDataModel::getInstance()->getRootItem(), "TzTraining")->getSubItem (2)->getItemComponent();

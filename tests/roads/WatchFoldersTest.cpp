@@ -29,7 +29,27 @@ namespace
         WatchFolders()
         {
             window().setSize (1200, 800);
+            forgetDownloads (test::temporaryFolder());
             preferences().AddWatchFolder (watched);
+        }
+
+        ~WatchFolders()
+        {
+            forgetDownloads (usualFolder);
+
+            for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))    // of other tests: the next start must not ask
+                KorvaneDB::noteAsOffered (package);
+        }
+
+        // Catalog and preferences outlive a test.
+        static void forgetDownloads (const File& defaultFolder)
+        {
+            for (const auto& folder : preferences().GetAllWatchFolders())
+                preferences().RemoveWatchFolder (folder);
+
+            preferences().replaceWatchFolder (preferences().getDefaultWatchFolder(), defaultFolder);
+            preferences().installsNewPackages = false;
+            KorvaneDB::UnInstallDownloadedContents (KorvaneDB::textsOf ("SELECT qff_file_name FROM Tz_Download_Contents"));
         }
 
         static TzDPreferences& preferences()    { return *TzDPreferences::GetInstance(); }
@@ -103,7 +123,7 @@ namespace
             return folder;
         }
 
-        const File watched = test::temporaryFolder();
+        const File watched = test::temporaryFolder(), usualFolder = preferences().getDefaultWatchFolder();
     };
 }
 
@@ -170,6 +190,7 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
     EXPECT_EQ (watched.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     EXPECT_TRUE (moved.getChildFile ("One/notes/mine").existsAsFile());
+    ASSERT_EQ (listed(), "One");
     EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
 }
 

@@ -210,7 +210,7 @@ bool PackageRenderer::renderItem (KvBatchItemDS& item)
 
     if (picture == nullptr || output == nullptr || output->getWhatToRender() == kRenderPicture)
     {
-        const juce::ScopedValueSetter<std::shared_ptr<File>> forThisRender (unpacked, picture != nullptr && picture->isFromContainer() ? makeFolderForNow() : nullptr);
+        const juce::ScopedValueSetter<std::shared_ptr<File>> forThisRender (unpacked, item.productData->isFromContainer() ? makeFolderForNow() : nullptr);
         return DocumentRenderer::renderItem (item);
     }
 
