@@ -216,10 +216,9 @@ TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
     EXPECT_EQ (batch().getBatchListItems()[0]->productData->getNumberOfSounds(), 2);
     const auto folder = renderAll();
 
-    for (auto* kind : { "*.mov", "*.wav" })
+    for (auto* kind : { "DL0501*.mov", "*.wav", "*.psd", "*.png" })
         EXPECT_GE (folder.findChildFiles (File::findFiles, true, kind).size(), 1) << kind;
 
-    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "*.png").size(), 2);
     batch().removeAllBatchItems();
 }
 

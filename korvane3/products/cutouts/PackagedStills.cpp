@@ -209,10 +209,7 @@ bool PackageRenderer::renderItem (KvBatchItemDS& item)
     const auto* output = dynamic_cast<const PackagedStillOutput*> (item.outputSettings.get());
 
     if (picture == nullptr || output == nullptr || output->getWhatToRender() == kRenderPicture)
-    {
-        const juce::ScopedValueSetter<std::shared_ptr<File>> forThisRender (unpacked, item.productData->isFromContainer() ? makeFolderForNow() : nullptr);
         return DocumentRenderer::renderItem (item);
-    }
 
     copyDocument (picture->getSourceFile (rootPath), output->saveLocation, output->saveName);
     return true;
@@ -220,6 +217,7 @@ bool PackageRenderer::renderItem (KvBatchItemDS& item)
 
 bool PackageRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
 {
+    unpacked = picture.isFromContainer() ? makeFolderForNow() : nullptr;
     const TextureImporter package (unpacked != nullptr ? unpackStill (picture, rootPath + ".tzd", *unpacked) : dynamic_cast<const PackagedStill&> (picture).getSourceFile (rootPath));
     auto* layer = copy.GetLayerAt (0);
 

@@ -81,5 +81,5 @@ public:
 protected:
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
 
-    std::shared_ptr<juce::File> unpacked;    // while a download is rendered
+    std::shared_ptr<juce::File> unpacked;    // holds the download that was rendered last
 };
