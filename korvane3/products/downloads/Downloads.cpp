@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -73,6 +74,20 @@ TzDownloadBrowserUI::TzDownloadBrowserUI()
 {
 }
 
+bool TzDownloadBrowserUI::hasPlayer() const    { return ! DownloadQueuePanel::isChosen(); }
+
+juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)
+{
+    if (! DownloadQueuePanel::isChosen())
+        return gridOrList;
+
+    if (queuePanel == nullptr)
+        queuePanel = std::make_unique<DownloadQueuePanel>();
+
+    DQConnection::GetInstance().LaunchDownloadManager();
+    return *queuePanel;
+}
+
 //---- Listings and folders
 
 static std::unique_ptr<KvBatchItemDS> makeParentEntry()
@@ -89,6 +104,9 @@ static std::unique_ptr<KvBatchItemDS> makeParentEntry()
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
 {
     const auto folder = KvDataModel::getInstance()->getActiveFolderItem();
+
+    if (DownloadQueuePanel::isChosen())
+        return std::make_unique<KvBatchItems>();
 
     if (folder.isEmpty())
         return KorvaneDB::GetTzDownloadedContents (contentTypes);
