@@ -1,6 +1,7 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/browser/library/PresetRecords.h>
 #include <korvane3/catalog/LibraryListings.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/presets/LibraryHandler.h>
@@ -77,7 +78,7 @@ static BaseController& open (BaseController& browser, const File& folder, const 
 
 BaseController& PresetUtilities::openCommunityFonts (const String& fontVolume)
 {
-    return open (*BrowserController::GetInstance(), packageFor (GetPresetsPath(), fontVolume, {}), getCommunityProductId (fontVolume));
+    return open (*BrowserController::GetInstance(), presetFolderOf (fontVolume).getParentDirectory(), getCommunityProductId (fontVolume));
 }
 
 BaseController& PresetUtilities::getCommunityMix()

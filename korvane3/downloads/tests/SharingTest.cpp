@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/community/PresetSharing.h>
@@ -114,7 +115,7 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
 
     LYPresetData read;
     PresetParts parts { .sources = &sources };
-    read.LoadPresetXml (TextureImporter (GetPresetsPath().getChildFile ("V012 Brushes/Downloaded/" + fontId + ".tzfont")).getDocument (gPresetXmlName).get(), parts);
+    read.LoadPresetXml (TextureImporter (presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont")).getDocument (gPresetXmlName).get(), parts);
     ASSERT_NE (parts.composition, nullptr);
     read.SetTzXPathForEffects (parts);
     const auto fill = *Fill::of (parts.composition->GetLayerAt (0)->GetEffectAt (0));
