@@ -143,7 +143,7 @@ void LettrifyPlayerComponent::showTools()
 {
     const auto& background = text->editor.getBackground();
     toolBar.togglePanButtonState (text->editor.GetEditorMode() == CgTextEditor::panning);
-    toolBar.SetColourForCustomColourBG (background.colour);
+    toolBar.SetColourForCustomColourBG (background.colour == juce::Colours::black || background.colour == juce::Colours::white ? text->CustomBGColour : background.colour);
     toolBar.setCanvasBGStatus (background.status == checkerBoardBackground         ? kCanvasBgCheckerBoard
                                 : background.colour == juce::Colours::black        ? kCanvasBgColour
                                 : background.colour == juce::Colours::white        ? kCanvasBgWhite : kCanvasBgCustomColour, true);
@@ -154,6 +154,9 @@ void LettrifyPlayerComponent::setBackground()
     auto& editor = text->editor;
     const auto type = toolBar.GetCurrentCanvasBGStatus();
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+
+    if (type == kCanvasBgCustomColour)
+        text->CustomBGColour = toolBar.GetCustomColour();
 
     if (type != kCanvasBgCheckerBoard)
         editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? toolBar.GetCustomColour() : juce::Colours::black);

@@ -54,6 +54,9 @@ public:
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
 
+    // The text keeps its place at the anchor, and a box that filled the canvas still does.
+    void resizeCanvas (int width, int height, juce::Justification anchor, bool scalesText);
+
     // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
     static constexpr auto largerPreviews = "_512";
     bool ShouldUse256Preview() const       { return editor.GetMaximumFontHeight() <= 664; }
