@@ -5,13 +5,14 @@
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
 
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
-class LettrifySettings : public KvVideoItemSettings, public DrawnItem
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules
 {
 public:
     LettrifySettings();
@@ -70,6 +71,11 @@ public:
     std::unique_ptr<KvItemSettings> createCopy() const override;
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
     KvItemSettings& operator= (const KvItemSettings&) override;
+
+    // The words and the font with its layers stay.
+    bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
+    bool pasteCanvasSize (const KvItemSettings&) override;
+    bool pasteEffects (const KvItemSettings&) override;
 
     void applyDefaultSettings (ProductTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;

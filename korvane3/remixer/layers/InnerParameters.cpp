@@ -1,5 +1,5 @@
 #include <korvane3/remixer/layers/InnerParameters.h>
-#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/effects/textures/TypeliftEffect.h>
 
 namespace
 {
@@ -20,8 +20,40 @@ namespace
     };
 }
 
+// The body of an extruded text has a colour or a texture.
+bool showParametersThatApply (Effect& effect)
+{
+    if (dynamic_cast<TypeliftEffect*> (&effect) == nullptr)
+        return false;
+
+    enum { fill = 3, fillType, firstOfTexture, innerGroupEnd = 15, lastOfTexture = 27, fillColour };
+    enum { solid = 1, edgePixels, texture };
+
+    static const juce::StringArray inner { "Pattern File List", "Folder or TzD path", "QFF Content Type", "RandomX", "RandomY", "Custom Pattern File",
+                                           "Rescale value for custom image", "Composite range", "Blend Composite", "BaseYPosition", "Offset",
+                                           "Matte Type", "TileWidth", "TileHeight", "Composite with original" };
+
+    auto& types = *effect.getAttributeAt (fillType);
+    const bool fillsFace = (int) effect.getAttributeAt (fill)->value.x != 1;
+    const auto type = (int) types.value.x;
+    const juce::String edgeText (fillsFace ? "Texture with Repeat edge pixels" : "Repeat edge pixels");
+    bool isChanged = std::exchange (types.choices.getReference (edgePixels - 1), edgeText) != edgeText;
+
+    for (int i = firstOfTexture; i <= fillColour; ++i)
+    {
+        auto& parameter = *effect.getAttributeAt (i);
+        const bool applies = i == fillColour ? type == solid
+                                             : (type == texture || (type == edgePixels && fillsFace)) && i != innerGroupEnd && ! inner.contains (parameter.name);
+        isChanged |= std::exchange (parameter.shown, applies) != applies;
+    }
+
+    return isChanged;
+}
+
 void hideInnerParameters (Effect& effect)
 {
+    showParametersThatApply (effect);
+
     if (auto* texture = dynamic_cast<ImageFillEffect*> (&effect))
         return texture->ShowTextureControls();
 

@@ -30,7 +30,7 @@ void RowForm::place (Combination& row, bool isSeen, int& y, std::map<Combination
     for (auto* widget : holder->getChildren())
         widget->setVisible (height > 0);
 
-    holder->setBounds (0, y, getWidth(), row.GetHeight());
+    holder->setBounds (0, y, getWidth(), height);
     holder->resized();
     y += height;
 
