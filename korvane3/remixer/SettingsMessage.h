@@ -105,6 +105,13 @@ struct ComponentSelectionInfo
     int index = 0;    // of the effect or the layer
 };
 
+// The effect whose library of presets is to be shown.
+struct EffectLibraryRequest
+{
+    class Layer* layer;
+    class Effect* effect;
+};
+
 // What was changed in the transformations of a layer. Its panel hands it to the layer's, which passes on the id alone.
 struct TransformationPresetData
 {

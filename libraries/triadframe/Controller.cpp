@@ -169,9 +169,6 @@ void Controller::AddToUndoRedoHistory (UndoRedoInfo step)
     undoManager->perform (new MvcUndoableAction (std::move (step), valid));
 }
 
-// What could be redone before that step can be again.
-void Controller::RemoveFromUndoRedoHistory()    { undoManager->undoCurrentTransactionOnly(); }
-
 void Controller::ClearHistory()
 {
     if (const auto valid = std::exchange (stepsAreValid, {}).lock())

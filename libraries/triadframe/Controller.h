@@ -39,7 +39,6 @@ public:
     //---- History. It lies in the undo manager, so that the program's commands reach it; without one, in the controller's own.
     void SetUndoManager (juce::UndoManager*);
     void AddToUndoRedoHistory (UndoRedoInfo);               // of a change that is made already
-    void RemoveFromUndoRedoHistory();                       // the step that was just added and changed nothing
     void ClearHistory();
     bool PerformUndo()                                      { return undoManager->undo(); }
     bool PerformRedo()                                      { return undoManager->redo(); }

@@ -9,14 +9,16 @@ using Send = RowWidget::Send;
 namespace
 {
     template <typename Widget>
-    struct Listening : Widget, juce::ChangeListener
+    struct Listening : Widget
     {
         template <typename... Arguments>
-        explicit Listening (Arguments... arguments) : Widget (arguments...)     { Widget::addChangeListener (this); }
+        explicit Listening (Arguments... arguments) : Widget (arguments...)     { Widget::addChangeListener (&listener); }
 
-        void changeListenerCallback (juce::ChangeBroadcaster*) override         { onChange(); }
-
-        std::function<void()> onChange;
+        struct : juce::ChangeListener
+        {
+            void changeListenerCallback (juce::ChangeBroadcaster*) override     { onChange(); }
+            std::function<void()> onChange;
+        } listener;
     };
 
     struct Picture : juce::Component
@@ -185,7 +187,7 @@ namespace
         number->setDelta (p.delta);
         number->setNumOfDecimalPlaces (p.delta >= 1 ? 0 : 1);
         number->sendChangeMessageOnMouseUpOnly (true);
-        number->onChange = [send, source = number.get()] { send ({ .value = source->getValue(), .sourceComponent = source }); };
+        number->listener.onChange = [send, source = number.get()] { send ({ .value = source->getValue(), .sourceComponent = source }); };
         return showing (std::move (number), [&p] (auto& n) { showNumber (n, p); });
     }
 
@@ -222,7 +224,7 @@ namespace
         slider->setDelta (p.delta);
         slider->setLabelWidth (40);
 
-        slider->onChange = [send, s = slider.get(), hasEnds = p.sliderStyle == juce::Slider::ThreeValueHorizontal]
+        slider->listener.onChange = [send, s = slider.get(), hasEnds = p.sliderStyle == juce::Slider::ThreeValueHorizontal]
         {
             send ({ .value = s->getValue(), .minValue = hasEnds ? s->GetMinValue() : 0, .maxValue = hasEnds ? s->GetMaxValue() : 0, .sourceComponent = s });
         };
