@@ -1,5 +1,6 @@
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 
@@ -101,12 +102,12 @@ juce::PopupMenu AddEffectMenu::create (int offer)
     return menu;
 }
 
-static juce::StringArray getLibraryTextures()    { return {}; }
+static juce::StringArray getLibraryTextures()    { return K4LibraryManager::textures().GetAllItemsWithType (kStandardContent); }
 
 static void giveTexture (ImageFillEffect& fill, const juce::String& package)
 {
-    fill.SetPreviewLocation (package);
-    fill.SetTextureName (juce::File::isAbsolutePath (package) && juce::File (package).existsAsFile() ? "SettingsPreview.png" : "");
+    if (package.isNotEmpty())
+        LibraryFills::choose (*Fill::of (&fill), juce::File (package));
 }
 
 static void fillSwatches (TextureFlipFlopEffect& flipFlop)
