@@ -60,6 +60,23 @@ public:
     };
 };
 
+// The toolkit looks for the other buttons of a group only in the same row.
+static struct : juce::Button::Listener
+{
+    void buttonClicked (juce::Button* clicked) override
+    {
+        auto* form = clicked->findParentComponentOfClass<RowForm>();
+
+        if (form == nullptr || clicked->getRadioGroupId() == 0 || ! clicked->getToggleState())
+            return;
+
+        for (auto* row : form->getChildren())
+            for (auto* control : row->getChildren())
+                if (auto* other = dynamic_cast<juce::Button*> (control); other != nullptr && other != clicked && other->getRadioGroupId() == clicked->getRadioGroupId())
+                    other->setToggleState (false, juce::dontSendNotification);
+    }
+} radioGroups;
+
 SettingsTable::SettingsTable() : form (std::make_unique<RowForm>())
 {
     form->setInterceptsMouseClicks (false, true);
@@ -106,6 +123,9 @@ SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vec
 
         if (control.component.getTitle().isEmpty())
             control.component.setTitle (caption);
+
+        if (auto* button = dynamic_cast<juce::Button*> (&control.component))
+            button->addListener (&radioGroups);
     }
 
     (lastHeading != nullptr ? *lastHeading->row : form->getRows()).AddCombination (row);

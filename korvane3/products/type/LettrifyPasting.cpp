@@ -53,6 +53,8 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
     if (other == nullptr)
         return true;
 
+    discardModel();
+
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
         auto& layer = *composition->GetLayerAt (i);

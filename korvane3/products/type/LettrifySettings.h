@@ -6,13 +6,14 @@
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/PasteRules.h>
+#include <korvane3/editor/model/EditedText.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
 
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
-class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
 {
 public:
     LettrifySettings();
@@ -67,6 +68,12 @@ public:
     static juce::String sayLacking (const juce::String& letters);
 
     juce::Image drawThumbnail (int size) const override;
+
+    Composition& getLayersOfLetters() override                      { return *composition; }
+    CgTextEditor& getTextEditor() override                          { return editor; }
+    std::vector<Source*> GetAllSources() const override             { return sources; }
+    std::shared_ptr<const QFontFace> getFace() const override       { return face; }
+    bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }

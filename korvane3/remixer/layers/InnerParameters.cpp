@@ -1,4 +1,5 @@
 #include <korvane3/remixer/layers/InnerParameters.h>
+#include <motionstage/effects/textures/GradientEffect.h>
 #include <motionstage/effects/textures/TypeliftEffect.h>
 
 namespace
@@ -6,26 +7,37 @@ namespace
     struct Row
     {
         const char* effect;
-        bool hidesPositions;        // whatever ends with "Position"
         std::initializer_list<const char*> parameters;
     };
 
     const Row rows[]
     {
-        { "ADBE Fill", false, { "Fill Mask", "All Masks", "Invert", "Horizontal Feather", "Vertical Feather", "Opacity" } },
-        { "Gradient_Effect", true, { "Version", "Canvas Width", "Canvas Height", "Offset X", "Offset Y", "Matte", "Invert Matte" } },
-        { "GradientMatte", true, { "Version", "Canvas Width", "Canvas Height", "Opacity", "Offset X", "Offset Y", "Matte", "Composite with original" } },
-        { "Pattern Fill", false, { "Pattern File name", "Folder or TzD path", "QFF Content Type", "RescaleWidth", "RescaleHeight",
-                                   "Use FreeImage Scaling", "Scale Filter" } }
+        { "ADBE Fill", { "Fill Mask", "All Masks", "Invert", "Horizontal Feather", "Vertical Feather", "Opacity" } },
+        { "Pattern Fill", { "Pattern File name", "Folder or TzD path", "QFF Content Type", "RescaleWidth", "RescaleHeight",
+                            "Use FreeImage Scaling", "Scale Filter" } }
     };
 }
 
-// The body of an extruded text has a colour or a texture.
-bool showParametersThatApply (Effect& effect)
+// Its colours come and go. Where they lie is set in the picture of the gradient.
+static bool showParametersOfGradient (Effect& effect)
 {
-    if (dynamic_cast<TypeliftEffect*> (&effect) == nullptr)
-        return false;
+    juce::StringArray inner { "Version", "Canvas Width", "Canvas Height", "Offset X", "Offset Y", "Matte" };
+    inner.addArray (effect.GetUniqueEffectName() == "GradientMatte" ? juce::StringArray { "Opacity", "Composite with original" } : juce::StringArray ("Invert Matte"));
+    bool isChanged = false;
 
+    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
+    {
+        auto& parameter = *effect.getAttributeAt (i);
+        const bool applies = ! inner.contains (parameter.name) && ! parameter.name.endsWithIgnoreCase ("Position");
+        isChanged |= std::exchange (parameter.shown, applies) != applies;
+    }
+
+    return isChanged;
+}
+
+// Its body has a colour or a texture.
+static bool showParametersOfExtrudedText (Effect& effect)
+{
     enum { fill = 3, fillType, firstOfTexture, innerGroupEnd = 15, lastOfTexture = 27, fillColour };
     enum { solid = 1, edgePixels, texture };
 
@@ -50,6 +62,12 @@ bool showParametersThatApply (Effect& effect)
     return isChanged;
 }
 
+bool showParametersThatApply (Effect& effect)
+{
+    return dynamic_cast<GradientEffect*> (&effect) != nullptr ? showParametersOfGradient (effect)
+                                                              : dynamic_cast<TypeliftEffect*> (&effect) != nullptr && showParametersOfExtrudedText (effect);
+}
+
 void hideInnerParameters (Effect& effect)
 {
     showParametersThatApply (effect);
@@ -65,9 +83,8 @@ void hideInnerParameters (Effect& effect)
     for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
     {
         auto& parameter = *effect.getAttributeAt (i);
-        const bool isNamed = std::find (row->parameters.begin(), row->parameters.end(), parameter.name) != row->parameters.end();
 
-        if (isNamed || (row->hidesPositions && parameter.name.endsWithIgnoreCase ("Position")))
+        if (std::find (row->parameters.begin(), row->parameters.end(), parameter.name) != row->parameters.end())
             parameter.shown = false;
     }
 }
