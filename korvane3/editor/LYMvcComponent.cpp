@@ -69,7 +69,6 @@ void LYMvcComponent::showRows()
         saveAsNewButton.setVisible (holderModel != nullptr);
         applyButton.setVisible (KvStateManager::getInstance()->childEdit);
         cancelButton.setVisible (applyButton.isVisible());
-        KvSettingsView::layOutAround (*this);
     }
 
     for (auto* button : { &saveAsNewButton, &applyButton, &cancelButton })
@@ -77,6 +76,12 @@ void LYMvcComponent::showRows()
 
     resized();
     repaint();
+}
+
+void LYMvcComponent::handleAsyncUpdate()
+{
+    showRows();
+    KvSettingsView::layOutAround (*this);
 }
 
 //---- Layout

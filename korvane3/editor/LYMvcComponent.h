@@ -30,7 +30,7 @@ private:
 
     void changeListenerCallback (const K4TimeLineUIMessage&) override;
     void edited (VIDEOSETTINGS_MSG);
-    void handleAsyncUpdate() override                   { showRows(); }
+    void handleAsyncUpdate() override;                  // the item has other rows
 
     KvBatchItemDS* batchItem = nullptr;
     juce::WeakReference<Controller> controller;

@@ -1,9 +1,12 @@
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
+#include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/presets/EffectLibrary.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using namespace RowParts;
 
@@ -28,6 +31,29 @@ Combination::Ptr OptionRows::GetExtraOptionsCombination (K4CompositionModel& mod
     return row;
 }
 
+// For hosts without a page that shows the library.
+static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effect& effect)
+{
+    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*");
+    packages.sort();
+    EditorCommands commands;
+
+    for (auto& package : packages)
+        commands.push_back ({ package.getFileNameWithoutExtension(), true, [&, package]
+        {
+            juce::String fault;
+            MvcCommonFunctions::ChangeEffect (model, layer, effect, [&] { fault = EffectLibrary::apply (package, effect); });
+
+            if (fault.isNotEmpty())
+                Utilities::showErrorMessageDialog (TzDialogError, fault);
+        } });
+
+    if (commands.empty())
+        commands.push_back ({ "The library is empty", false, [] {} });
+
+    return commands;
+}
+
 Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& model, Layer& layer, Effect& effect)
 {
     if (! EffectLibrary::hasPresets (effect))
@@ -47,13 +73,15 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
     auto& action = ActionInterface::bind (ActionType::plain, *row, model);
     action.on (save, [&effect] (auto&) { EffectLibrary::SaveEffect (effect); });
 
-    action.on (browse, [&] (auto&)
-    {
-        EffectLibraryRequest request { &layer, &effect };
-        const bool isExtruded = effect.GetUniqueEffectName().equalsIgnoreCase ("CG_TypeliftEffect");
-        model.tellHost (isExtruded ? SettingsMessage::browseTypeliftLibrary : SettingsMessage::browseEffectLibrary, EventData (&request));
-    });
+    if (! model.canBrowseLibraries)
+        action.showsMenuWith (browse, [&] { return listLibrary (model, layer, effect); });
+    else
+        action.on (browse, [&] (auto&)
+        {
+            EffectLibraryRequest request { &layer, &effect };
+            const bool isExtruded = effect.GetUniqueEffectName().equalsIgnoreCase ("CG_TypeliftEffect");
+            model.tellHost (isExtruded ? SettingsMessage::browseTypeliftLibrary : SettingsMessage::browseEffectLibrary, EventData (&request));
+        });
 
-    row->follow = [&model, &browse] { browse.enabled = model.canBrowseLibraries; };
     return row;
 }
