@@ -38,7 +38,7 @@ LayerOptionsMainHeaderCombination::LayerOptionsMainHeaderCombination (K4Composit
     auto& y = addNumber (position, "Position Y", -most, most);
     auto& x = addNumber (position, "Position X", -most, most);
     auto& rotation = addNumber (addSection ("Rotation"), "Rotation", -360, 360);
-    auto& flip = onTheRight (addSection ("Flip").AddWidget (0, WidgetKind::comboBox, "Flip"));
+    auto& flip = onTheRight (addSection ("Flip").AddWidget (0, WidgetKind::comboBox, "FlipCombo"));
     auto& opacity = addNumber (addSection ("Opacity"), "Opacity", 0, 100);
 
     flip.items = { "No Flip", "Horizontal", "Vertical", "Both" };

@@ -62,8 +62,8 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
     const auto row = std::make_shared<Combination>();
     row->SetIndent (0, indent);
 
-    auto& browse = row->AddWidget (0, WidgetKind::imageButton, "Browse");
-    browse.text = "Browse Library";
+    auto& browse = row->AddWidget (0, WidgetKind::imageButton, "Browse Library");
+    browse.text = browse.name;
     browse.colour = SkinColour::BatchItemBorderSelectedColour;
     browse.compWidth = 100;
     browse.border.setLeft (23);

@@ -140,7 +140,7 @@ TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
     LayerOptionsMvcComponent options;
     options.setSize (200, 310);
     options.CreateUI (*model, user().layer (1));
-    auto& shownFlip = *EditorDriver::findWidget (*model->GetMainCombination (layerOptionsView), "Flip").second;
+    auto& shownFlip = *EditorDriver::findWidget (*model->GetMainCombination (layerOptionsView), "FlipCombo").second;
 
     auto& panel = user().control<KvTransformationsComponent> (row (1), "Transformation");
     dynamic_cast<juce::ComboBox&> (*test::findComponent (panel, [] (auto& c) { return c.getName() == "Flip" && dynamic_cast<juce::ComboBox*> (&c); }))

@@ -158,7 +158,7 @@ TEST_F (TypeEditor, EveryEditIsUndoneAndRedone)
     juce::Random random (33);
     auto& history = item.GetUndoManager();
 
-    for (const auto* font : { "Serif", "Monospace" })
+    for (const auto& font : { juce::Font::getDefaultSerifFontName(), juce::Font::getDefaultMonospacedFontName() })
     {
         std::vector<juce::String> states { stored() };
         size_t now = 0;
@@ -196,7 +196,7 @@ TEST_F (TypeEditor, EveryEditIsUndoneAndRedone)
 
         ASSERT_EQ (now + 1, states.size());
 
-        text().setFont (juce::Font (font, 20, juce::Font::plain));
+        text().setFont (juce::Font (juce::Font (font, 20, juce::Font::plain).getTypefacePtr()->getName(), 20, juce::Font::plain));
         EXPECT_FALSE (history.canUndo());
     }
 }
