@@ -66,7 +66,7 @@ void LYMvcComponent::showRows()
         view->onRowsReleased = [this] { triggerAsyncUpdate(); };
         addAndMakeVisible (*view);
 
-        saveAsNewButton.setVisible (holderModel != nullptr);
+        saveAsNewButton.setVisible (targetsSaveFonts);
         applyButton.setVisible (KvStateManager::getInstance()->childEdit);
         cancelButton.setVisible (applyButton.isVisible());
     }
