@@ -225,6 +225,12 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTASearchContents (ProductTypes t
 
 // Textures -----------------------------------------------------------------------------------------------------------
 
+bool NewKorvaneDB::IsUniqueTexture (const KvProductData& texture)
+{
+    const auto column = columnOfKey (kGrainbench, "uniqueTexID");
+    return ! column.empty() && integerOf (SqlStatement ("SELECT ").name (column).text (" FROM Products_Data_Table WHERE itemIdentifier = ?", texture.itemIdentifier)) > 0;
+}
+
 std::unique_ptr<KvProductData> NewKorvaneDB::GetProductDataOnFileUniqueId (const String& fileId)
 {
     const auto column = columnOfKey (kGrainbench, "FileUID");

@@ -36,4 +36,5 @@ namespace NewKorvaneDB
 
     // The texture with this file id, when a volume that the user has holds it; else null.
     std::unique_ptr<KvProductData> GetProductDataOnFileUniqueId (const juce::String& fileId);
+    bool IsUniqueTexture (const KvProductData&);
 }

@@ -30,7 +30,7 @@ public:
 
     bool installsNewPackages = false;                      // without asking
     bool installsFonts = false;                            // likewise those that come with packages; until the program ends
-    bool downloadsAtOnce = false;                          // several
+    bool downloadsAtOnce = true;                           // several
 
 private:
     TzDPreferences();

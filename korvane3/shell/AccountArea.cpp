@@ -1,9 +1,18 @@
 #include <korvane3/shell/AccountArea.h>
-#include <korvane3/shell/WebFeatures.h>
+#include <korvane3/downloads/community/CustomerAccount.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/shell/ProgramVersion.h>
+#include <netfetch/WebService.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
+#include <typeshelf/GeneralUtils.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
+
+static const ProgramStep namingTheBuild { ProgramStep::beforeWindow, []
+{
+    WebService::setBuild ("Build " + ProgramVersion::getText().replace ("  Build ", "0"));
+} };
 
 AccountArea::AccountArea()
 {
@@ -21,14 +30,10 @@ AccountArea::AccountArea()
     };
     signInButton.onClick = [this]
     {
-        const auto& account = WebFeatures::get().account;
-
         if (isSignedIn)
-            account.signOut();
-        else if (! account.signIn())
-            return;
-
-        refresh();
+            CustomerAccount::signOut();
+        else
+            GeneralUtils::SignIn();
     };
 
     lookAndFeelChanged();
@@ -37,12 +42,10 @@ AccountArea::AccountArea()
 
 void AccountArea::refresh()
 {
-    const auto& account = WebFeatures::get().account;
-    const auto name = account.getName != nullptr ? account.getName() : juce::String();
-    isSignedIn = name.isNotEmpty();
+    const auto name = CustomerAccount::getName();
+    isSignedIn = GeneralUtils::isUserLoggedIn();
     userNameLabel.setText (isSignedIn ? "Welcome, " + name : juce::String(), juce::dontSendNotification);
     signInButton.setName (isSignedIn ? "Sign Out" : "Sign-In");
-    signInButton.setEnabled (account.signIn != nullptr);
     resized();
     repaint();
 }

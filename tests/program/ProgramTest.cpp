@@ -2,8 +2,10 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
+#include <platform/tests/SessionBus.h>
 #include <standin/StandIn.h>
 #include <testkit/TestKit.h>
+#include <typeshelf/GeneralUtils.h>
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
@@ -115,4 +117,42 @@ TEST (Program, CopiedElsewhereItStartsAndFollowsItsOwnSettings)
     EXPECT_TRUE (program.getLoadedFiles().contains (copy.getChildFile ("Frameworks").getFullPathName()));
     EXPECT_FALSE (program.getLoadedFiles().contains (original.getFullPathName()));
     EXPECT_EQ (program.end(), 0);
+}
+
+TEST (Program, SignsInByItselfAndKeepsThePasswordInTheKeyringAlone)
+{
+    const String password = "0pen-Sesame";
+    standin::StandIn servers;
+    servers.community.addAccount ({ "ann@example.org", password, "Ann", "Lee" });
+
+    const SessionBus bus;
+    ASSERT_EQ (desktop::Programs::run (File ("/bin/sh"), { "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1" }), 0);
+    {
+        const test::ModalAnswers answers ({ [&] (juce::Component& dialog)
+        {
+            for (auto* part : test::find<juce::TextEditor> (dialog)->getParentComponent()->getChildren())
+            {
+                if (auto* field = dynamic_cast<juce::TextEditor*> (part))
+                    field->setText (field->getPasswordCharacter() != 0 ? password : "ann@example.org");
+                else if (auto* box = dynamic_cast<juce::ToggleButton*> (part))
+                    box->setToggleState (true, juce::sendNotificationSync);
+            }
+
+            test::ModalAnswers::click ("Sign-In") (dialog);
+        }, test::ModalAnswers::click ("OK") });
+        ASSERT_TRUE (GeneralUtils::SignIn());
+    }
+
+    GeneralUtils::endSession();
+    RunningProgram program;
+    ASSERT_TRUE (test::pumpUntil ([&] { return servers.community.requests ("getcustomerinfo").size() == 2; }, 90000)) << program.getOutput();
+    EXPECT_EQ (servers.community.requests ("getcustomerinfo").back().field ("korvanebuild"), "Build 3.89a0172");
+    EXPECT_EQ (program.end(), 0);
+
+    for (auto* fault : { "Leaked objects", "JUCE Assertion" })
+        EXPECT_FALSE (program.getOutput().contains (fault)) << program.getOutput();
+
+    // What it printed lies there too.
+    const auto home = File::getSpecialLocation (File::userHomeDirectory).getFullPathName();
+    EXPECT_EQ (desktop::Programs::run (File ("/bin/grep"), { "-rlF", "-Dskip", password, home }), 1);
 }

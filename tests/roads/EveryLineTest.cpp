@@ -33,7 +33,7 @@ namespace
         { { "Textures" }, false, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
-        { { "Tz Fonts Demo" }, true, false }
+        { { "Tz Fonts Demo" }, false, false }
     };
 
     struct EveryLine : Roads

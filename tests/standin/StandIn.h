@@ -7,7 +7,7 @@
 //     servers.setFault ("/updates/a.zip", { .cutAt = 1000 });
 #pragma once
 
-#include <standin/Server.h>
+#include <standin/Community.h>
 
 namespace installation { struct Setting; }
 
@@ -23,6 +23,8 @@ namespace standin
         void setSetting (const installation::Setting&, const juce::String& value);
 
         juce::File getSettingsFile() const    { return settingsFile.getFile(); }
+
+        Community community { *this };
 
         static constexpr const char* linksPath = "/links/AllPaths.xml";
 

@@ -5,10 +5,28 @@
 #include <standin/StandIn.h>
 #include <iostream>
 
+// Both have bought the demo packages.
+static void addDemoCustomers (standin::StandIn& servers)
+{
+    const auto packages = desktop::Folders::resources().getSiblingFile ("Packages");
+    servers.serveFolder ("/shop/", packages);
+
+    for (const standin::Community::Account& account : { standin::Community::Account { "ann@example.org", "trial", "Ann", "Lee" }, { "bob@example.org", "trial", "Bob", "Ray", true } })
+    {
+        servers.community.addAccount (account);
+        std::cout << "Sign in as " << account.email << " with the password " << account.password << std::endl;
+
+        for (auto& package : packages.findChildFiles (juce::File::findFiles, false))
+            servers.community.addPurchase (account.email, package.getFileNameWithoutExtension(), servers.address ("/shop/" + package.getFileName()), package.getFileName(), package.getSize());
+    }
+}
+
 int main (int argc, char** argv)
 {
     desktop::Folders::initialise();
     standin::StandIn servers;
+
+    addDemoCustomers (servers);
 
     if (argc > 1)
     {

@@ -47,7 +47,12 @@ namespace
         auto outline = TypefaceGlyphs::getOutline (font, code);
         outline.applyTransform (juce::AffineTransform::scale (1.3f * em));
 
-        const auto ink = outline.getBounds().expanded (rim + room);
+        auto ink = outline.getBounds().expanded (rim + room);
+
+        // Fills end somewhat above the bottom of the lowest picture.
+        if (outline.getBounds().getBottom() > em / 10)
+            ink.setBottom (ink.getBottom() + room);
+
         const auto whole = [] (float length) { return ((int) (length + depth) / commonDivisor + 1) * commonDivisor; };
         const juce::Rectangle<int> box ((int) ink.getX(), (int) ink.getY(), whole (ink.getWidth()), whole (ink.getHeight()));
         outline.applyTransform (juce::AffineTransform::translation (-box.getPosition().toFloat()));

@@ -1,7 +1,7 @@
 // A font of glyph pictures, made of the outlines of an installed one. Each letter comes in parts, white on nothing, which the
 // layers of a look colour: its "Face", the wider "Rim" around it, and the "Depth" behind that.
 //
-//     <font name="Marquee" family="DejaVu Serif" style="Bold"/>      in a volume
+//     <font name="Gala" family="DejaVu Serif" style="Bold"/>      in a volume
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -63,7 +63,7 @@ static VolumeInfo entry (const char* name, int number)
 
 std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes type, bool masterDiscs, int group) const
 {
-    if (type == kTzDownloads)    return { entry ("Downloads", 3) };
+    if (type == kTzDownloads)    return { entry ("Downloads", 3), entry ("Download Queue", 32) };
     if (type == kTzTraining)     return { entry ("TzTraining", 1) };
 
     const auto category = getProductNameOnProductType (type);

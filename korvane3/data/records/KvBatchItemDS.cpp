@@ -5,7 +5,7 @@
 static constexpr int undoUnits = 30000, undoTransactions = 30;
 
 KvBatchItemDS::KvBatchItemDS() = default;
-KvBatchItemDS::~KvBatchItemDS() = default;
+KvBatchItemDS::~KvBatchItemDS()    { itemSettings = nullptr; }    // their editor empties the undo manager
 
 std::unique_ptr<KvBatchItemDS> KvBatchItemDS::createCopy() const
 {

@@ -14,15 +14,7 @@ void RecordReader::read (juce::String& text)
     while (const auto byte = in.readByte())
         bytes += byte;
 
-    // The toolkit trusts what it takes for UTF-8 and runs past the end of damaged text.
-    if (juce::CharPointer_UTF8::isValidString (bytes.c_str(), (int) bytes.size()))
-    {
-        text = juce::String::fromUTF8 (bytes.c_str(), (int) bytes.size());
-        return;
-    }
-
-    text = {};
-
-    for (const auto byte : bytes)
-        text += (juce::juce_wchar) (uint8_t) byte;
+    text = juce::String::fromUTF8 (bytes.c_str());
 }
+
+double RecordReader::usable (double number)    { return std::isnan (number) ? 0 : std::clamp (number, -1e9, 1e9); }

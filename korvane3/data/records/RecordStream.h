@@ -91,10 +91,12 @@ public:
     const int listVersion;
 
 private:
+    static double usable (double);               // times, places and shares all end up as whole numbers somewhere
+
     void read (bool& value)                      { value = in.readBool(); }
     void read (juce::String&);
-    void read (float& value)                     { value = in.readFloat(); }
-    void read (double& value)                    { value = in.readDouble(); }
+    void read (float& value)                     { value = (float) usable (in.readFloat()); }
+    void read (double& value)                    { value = usable (in.readDouble()); }
     void read (juce::Colour& colour)             { colour = juce::Colour ((uint32_t) in.readIntBigEndian()); }
     void read (int16_t& value)                   { value = in.readShortBigEndian(); }
 

@@ -41,9 +41,18 @@ void KvVideoItemSettings::readCompositionData (juce::InputStream& in, bool full)
 
     auto& c = *composition;
     const auto ownDuration = c.duration;
+    const int ownWidth = c.width, ownHeight = c.height;
     read (videoPreset);
     read.dropped (compositionMarker);
     read (c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
+
+    // Memory is taken by these numbers, which a file merely claims.
+    constexpr int largestSide = 8192;
+    c.width = std::clamp (c.width, -1, std::max (largestSide, ownWidth));
+    c.height = std::clamp (c.height, -1, std::max (largestSide, ownHeight));
+    c.duration = std::clamp (c.duration, -1.0, 1e7);
+    c.fps = std::clamp (c.fps, -1.0, 1000.0);
+    c.pixelAspect = std::clamp (c.pixelAspect, -1.0, 10.0);
 
     if (! full)
         c.duration = ownDuration;

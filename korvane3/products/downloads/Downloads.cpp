@@ -8,8 +8,9 @@
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/PackageFonts.h>
-#include <korvane3/downloads/TzScanItemComp.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/TzScanItemComp.h>
+#include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Documents.h>
@@ -131,6 +132,20 @@ TzDownloadBrowserUI::TzDownloadBrowserUI()
 {
 }
 
+bool TzDownloadBrowserUI::hasPlayer() const    { return ! DownloadQueuePanel::isChosen(); }
+
+juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)
+{
+    if (! DownloadQueuePanel::isChosen())
+        return gridOrList;
+
+    if (queuePanel == nullptr)
+        queuePanel = std::make_unique<DownloadQueuePanel>();
+
+    DQConnection::GetInstance().LaunchDownloadManager();
+    return *queuePanel;
+}
+
 //---- Listings and folders
 
 static std::unique_ptr<KvBatchItemDS> makeParentEntry()
@@ -171,6 +186,9 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::listTopLevel() const
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
 {
     const auto folder = KvDataModel::getInstance()->getActiveFolderItem();
+
+    if (DownloadQueuePanel::isChosen())
+        return std::make_unique<KvBatchItems>();
 
     if (folder.isEmpty() || openFolders.empty())
         return listTopLevel();

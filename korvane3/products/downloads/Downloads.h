@@ -38,6 +38,12 @@ class TzDownloadBrowserUI : public GridPage
 {
 public:
     TzDownloadBrowserUI();
+
+private:
+    juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;
+    bool hasPlayer() const override;
+
+    std::unique_ptr<juce::Component> queuePanel;
 };
 
 class TzDownloadFacade : public LineFacade

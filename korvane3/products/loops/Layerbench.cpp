@@ -70,7 +70,7 @@ void KvLBKSettings::applySettingsFromProductData (const KvProductData& data)
     if (clip == nullptr)
         return;
 
-    hasMatte = clip->HasMatte() || clip->sourceColourId.isNotEmpty();
+    trackMatteSupported = clip->HasMatte() || clip->sourceColourId.isNotEmpty();
     premultiplyColour = clip->removeColorMateId;
     previewSpeed = clip->GetSelectedPreviewOption();
     LineSettingsOf::applySettingsFromProductData (data);
@@ -80,7 +80,7 @@ void KvLBKSettings::applySettingsFromProductData (const KvProductData& data)
 // What the source's matte does with it.
 void KvLBKSettings::ChangeAlphaRenderType (AlphaRenderTypes type)
 {
-    if (type < kAlphaEmbedded || type > kAlphaOnly || (type == kAlphaOnly && ! hasMatte))
+    if (type < kAlphaEmbedded || type > kAlphaOnly || (type == kAlphaOnly && ! trackMatteSupported))
         return;
 
     enum { nothing, replaces, cuts };
@@ -147,7 +147,7 @@ void KvLBKSettings::misc (Self& s, Archive& archive)
     archive (s.videoPreset);
     archive.inList ([&] { archive (s.sourceWidth, s.sourceHeight); });
     archive (s.useSourceResolution, s.renderAlphaSeparately);
-    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.hasMatte, s.alphaRenderType); });
+    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.trackMatteSupported, s.alphaRenderType); });
 
     if (archive.isList)
     {

@@ -58,7 +58,6 @@ private:
 
     Source* getSource() const;
 
-    bool hasMatte = false;
     juce::String premultiplyColour;
 };
 

@@ -18,7 +18,7 @@ using juce::String;
 
 namespace
 {
-    constexpr auto marquee = "V002: Marquee";
+    constexpr auto gala = "V002: Gala";
 
     struct PictureFonts : LineRoad
     {
@@ -29,7 +29,7 @@ namespace
             model.SetBatchItem (nullptr);
             DraftPresetMonitor::clearFiles();
             inserted.deleteRecursively();
-            presetFolderOf (marquee).getSiblingFile ("My").deleteRecursively();
+            presetFolderOf (gala).getSiblingFile ("My").deleteRecursively();
             PresetUtilities::GetFontLayoutDirectory().getChildFile ("My").deleteRecursively();
         }
 
@@ -135,11 +135,11 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
         return all.joinIntoString (", ");
     };
 
-    const auto items = list (facade, marquee, "1");
+    const auto items = list (facade, gala, "1");
     const auto top = names();
     EXPECT_EQ (top, "Carnival, Community Tz Fonts, Downloaded Tz Fonts, Drafts Bin, Glacier, My Tz Fonts, Palazzo, Premiere, Riviera, Workshop");
 
-    const auto folder = find (marquee, { "Workshop" });
+    const auto folder = find (gala, { "Workshop" });
     EXPECT_EQ (facade.getFolderItems (*folder)->size(), 3);
     ASSERT_TRUE (facade.openItem (*folder));
     EXPECT_EQ (names(), ".., Foundry, Patchwork, Timber");
@@ -147,7 +147,7 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
     EXPECT_EQ (names(), top);
 
     list (facade, FontLists::showAll, "");
-    EXPECT_EQ (names(), "Font Layouts, Font Textures, Marquee, Open Type Fonts, Tz Fonts Demo");
+    EXPECT_EQ (names(), "Font Layouts, Font Textures, Gala, Open Type Fonts, Tz Fonts Demo");
     EXPECT_FALSE (find ("Textures", { "Standard Textures", "Oak" })->productData->isFolder);
 }
 
@@ -156,7 +156,7 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     for (const float height : { 200.0f, 900.0f })
     {
         SCOPED_TRACE (height);
-        const auto typed = take (marquee, { "Palazzo" }, "g", height);
+        const auto typed = take (gala, { "Palazzo" }, "g", height);
         const auto item = reopened (*typed);
         ASSERT_NE (item, nullptr);
         EXPECT_EQ (textOf (*item).editor.getFont().getTypefaceName(), "DejaVu Serif");
@@ -165,7 +165,7 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
 
         if (height > 664)
         {
-            EXPECT_EQ (SourceFinder().find (*item), "Please Insert Tz Fonts : V002: Marquee Disc 1");
+            EXPECT_EQ (SourceFinder().find (*item), "Please Insert Tz Fonts : V002: Gala Disc 1");
             ASSERT_TRUE (discOf (*item).getChildFile ("Source").copyDirectoryTo (inserted.getChildFile ("Source")));
         }
 
@@ -182,21 +182,43 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     }
 
     // The large one isn't made of the canvas's pictures.
-    const auto large = take (marquee, { "Riviera" }, "g", 900);
+    const auto large = take (gala, { "Riviera" }, "g", 900);
     facade.getItemRenderer()->setRootPathOnly (test::temporaryFolder().getFullPathName());
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
 }
 
+TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWhole)
+{
+    const auto item = take (gala, { "Riviera" }, "Big Top Tonight");
+    const auto expected = onCanvas (*item).rescaled (500, 500, juce::Graphics::highResamplingQuality);
+    textOf (*item).resizeCanvas (500, 500, juce::Justification::topLeft, true);
+    EXPECT_FALSE (textOf (*item).editor.textOverflows());
+    EXPECT_LT (difference (expected, onCanvas (*item)), 30);
+
+    textOf (*item).resizeCanvas (300, 500, juce::Justification::topLeft, false);
+    EXPECT_EQ (textOf (*item).editor.GetBoundingBoxWidth(), 300);
+}
+
+TEST_F (PictureFonts, NothingOfADescenderIsLeftUnfilled)
+{
+    const auto picture = onCanvas (*take (gala, { "Premiere" }, "qj(,"));
+
+    for (int y = 0; y < picture.getHeight(); ++y)
+        for (int x = 0; x < picture.getWidth(); ++x)
+            if (const auto pixel = picture.getPixelAt (x, y); pixel.getAlpha() > 200)
+                ASSERT_LT (pixel.getBlue(), 245) << x << ", " << y;
+}
+
 TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
 {
-    const auto item = take (marquee, { "Premiere" }, "Hi");
+    const auto item = take (gala, { "Premiere" }, "Hi");
     const auto backUp = item->createCopy();
     const auto before = onCanvas (*item);
     model.SetBatchItem (item.get());
 
     for (const auto what : { applyLookOnly, applyFontOnly, applyBoth })
     {
-        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (marquee, { "Workshop", "Timber" })), what));
+        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (gala, { "Workshop", "Timber" })), what));
         EXPECT_EQ (difference (before, onCanvas (*item)) > 20, what != applyFontOnly);
         EXPECT_EQ (item->productData->itemName, what == applyLookOnly ? "Premiere" : "Timber");
         model.RollBackOldFontFrom (*backUp, false);
@@ -213,7 +235,7 @@ TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
 
 TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
 {
-    const auto item = take (marquee, { "Workshop", "Foundry" }, "Hi");
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
     Image own (Image::RGB, 64, 64, true);
     own.clear ({ 32, 64 }, juce::Colours::blue);
     const auto picture = test::temporaryFolder().getChildFile ("Stripes.png");
@@ -230,14 +252,14 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
 
     ASSERT_TRUE (picture.deleteFile());
     const auto original = rendered (*item);
-    EXPECT_EQ (difference (original, rendered (*take (marquee, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
+    EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
     EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
-    EXPECT_GT (difference (original, rendered (*take (marquee, { "Workshop", "Foundry" }, "Hi"))), 10);
+    EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
 }
 
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
 {
-    const auto item = take (marquee, { "Riviera" }, "Hi");
+    const auto item = take (gala, { "Riviera" }, "Hi");
     model.SetBatchItem (item.get());
     model.lookChanged();
     textOf (*item).composition->DeleteLayer (2);
@@ -245,7 +267,7 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
     model.SetBatchItem (nullptr);
 
     // The second one replaces the first.
-    const auto drafts = [] { return FontLists::GetChildItems (fontOf (*find (marquee, { "Drafts Bin" }))); };
+    const auto drafts = [] { return FontLists::GetChildItems (fontOf (*find (gala, { "Drafts Bin" }))); };
     EXPECT_TRUE (test::pumpUntil ([&]
     {
         const auto listed = drafts();
@@ -261,7 +283,7 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
 TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
 {
     const auto euro = String::charToString (0x20ac);
-    auto item = take (marquee, { "Palazzo" }, "5");
+    auto item = take (gala, { "Palazzo" }, "5");
     auto& editor = textOf (*item).editor;
     String refused;
     editor.onCharactersRefused = [&] (auto& letters) { refused = letters; };
@@ -279,7 +301,7 @@ TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
     textOf (*item).setFont (juce::Font ("No Such Font", 20, 0));
     EXPECT_TRUE (facade.refusal (*item).contains ("No Such Font"));
 
-    item = find (marquee, { "Glacier" });
+    item = find (gala, { "Glacier" });
     auto& package = dynamic_cast<LettrifyProductData&> (*item->productData).package;
     juce::MemoryBlock data;
     package.loadFileAsData (data);

@@ -73,7 +73,8 @@ namespace
     void read (const XmlElement& element, TextOutputValues& values, const Names& names)
     {
         values.autoCrop = element.getBoolAttribute (names.autoCrop);
-        values.psdRenderingType = juce::jlimit (0, 4, element.getIntAttribute (names.rendering));
+        const int rendering = element.getIntAttribute (names.rendering);
+        values.psdRenderingType = rendering >= 1 && rendering <= 4 ? rendering : TextOutputValues().psdRenderingType;
         values.preserveSubLayers = element.getBoolAttribute (names.subLayers);
         values.renderVisibleLayersOnly = element.getBoolAttribute (names.visibleOnly);
         values.categorizeGroups = element.getBoolAttribute ("CategorizeGroups");

@@ -4,6 +4,7 @@
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class LettrifyOutputSettings : public TablePanel
 {
@@ -15,15 +16,18 @@ public:
 
 private:
     void show();
+    void chooseOptions();
     void nameAfterText();
 
     LettrifyItemOutputSettings* output = nullptr;
-    juce::ComboBox format { "Format Combo" }, quality { "Image Quality" }, layers { "Layer Options" };
+    juce::ComboBox format { "Format Combo" }, scaling { "Font Scaling Quality" }, quality { "Image Quality" }, layers { "Layer Options" };
+    KvImageToggleButton options { "Format Chooser" };
     juce::ToggleButton subLayers, visibleOnly, autoName;
-    SettingsTable::Row& formatRow = table.addRow ("Format", { format });
+    SettingsTable::Row& formatRow = table.addRow ("Format", { format, { options, 16 } });
     SettingsTable::Row& layersRow = table.addRow ("Layer Options", { layers });
     SettingsTable::Row& subLayersRow = table.addRow ("Preserve Sub-Layers", { subLayers });
     SettingsTable::Row& visibleOnlyRow = table.addRow ("Export Visible Layers Only", { visibleOnly });
+    SettingsTable::Row& scalingRow = table.addRow ("Font scaling quality", { scaling });
     SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { { quality, SettingsTable::shortControl } });
     OutputPlace place { table };
     SettingsTable::Row& autoNameRow = table.addRow ("Auto Name", { autoName });

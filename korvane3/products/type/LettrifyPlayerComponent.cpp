@@ -121,6 +121,17 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
+// The words have a history of their own, beside that of the layers.
+void LettrifyPlayerComponent::undoOrRedo (bool redoes)
+{
+    auto& history = item->GetUndoManager();
+
+    if (text->editor.hasKeyboardFocus (true) || ! (history.canUndo() || history.canRedo()))
+        text->editor.doUndoRedo (redoes);
+    else
+        redoes ? history.redo() : history.undo();
+}
+
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
 {
     if (text == nullptr)
@@ -128,8 +139,8 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
 
     switch (command)
     {
-        case eUndo:         return text->editor.doUndoRedo (false);
-        case eRedo:         return text->editor.doUndoRedo (true);
+        case eUndo:         return undoOrRedo (false);
+        case eRedo:         return undoOrRedo (true);
         case eZoomIn:       return zoomStep (true);
         case eZoomOut:      return zoomStep (false);
         case eZoomToFit:    return fitCanvas();
@@ -143,7 +154,7 @@ void LettrifyPlayerComponent::showTools()
 {
     const auto& background = text->editor.getBackground();
     toolBar.togglePanButtonState (text->editor.GetEditorMode() == CgTextEditor::panning);
-    toolBar.SetColourForCustomColourBG (background.colour);
+    toolBar.SetColourForCustomColourBG (background.colour == juce::Colours::black || background.colour == juce::Colours::white ? text->CustomBGColour : background.colour);
     toolBar.setCanvasBGStatus (background.status == checkerBoardBackground         ? kCanvasBgCheckerBoard
                                 : background.colour == juce::Colours::black        ? kCanvasBgColour
                                 : background.colour == juce::Colours::white        ? kCanvasBgWhite : kCanvasBgCustomColour, true);
@@ -154,6 +165,9 @@ void LettrifyPlayerComponent::setBackground()
     auto& editor = text->editor;
     const auto type = toolBar.GetCurrentCanvasBGStatus();
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+
+    if (type == kCanvasBgCustomColour)
+        text->CustomBGColour = toolBar.GetCustomColour();
 
     if (type != kCanvasBgCheckerBoard)
         editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? toolBar.GetCustomColour() : juce::Colours::black);

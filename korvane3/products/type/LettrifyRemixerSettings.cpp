@@ -2,6 +2,7 @@
 
 using juce::dontSendNotification;
 
+static constexpr double smallestSide = 20, largestSide = 6000;
 static constexpr juce::Justification::Flags alignments[] { juce::Justification::left, juce::Justification::horizontallyCentred, juce::Justification::right };
 
 // Of the selected letters or, without any, of what is typed next.
@@ -21,15 +22,15 @@ static void setFontSize (CgTextEditor& editor, float size, float horizontalScale
 
 LettrifyRemixerSettings::LettrifyRemixerSettings()
 {
-    constexpr double smallestSide = 20, largestSide = 6000;
     using Text = LettrifySettings;
 
     table.addHeading ("Size");
     addValue ("Width", smallestSide, largestSide, 1, [] (const Text& t) { return t.editor.getCanvasWidth(); },
-              [] (Text& t, double v) { t.editor.SetCanvasSize ((int) v, t.editor.getCanvasHeight(), true); });
+              [this] (Text& t, double v) { resizeCanvas (v / t.editor.getCanvasWidth(), 1); });
     addValue ("Height", smallestSide, largestSide, 1, [] (const Text& t) { return t.editor.getCanvasHeight(); },
-              [] (Text& t, double v) { t.editor.SetCanvasSize (t.editor.getCanvasWidth(), (int) v, true); });
-    addValue ("Resolution", 72, 300, 1, [] (const Text& t) { return t.resolution; }, [] (Text& t, double v) { t.resolution = (int) v; });
+              [this] (Text& t, double v) { resizeCanvas (1, v / t.editor.getCanvasHeight()); });
+    table.addRow ("Keep Proportions", { keepProportions });
+    addValue ("Resolution", 72, 300, 1, [] (const Text& t) { return t.resolution; }, [] (Text& t, double v) { t.resolution = (int) v; t.canvasPreset = "Custom"; });
 
     table.addHeading ("Text");
     table.addRow ("Font", { typeface });
@@ -71,6 +72,18 @@ void LettrifyRemixerSettings::addValue (const char* caption, double lowest, doub
     label->addChangeListener (this);
     table.addRow (caption, { { *label, 60 } });
     values.push_back ({ caption, std::move (label), std::move (get), std::move (set) });
+}
+
+void LettrifyRemixerSettings::resizeCanvas (double across, double down)
+{
+    const double width = text->editor.getCanvasWidth(), height = text->editor.getCanvasHeight();
+
+    if (keepProportions.getToggleState())
+        across = down = std::min (std::max (across * down, smallestSide / std::min (width, height)), largestSide / std::max (width, height));
+
+    text->resizeCanvas (juce::roundToInt (width * across), juce::roundToInt (height * down), juce::Justification::topLeft, keepProportions.getToggleState());
+    text->canvasPreset = "Custom";
+    show();
 }
 
 void LettrifyRemixerSettings::changeListenerCallback (juce::ChangeBroadcaster* source)

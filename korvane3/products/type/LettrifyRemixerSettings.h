@@ -24,6 +24,7 @@ private:
 
     void addValue (const char* caption, double lowest, double highest, double step, std::function<double (const LettrifySettings&)> get,
                    std::function<void (LettrifySettings&, double)> set);
+    void resizeCanvas (double across, double down);                     // by these factors
     void changeListenerCallback (juce::ChangeBroadcaster*) override;    // a number was typed, stepped or dragged
     void handleAsyncUpdate() override;
     void show();
@@ -33,5 +34,6 @@ private:
     LettrifySettings* text = nullptr;
     bool isDragging = false;                                        // one gesture is undone at once
     std::vector<Value> values;
+    juce::ToggleButton keepProportions;
     juce::ComboBox typeface { "Font" }, alignment { "Alignment" };
 };

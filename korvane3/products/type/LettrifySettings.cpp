@@ -126,6 +126,26 @@ void LettrifySettings::ClearCopiedFile()
         blend->itemSettings->ClearCopiedFile();
 }
 
+void LettrifySettings::resizeCanvas (int width, int height, juce::Justification anchor, bool scalesText)
+{
+    const auto getBox = [this] { return juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight()); };
+    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()), after ((float) width, (float) height);
+    const auto oldBox = getBox();
+    const float factor = scalesText && ! before.isEmpty() ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
+
+    if (factor != 1)
+    {
+        const auto mode = editor.GetEditorMode();
+        editor.SetBBoxScaleFactorWithoutLimit (factor, true, false);
+        editor.SetEditorMode (mode);
+        chooseGlyphPictures();
+    }
+
+    const auto box = oldBox == before ? after : getBox().withPosition (oldBox.getPosition() * factor + anchor.appliedToRectangle (before * factor, after).getPosition());
+    editor.SetBoundsForBoundingBox (box.getX(), box.getY(), box.getWidth(), box.getHeight(), true, false);
+    editor.SetCanvasSize (width, height, true);
+}
+
 //---- Defaults
 
 void LettrifySettings::applyDefaultSettings (ProductTypes)

@@ -108,7 +108,7 @@ void KvVideoRemixerOutput::showRows()
     table.setShown (animationRow, moves && video->renderAnimationShown);
     table.setShown (alphaSeparatelyRow, moves && ! video->alphaRenderTypeChoice);
     table.setShown (alphaOptionsRow, moves && video->alphaRenderTypeChoice);
-    table.setShown (doubleAlphaRow, moves && video->trackMatteSupported);
+    table.setShown (doubleAlphaRow, moves && video->trackMatteSupported && ! video->alphaRenderTypeChoice);
 
     for (auto* heading : { &videoHeading, &soundHeading })
         table.setShown (*heading, hasSound);

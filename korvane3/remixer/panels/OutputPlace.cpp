@@ -85,6 +85,12 @@ void OutputPlace::setLocation (const String& folder)
     edited();
 }
 
+void OutputPlace::rememberLocation()
+{
+    if (const auto folder = location.getText(); item != nullptr && File::isAbsolutePath (folder) && File (folder).isDirectory())
+        preferences().setDefaultOutputLocation (folder);
+}
+
 void OutputPlace::browse()
 {
     const auto current = location.getText();

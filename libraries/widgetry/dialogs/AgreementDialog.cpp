@@ -117,6 +117,28 @@ bool RUiAlertWindowManager::ShowAgreementWithCloseButton (const String& title, c
     return window.run() && window.page.isAccepted.getToggleState();
 }
 
+void RUiAlertWindowManager::ShowTerms (const String& title, const String& terms, const String& caption, bool& agrees)
+{
+    AgreementWindow window (title, { .text = terms });
+    auto& box = window.page.isAccepted;
+    window.page.addButton ("Close", 1, escape(), juce::KeyPress (juce::KeyPress::returnKey));
+    box.setButtonText (caption);
+    box.setToggleState (agrees, juce::dontSendNotification);
+    box.setVisible (true);
+    window.run (460, 425);
+    agrees = box.getToggleState();
+}
+
+bool RUiAlertWindowManager::ShowTermsOfContent (const String& title, TermsOccasion occasion, const String& terms)
+{
+    AgreementWindow window (title, { "Please review the license terms before " + String (occasion == TermsOccasion::downloading ? "Downloading" : "using") + " the content",
+                                     "If you accept the terms of the agreement, click I agree to Continue.\nYou must accept the agreement to use the content.", terms });
+    window.page.addButton ("I Agree", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    window.page.addButton ("Cancel", 0, escape());
+    window.page.terms.setEscapeAndReturnKeysConsumed (false);
+    return window.run();
+}
+
 bool RUiAlertWindowManager::ShowSuggestionDialog (const String& title, const String& header, const String& footer, String& text)
 {
     AgreementWindow window (title, { header, footer, text });

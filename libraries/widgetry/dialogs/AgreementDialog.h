@@ -26,6 +26,13 @@ namespace RUiAlertWindowManager
     // True: there was a box, and he has ticked it. A missing file shows no text.
     bool ShowAgreementWithCloseButton (const juce::String& title, const juce::String& header, const juce::String& footer, bool withCheckBox, const juce::File& terms);
 
+    // To read only; the box has this caption, and starts as `agrees` is.
+    void ShowTerms (const juce::String& title, const juce::String& terms, const juce::String& caption, bool& agrees);
+
+    // True: "I Agree".
+    enum class TermsOccasion { downloading = 1, usingContent };
+    bool ShowTermsOfContent (const juce::String& title, TermsOccasion, const juce::String& terms);
+
     // True: "Send". The text is handed back either way.
     bool ShowSuggestionDialog (const juce::String& title, const juce::String& header, const juce::String& footer, juce::String& text);
 

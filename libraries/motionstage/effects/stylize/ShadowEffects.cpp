@@ -17,7 +17,7 @@ protected:
     {
         const auto length = [&] (double sourcePixels) { return (int32_t) frame.onCanvas (sourcePixels); };
         return { (float) direction.number (frame), length (distance.number (frame)), length (softness.number (frame) / 2),
-                 shadow.pixel (frame), (uint8_t) opacity.number (frame), shadowOnly.isOn (frame), false };
+                 shadow.pixel (frame), (uint8_t) (int) opacity.number (frame), shadowOnly.isOn (frame), false };
     }
 
 private:

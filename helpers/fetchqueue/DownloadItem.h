@@ -1,0 +1,27 @@
+// One entry of the queue, and its transfer. Message thread.
+#pragma once
+
+#include <linkpipe/NAURLDownload.h>
+#include <linkpipe/queue/DMMessage.h>
+
+class DownloadItem : public DownloadDescription
+{
+public:
+    // Nothing is started yet. `onEnded` is called on the transfer's thread.
+    DownloadItem (const DownloadDescription&, std::function<void()> onEnded);
+
+    void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
+    void SetDownloadType (DownloadType);
+
+    bool isComplete() const                     { return transfer.GetProgress() >= 1; }
+    bool wasCompleteBefore() const              { return transfer.GetFile().existsAsFile() && ! transfer.GetPartialFile().exists(); }
+    DownloadErrorType GetErrorStatus() const    { return isActive() ? transfer.GetErrorType() : keNoError; }
+
+    void learnSize();                           // from the transfer
+    juce::String getProgressRecord() const;
+
+private:
+    NAURLDownload transfer;
+    bool isTransferring = false;
+    std::optional<juce::Time> startTime;
+};

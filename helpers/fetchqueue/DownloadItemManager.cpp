@@ -1,0 +1,222 @@
+#include <fetchqueue/DownloadItemManager.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/desktop/Folders.h>
+#include <iostream>
+
+using juce::String;
+using enum DownloadDescription::DownloadItemState;
+using enum DownloadDescription::DownloadType;
+
+DownloadItemManager::DownloadItemManager (std::function<void()> onEnded) : onTransferEnded (std::move (onEnded))    { LoadDownloadsXML(); }
+
+juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings().getChildFile ("DownloadQueue.xml"); }
+
+void DownloadItemManager::SaveDownloadsXML()
+{
+    juce::XmlElement root ("DownloadQueue");
+
+    for (auto& item : items)
+    {
+        item->learnSize();
+        root.createNewChildElement ("item")->setAttribute ("description", item->GetItemDescription());
+    }
+
+    if (! root.writeTo (getFile()))
+        std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
+}
+
+void DownloadItemManager::LoadDownloadsXML()
+{
+    if (const auto root = xml::parseForeign (getFile()))
+    {
+        for (auto* element : root->getChildIterator())
+        {
+            const auto description = DownloadDescription::fromFields (DMMessage { 0, element->getAttributeValue (0) }.getFields());
+            auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
+
+            if (item.wasCompleteBefore())
+                item.SetDownloadType (keDownloaded);
+
+            item.SetDownloadItemState (item.state);
+        }
+    }
+
+    DownloadItems();
+}
+
+DownloadItemManager::Items::iterator DownloadItemManager::SearchItem (const String& key)
+{
+    return std::ranges::find (items, key, [] (auto& item) { return item->url; });
+}
+
+DownloadItem* DownloadItemManager::find (const String& key)
+{
+    const auto place = SearchItem (key);
+    return place == items.end() ? nullptr : place->get();
+}
+
+int DownloadItemManager::GetCurrentNoOfDownloads() const    { return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); })); }
+
+void DownloadItemManager::AddItem (const DownloadDescription& description, int requestCode)
+{
+    const bool replaces = requestCode == DMMessage::enlistAnew;
+
+    if (const auto known = SearchItem (description.url); known != items.end())
+    {
+        if (! replaces)
+            return;
+
+        items.erase (known);
+    }
+
+    items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded))->SetDownloadItemState (replaces ? keQueued : keStart);
+
+    if (replaces)
+        DownloadItems();
+}
+
+void DownloadItemManager::StartDownload (const String& key)
+{
+    if (auto* item = find (key))
+        item->SetDownloadItemState (keStart);
+}
+
+void DownloadItemManager::StopDownload (const String& key)
+{
+    if (auto* item = find (key))
+    {
+        item->SetDownloadItemState (kePause);
+        DownloadItems();
+    }
+}
+
+void DownloadItemManager::ResumeDownload (const String& key)
+{
+    auto* item = find (key);
+
+    if (item == nullptr || item->isActive())
+        return;
+
+    ChangeDownloadPriority();
+    item->SetDownloadItemState (item->type == kePriorityDownload || GetCurrentNoOfDownloads() < maxNoOfDownloads ? keResume : keQueued);
+
+    if (item->type == kePriorityDownload)
+        DownloadItems();
+}
+
+void DownloadItemManager::CancelDownload (const String& key)
+{
+    if (const auto place = SearchItem (key); place != items.end())
+    {
+        (*place)->SetDownloadItemState (keCancel);
+        items.erase (place);
+        DownloadItems();
+    }
+}
+
+void DownloadItemManager::MoveToDownloadQueue (const String& key)
+{
+    if (auto* item = find (key))
+    {
+        item->SetDownloadType (kePriorityDownload);
+        item->SetDownloadItemState (keStart);
+    }
+}
+
+void DownloadItemManager::MoveToDownloadedQueue (const String& key)
+{
+    if (auto* item = find (key))
+        item->SetDownloadType (keDownloaded);
+}
+
+void DownloadItemManager::SwapItems (const String& key1, const String& key2)
+{
+    const auto first = SearchItem (key1), second = SearchItem (key2);
+
+    if (first == items.end() || second == items.end())
+        return;
+
+    std::iter_swap (first, second);
+    ChangeDownloadPriority();
+
+    for (auto& item : items)
+    {
+        if (item->type == kePriorityDownload && item->state == keQueued)
+            item->SetDownloadItemState (keStart);
+        else if (item->type == keNormalDownload && item->isActive())
+            item->SetDownloadItemState (keQueued);
+    }
+
+    DownloadItems();    // a paused one that has moved up leaves its place to the next
+}
+
+void DownloadItemManager::PauseAllDownloads()
+{
+    for (auto& item : items)
+        item->SetDownloadItemState (kePause);
+}
+
+void DownloadItemManager::SetMaxNoOfDownloads (int limit)
+{
+    if (limit == 0)
+        return;
+
+    maxNoOfDownloads = limit;
+    ChangeDownloadPriority();
+    DownloadItems();
+}
+
+void DownloadItemManager::DownloadItems()
+{
+    if (maxNoOfDownloads < 0)
+        return;
+
+    int free = maxNoOfDownloads - GetCurrentNoOfDownloads(), running = 0;
+
+    for (auto& item : items)
+    {
+        if (item->isInQueue() && item->state == keQueued && free-- > 0)
+            item->SetDownloadItemState (keStart);
+
+        if (item->isActive() && ++running > maxNoOfDownloads)
+            item->SetDownloadItemState (keQueued);
+    }
+}
+
+void DownloadItemManager::ChangeDownloadPriority()
+{
+    int count = 0;
+
+    for (auto& item : items)
+        if (item->isInQueue())
+            item->SetDownloadType (count++ < maxNoOfDownloads ? kePriorityDownload : keNormalDownload);
+}
+
+DMMessage DownloadItemManager::getList (DMMessage::Code code)
+{
+    DMMessage list { code, {}, 0 };
+
+    for (auto& item : items)
+    {
+        if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList ? item->type == keAvailableForDownload : item->isInQueue())
+        {
+            item->learnSize();
+            list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
+            ++*list.count;
+        }
+    }
+
+    return list;
+}
+
+const DownloadItem* DownloadItemManager::CheckForDownloadCompletion() const
+{
+    const auto found = std::ranges::find_if (items, [] (auto& item) { return item->isInQueue() && item->isComplete(); });
+    return found == items.end() ? nullptr : found->get();
+}
+
+const DownloadItem* DownloadItemManager::CheckErrorStatus() const
+{
+    const auto found = std::ranges::find_if (items, [] (auto& item) { return item->GetErrorStatus() != keNoError; });
+    return found == items.end() ? nullptr : found->get();
+}

@@ -1,0 +1,128 @@
+#include <fetchqueue/DownloadManager.h>
+
+using juce::String;
+
+DownloadManager::DownloadManager (int port, std::function<void()> onQuit)
+    : quit (std::move (onQuit)), listener (port, [this] (auto link) { welcome (std::move (link)); })
+{
+    if (! isListening())
+        return;
+
+    queue = std::make_unique<DownloadItemManager> ([this] { triggerAsyncUpdate(); });
+    startTimer (500);
+}
+
+DownloadManager::~DownloadManager()
+{
+    queue.reset();
+    cancelPendingUpdate();
+}
+
+void DownloadManager::welcome (std::unique_ptr<LocalLink> link)
+{
+    auto& connection = connections.emplace_back (Connection { std::move (link) });
+    connection.link->onMessage = [this, &connection] (auto& packet) { carryOut (DMMessage::readRequest (packet), connection); };
+    connection.link->onLost = [this, &connection] { ReleaseConnection (connection); };
+}
+
+void DownloadManager::ReleaseConnection (const Connection& connection)
+{
+    connections.remove_if ([&] (auto& other) { return &other == &connection; });
+    queue->SaveDownloadsXML();
+
+    if (connections.empty())
+        quit();
+}
+
+void DownloadManager::DelieverMessage (const DMMessage& message)
+{
+    const auto packet = message.CreateMessagePacket();
+
+    for (auto& connection : connections)
+        connection.link->send (packet);
+}
+
+void DownloadManager::deliverLists (std::initializer_list<DMMessage::Code> codes)
+{
+    for (const auto code : codes)
+    {
+        if (code == DMMessage::queueList)
+            queue->SaveDownloadsXML();
+
+        DelieverMessage (queue->getList (code));
+    }
+}
+
+static DownloadDescription enlisted (const juce::StringArray& f)
+{
+    return { .displayName = f[0], .name = f[1].fromLastOccurrenceOf ("/", false, false), .url = DownloadDescription::keyOf (f[1]),
+             .destination = f[2], .type = DownloadDescription::DownloadType (f[4].getIntValue()) };
+}
+
+static DownloadDescription offered (const juce::StringArray& f)
+{
+    return { .displayName = f[0], .name = f[6], .url = f[2], .destination = f[1], .size = f[5].getLargeIntValue(),
+             .type = DownloadDescription::keAvailableForDownload, .purchaseType = DownloadDescription::PurchaseType (f[4].getIntValue()), .extraData = f[7] };
+}
+
+void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
+{
+    const auto fields = request.getFields();
+    const auto& key = fields[0];
+
+    switch (request.code)
+    {
+        case DMMessage::queueList:
+        case DMMessage::downloadedList:
+        case DMMessage::availableList:       return deliverLists ({ DMMessage::Code (request.code) });
+        case DMMessage::stopReports:         asker.wantsReports = false; return;
+        case DMMessage::quit:                return quit();
+
+        case DMMessage::enlist:
+        case DMMessage::enlistAnew:          queue->AddItem (enlisted (fields), request.code);  return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+        case DMMessage::enlistAsAvailable:   queue->AddItem (offered (fields), request.code);   return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
+        case DMMessage::moveToQueue:         queue->MoveToDownloadQueue (key);                  return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
+        case DMMessage::moveToDownloaded:    queue->MoveToDownloadedQueue (key);                return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+
+        case DMMessage::pause:               queue->StopDownload (key); break;
+        case DMMessage::resume:              queue->ResumeDownload (key); break;
+        case DMMessage::swap:                queue->SwapItems (key, fields[1]); break;
+        case DMMessage::start:               queue->StartDownload (key); break;
+        case DMMessage::stop:                queue->CancelDownload (key); break;
+        case DMMessage::setLimit:            queue->SetMaxNoOfDownloads (key.getIntValue()); break;
+        default:                             return;
+    }
+
+    queue->SaveDownloadsXML();    // these have no answer, and must outlast a crash too
+}
+
+void DownloadManager::timerCallback()
+{
+    if (std::ranges::none_of (connections, &Connection::wantsReports))
+        return;
+
+    while (const auto* item = queue->CheckForDownloadCompletion())
+    {
+        queue->MoveToDownloadedQueue (item->url);
+        queue->DownloadItems();
+        deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+        DelieverMessage ({ DMMessage::complete, DMMessage::join ({ item->url, item->destination + "/" + item->name }) + String (int (item->purchaseType)) + "," + item->extraData });
+    }
+
+    if (const auto* item = queue->CheckErrorStatus())
+    {
+        const bool isOffline = item->GetErrorStatus() == keInternetDown;
+
+        if (isOffline)
+            queue->PauseAllDownloads();
+        else
+            queue->StopDownload (item->url);
+
+        deliverLists ({ DMMessage::queueList });
+        DelieverMessage ({ DMMessage::error, isOffline ? DMMessage::InternetConnectionIssue : DMMessage::ServerDisconnected });
+    }
+    else if (const auto report = queue->getList (DMMessage::progress); report.count > 0)
+    {
+        DelieverMessage (report);
+    }
+}

@@ -1,0 +1,222 @@
+#include <fetchqueue/DownloadManager.h>
+#include <standin/Server.h>
+#include <testkit/TestKit.h>
+#include <netinet/in.h>
+#include <sys/fsuid.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::String;
+using enum DownloadDescription::DownloadItemState;
+
+// Speaks through the toolkit's own frames, and with packets made by hand.
+struct Client : juce::InterprocessConnection
+{
+    explicit Client (int port) : InterprocessConnection (true, 0xf2b49e2c)    { EXPECT_TRUE (connectToSocket ("127.0.0.1", port, 60000)); }
+    ~Client() override                                                        { disconnect(); }
+
+    void connectionMade() override {}
+    void connectionLost() override {}
+    void messageReceived (const juce::MemoryBlock& packet) override    { replies.push_back (DMMessage::readReply (packet)); }
+
+    void ask (int code, const String& text = {})
+    {
+        juce::MemoryOutputStream out;
+
+        for (const int number : { code, 77, int (text.getNumBytesAsUTF8()) + (code == 108 ? 4 : 0) })
+            out.writeInt (number);
+
+        if (code == 108)
+            out.writeInt (2);
+
+        out << text;
+        sendMessage (out.getMemoryBlock());
+    }
+
+    String waitFor (int code)
+    {
+        const auto find = [&] { return std::ranges::find (replies, code, &DMMessage::code); };
+
+        if (! test::pumpUntil ([&] { return find() != replies.end(); }, 60000))
+            return "no reply";
+
+        const auto text = find()->text;
+        replies.erase (replies.begin(), find() + 1);
+        return text;
+    }
+
+    // The queue's names and states, once all that was asked before is done.
+    String queue()
+    {
+        ask (116);
+        waitFor (116);
+        ask (105);
+        String states;
+
+        for (auto& fields : DMMessage { 0, waitFor (105), 99 }.getRecords (11))
+            states << fields[1] << (fields[6] == "2" ? "-paused " : fields[6] == "4" ? "-waits " : "-runs ");
+
+        return states.trim();
+    }
+
+    std::vector<DMMessage> replies;
+};
+
+struct Manager : testing::Test
+{
+    Manager()
+    {
+        DownloadItemManager::getFile().deleteFile();
+        server.serve ("/", "0123456789");
+        server.setFault ("/", { .holdAt = 4 });
+        start();
+    }
+
+    void start()
+    {
+        manager.reset();
+        manager = std::make_unique<DownloadManager> (port.number, [this] { hasQuit = true; });
+        ASSERT_TRUE (manager->isListening());
+    }
+
+    String url (const String& name) const          { return server.address ("/" + name); }
+    String enlisting (const String& name) const    { return "Shown\n" + url (name) + "\n" + folder.getFullPathName() + "\n\n0\n"; }
+
+    standin::Server server;
+    const standin::ReservedPort port;
+    const File folder = test::temporaryFolder().getChildFile ("new");
+    std::unique_ptr<DownloadManager> manager;
+    bool hasQuit = false;
+};
+
+TEST_F (Manager, RunsAsManyAsMayAndRemembersThem)
+{
+    auto client = std::make_unique<Client> (port.number);
+
+    for (auto* name : { "a", "b", "c", "d" })
+        client->ask (120, enlisting (name));
+
+    const struct { int code; String text, queue; } steps[] {
+        { 122, "0",                         "a-runs b-runs c-runs d-waits" },
+        { 106, url ("b"),                   "a-runs b-paused c-runs d-runs" },
+        { 107, url ("b"),                   "a-runs b-runs c-runs d-waits" },
+        { 122, "1\n",                       "a-runs b-waits c-waits d-waits" },
+        { 108, url ("a") + "\n" + url ("c"), "c-runs b-waits a-waits d-waits" },
+        { 108, url ("a") + "\nnothing",     "c-runs b-waits a-waits d-waits" },
+        { 110, url ("c"),                   "b-runs a-waits d-waits" },
+        { 112, enlisting ("a"),             "b-runs a-waits d-waits" },
+        { 120, enlisting ("a"),             "b-runs d-waits a-waits" },
+        { 106, url ("d"),                   "b-runs d-paused a-waits" } };
+
+    for (auto& step : steps)
+    {
+        client->ask (step.code, step.text);
+        EXPECT_EQ (client->queue(), step.queue) << step.code << " " << step.text;
+    }
+
+    EXPECT_FALSE (folder.getChildFile ("c_part").exists());
+    client.reset();
+    EXPECT_TRUE (test::pumpUntil ([&] { return hasQuit; }, 60000));
+    start();
+    EXPECT_EQ (Client (port.number).queue(), "b-runs d-paused a-runs");
+}
+
+TEST_F (Manager, ReportsProgressCompletionAndErrors)
+{
+    Client client (port.number), other (port.number);
+    other.queue();
+    const auto name = String::fromUTF8 ("Größe 1.tzd");
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\n" + name + "\nP7\n");
+    EXPECT_EQ (other.waitFor (116), "Shown\n" + name + "\n" + url ("a") + "\n" + folder.getFullPathName() + "\n10\n\n2\n3\n0\n1\nP7\n");
+    EXPECT_TRUE (server.requests().empty());
+
+    client.ask (117, url ("a"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return other.waitFor (114).matchesWildcard (url ("a") + "\n0.40000\n*\n10\n4\n", false); }, 60000));
+    server.setFault ("/", {});
+    EXPECT_EQ (other.waitFor (121), url ("a") + "\n" + folder.getChildFile (name).getFullPathName() + "\n1,P7");
+    EXPECT_EQ (folder.getChildFile (name).loadFileAsString(), "0123456789");
+
+    server.setFault ("/", { .holdAt = 4 });
+    server.setFault ("/gone", { .status = 404 });
+    client.ask (112, enlisting ("b c"));
+    client.ask (112, enlisting ("gone"));
+    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+    EXPECT_EQ (client.queue(), "b c-runs gone-paused");
+
+    server.setDown (true);
+    client.ask (107, url ("gone"));
+    while (client.waitFor (111).startsWith ("Korvane")) {}    // the running one may be cut off first
+    EXPECT_EQ (client.queue(), "b c-paused gone-paused");
+
+    server.setDown (false);
+    server.setFault ("/", {});
+    client.ask (107, url ("b%20c"));
+    EXPECT_TRUE (client.waitFor (121).startsWith (url ("b%20c")));
+    EXPECT_FALSE (folder.getChildFile ("gone").exists());
+}
+
+TEST_F (Manager, GarbageAndHalfMessagesLeaveItServing)
+{
+    juce::OwnedArray<Client> clients;
+
+    for (int i = 0; i < 10; ++i)
+        clients.add (new Client (port.number));
+
+    juce::Random random (5);
+    juce::OwnedArray<juce::StreamingSocket> rude;
+
+    for (int i = 0; i < 40; ++i)
+    {
+        std::array<juce::int32, 64> words;
+        random.fillBitsRandomly (words.data(), sizeof (words));
+
+        if (i % 4 != 0)    // a frame: too long, unfinished, or whole with nonsense in it
+        {
+            words[0] = juce::int32 (0xf2b49e2c);
+            words[1] = i % 4 == 1 ? -1 : i % 4 == 2 ? 5000 : 1 + random.nextInt (200);
+            words[2] = 105 + random.nextInt (14);
+        }
+
+        auto& socket = *rude.add (new juce::StreamingSocket());
+        ASSERT_TRUE (socket.connect ("127.0.0.1", port.number, 60000));
+        socket.write (words.data(), sizeof (words) - 3);
+        test::pumpPosted();
+
+        if (i % 3 == 0)
+            socket.close();
+    }
+
+    server.setFault ("/", {});
+    clients[0]->queue();
+
+    for (int i = 0; i < clients.size(); ++i)
+        clients[i]->ask (120, enlisting (String (i)));
+
+    for (int i = 0; i < clients.size(); ++i)
+        EXPECT_NE (clients[0]->waitFor (121), "no reply");
+
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 10);
+    EXPECT_FALSE (hasQuit);
+}
+
+TEST_F (Manager, BothSidesRefuseAnotherUser)
+{
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can make another user's socket";
+
+    setfsuid (12345);
+    const int stranger = socket (AF_INET, SOCK_STREAM, 0);
+    const standin::ReservedPort otherPort;
+    const LocalLink::Listener strangersListener (otherPort.number, [] (auto) {});
+    setfsuid (0);
+
+    ASSERT_TRUE (strangersListener.isOpen());
+    EXPECT_EQ (LocalLink::connectTo (otherPort.number), nullptr);
+
+    const sockaddr_in address { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port.number)), .sin_addr = { htonl (INADDR_LOOPBACK) } };
+    ASSERT_EQ (connect (stranger, reinterpret_cast<const sockaddr*> (&address), sizeof (address)), 0);
+    char byte;
+    EXPECT_TRUE (test::pumpUntil ([&] { return recv (stranger, &byte, 1, MSG_DONTWAIT) == 0; }, 60000));
+    close (stranger);
+}

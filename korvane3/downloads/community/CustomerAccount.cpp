@@ -1,0 +1,128 @@
+#include <korvane3/downloads/community/CustomerAccount.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <netfetch/WebDownloads.h>
+#include <platform/desktop/Folders.h>
+#include <typeshelf/UploadManager.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
+#include <typeshelf/queue/DQController.h>
+#include <widgetry/dialogs/TzDialog.h>
+
+using juce::String;
+
+namespace
+{
+    // Their addresses. Those that he paused himself stay paused.
+    juce::File getPausedBySigningOut()    { return desktop::Folders::settings().getChildFile ("PausedDownloads.txt"); }
+
+    struct Watcher : GeneralUtils::AccountListener, DQConnection::Listener
+    {
+        Watcher()              { DQConnection::GetInstance().addListener (this); }
+        ~Watcher() override    { DQConnection::removeListener (this); }
+
+        void accountChanged() override
+        {
+            KvEventHandler::getInstance()->handleEvent (Event::refreshContent);
+
+            if (! GeneralUtils::isUserLoggedIn())
+                return;
+
+            for (auto& url : juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString()))
+                DQConnection::GetInstance().RequestResumeDownload (url);
+
+            getPausedBySigningOut().deleteFile();
+        }
+
+        void downloadCompleted (const DQConnection::Completion& done) override
+        {
+            if (const auto& customer = GeneralUtils::GetCustomerInstance(); customer && done.purchaseType == DownloadDescription::kePurchased)
+                reports.run ([service = WebDownloads (*customer), id = done.extraData] { return service.SetDownloadStatus (id, "complete"); },
+                             [] (bool isNoted) { if (! isNoted) juce::Logger::writeToLog ("The service wasn't told of a finished download."); });
+        }
+
+        void downloadFailed (const String& message) override    { GeneralUtils::tellUser (message); }
+
+        ServiceWorker reports;
+    };
+
+    std::unique_ptr<Watcher> watcher;
+
+    bool confirmSigningOut()
+    {
+        TzDialog dialog (TzDialogConfirmation);
+        dialog.body.addButton ("SignOut", 1, juce::KeyPress (juce::KeyPress::returnKey));
+        dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+        dialog.body.setMessage ("Korvane is currently downloading the content you have purchased from your Tessary Online Account. Selecting Sign Out "
+                                "will pause all the current downloads and will automatically resume them next time you log-in to your account");
+        return dialog.run (390, 190) == 1;
+    }
+
+    juce::StringArray findPurchasesUnderWay()
+    {
+        juce::StringArray urls;
+
+        for (auto& item : DQConnection::GetInstance().getQueue())
+            if (item.purchaseType == DownloadDescription::kePurchased && item.state != DownloadDescription::kePause)
+                urls.add (item.url);
+
+        return urls;
+    }
+}
+
+void CustomerAccount::start()
+{
+    const auto& preferences = KvUserPreferences::getInstance()->general();
+    GeneralUtils::browsing().sortOption = preferences.sortByOption;
+    GeneralUtils::browsing().itemsPerPage = preferences.itemsPerPageOption;
+
+    watcher = std::make_unique<Watcher>();
+    DQController::ChangeNoOfDownloads (TzDPreferences::GetInstance()->downloadsAtOnce);
+    DQConnection::GetInstance().connectIfRunning();
+    GeneralUtils::AutoSignIn();
+}
+
+void CustomerAccount::end()
+{
+    if (std::exchange (watcher, nullptr) != nullptr)
+    {
+        auto& preferences = KvUserPreferences::getInstance()->general();
+        preferences.sortByOption = GeneralUtils::browsing().sortOption;
+        preferences.itemsPerPageOption = GeneralUtils::browsing().itemsPerPage;
+    }
+
+    UploadManager::DeleteInstance();
+    deleteCommunityBrowsers();
+    GeneralUtils::endSession();
+    DQConnection::DeleteInstance();
+}
+
+String CustomerAccount::getName()
+{
+    if (! GeneralUtils::isUserLoggedIn())
+        return {};
+
+    const auto& info = GeneralUtils::GetCustomerInstance()->GetCustomerInfoObject();
+    const auto name = (info.firstName + " " + info.lastName).trim();
+    return name.isNotEmpty() ? name : info.email;
+}
+
+void CustomerAccount::signOut()
+{
+    if (! findPurchasesUnderWay().isEmpty() && ! confirmSigningOut())
+        return;
+
+    const auto urls = findPurchasesUnderWay();
+
+    for (auto& url : urls)
+        DQConnection::GetInstance().RequestPauseDownload (url);
+
+    if (! urls.isEmpty() && ! getPausedBySigningOut().replaceWithText (urls.joinIntoString ("\n")))
+        juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName() + " can't be written.");
+
+    GeneralUtils::SignOutClicked();
+}
+
+static const ProgramStep starting { ProgramStep::windowShown, CustomerAccount::start };
+static const ProgramStep ending { ProgramStep::stopWork, CustomerAccount::end };

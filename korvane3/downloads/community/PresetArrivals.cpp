@@ -1,0 +1,91 @@
+#include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/browser/library/PresetRecords.h>
+#include <korvane3/catalog/LibraryListings.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/presets/LibraryHandler.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
+
+using juce::File;
+using juce::String;
+using namespace NewKorvaneDB;
+
+static bool isInstalled (const String& uniqueId)
+{
+    for (auto* library : { &K4LibraryManager::textures(), &K4LibraryManager::patterns() })
+        if (File (library->GetFileWithUniqueId (uniqueId)).existsAsFile())
+            return true;
+
+    return GetProductDataOnFileUniqueId (uniqueId) != nullptr;
+}
+
+// Textures and patterns are fetched into one folder, and each belongs into its own library.
+static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
+{
+    const auto filed = library.getFolder().getChildFile ("Downloaded").getChildFile (package.getFileName());
+
+    if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
+        return false;
+
+    library.AddInfoItem ({ filed.getFullPathName(), kDownloadedContent, uniqueId });
+    return true;
+}
+
+static void DownloadPresetCallbacks (const File& package)
+{
+    const auto info = TextureImporter (package).getInfo();
+    const auto id = info.getStringAttribute ("UniqueID");
+    auto* library = package.hasFileExtension ("tzTexture") ? &K4LibraryManager::textures() : package.hasFileExtension ("tzPattern") ? &K4LibraryManager::patterns() : nullptr;
+    const String kind = library != nullptr ? library->getExtension().substring (1) : package.hasFileExtension ("tzfont") ? "tzfont" : "";
+    const auto name = info.getStringAttribute (library != nullptr ? "DisplayName" : "presetName");
+
+    if (kind.isEmpty())
+        return;
+
+    if (library != nullptr && ! addToLibrary (package, *library, id))
+        return GeneralUtils::tellUser (package.getFileName() + " could not be put into " + library->getFolder().getFullPathName() + ".");
+
+    if (! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, name.isNotEmpty() ? name : package.getFileNameWithoutExtension() }, { Column_keys, info.getStringAttribute ("keywords") },
+                              { Column_type1, "Downloaded" }, { Column_type2, kind }, { Column_status, "1" } }, false))
+        juce::Logger::writeToLog ("No record was written of the preset " + package.getFileName());
+}
+
+static BaseController& open (BaseController& browser, const File& folder, const String& productId)
+{
+    struct ItemCount : MessageBroadcaster<RUiBroadcastMessage>::Listener
+    {
+        void changeListenerCallback (const RUiBroadcastMessage& message) override
+        {
+            if (const auto* shown = GeneralUtils::GetCurrentBrowser(); message.id == RUiBroadcastMessage::numberOfItems && shown != nullptr && shown->isShowing())
+                KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (int (shown->getPresets().size()));
+        }
+    };
+
+    static ItemCount itemCount;
+    browser.addChangeListener (&itemCount);
+    browser.presetDownloadPath = folder;
+    browser.dependencyDownloadPath = K4LibraryManager::textures().getFolder().getChildFile ("Downloaded");
+    browser.dependencyProductList = PresetUtilities::CreateDependencyList (kGrainbench);
+    browser.downloads.isInstalled = isInstalled;
+    browser.downloads.isSound = [] (const File& file) { const TextureImporter package (file); return package.findFault().isEmpty() && package.GetUniqueIdForTzX().isNotEmpty(); };
+    browser.onPresetDownloaded = DownloadPresetCallbacks;
+    browser.SetTzFontsProductId (productId);
+    return browser;
+}
+
+BaseController& PresetUtilities::openCommunityFonts (const String& fontVolume)
+{
+    return open (*BrowserController::GetInstance(), presetFolderOf (fontVolume).getParentDirectory(), getCommunityProductId (fontVolume));
+}
+
+BaseController& PresetUtilities::getCommunityMix()
+{
+    static PresetRecords records;
+    GBKBrowserController::GetInstance()->addChangeListener (&records);
+    return *GBKBrowserController::GetInstance();
+}
+
+BaseController& PresetUtilities::openCommunityMix (const String& productId)    { return open (getCommunityMix(), GetPathOnExtension ("Grainblend"), productId); }

@@ -1,0 +1,28 @@
+// The page of comments on a shared preset, above the link with which the user leaves his own.
+#pragma once
+
+#include <widgetry/buttons/StateButtons.h>
+
+class TzCommentsComp : public juce::Component
+{
+public:
+    TzCommentsComp();
+    ~TzCommentsComp() override;
+
+    // Anything but a web address shows the page that says it is loading.
+    void LoadUrl (const juce::String& address, const juce::String& presetUniqueId);
+    juce::String getAddress() const    { return address; }
+
+    void visibilityChanged() override;
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void leaveComment();
+    void showPage();
+
+    static constexpr int bandHeight = 20;
+    juce::String address, uniqueId;
+    std::unique_ptr<juce::WebBrowserComponent> webView;    // a process of its own: only once it is wanted
+    LinkButton commentButton { "Leave a comment" };
+};

@@ -1,0 +1,77 @@
+#include <korvane3/downloads/community/CustomerAccount.h>
+#include <korvane3/downloads/community/RZClientConnection.h>
+#include <linkpipe/queue/LocalLink.h>
+#include <typeshelf/tests/Servers.h>
+
+using juce::String;
+using test::ModalAnswers;
+
+struct SigningOut : Servers
+{
+    SigningOut()              { CustomerAccount::start(); }
+    ~SigningOut() override    { CustomerAccount::end(); }
+};
+
+TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
+{
+    auto& manager = DQConnection::GetInstance();
+    const auto bought = servers.address ("/shop/bought"), free = servers.address ("/shop/free");
+    servers.serve ("/shop/", "0123456789");
+    servers.setFault ("/shop/", { .holdAt = 4 });
+    signIn ("ann@example.org");
+    EXPECT_EQ (CustomerAccount::getName(), "Ann Lee");
+
+    manager.SendEnlistAsAvailableMessage ({ .name = "bought", .url = bought, .destination = folder.getFullPathName(), .purchaseType = DownloadDescription::kePurchased, .extraData = "7" });
+    manager.RequestMoveToDownloadQueue (bought);
+    manager.SendEnlistMessage ("Free", free, folder);
+    ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 2; }));
+
+    for (const String answer : { "Cancel", "SignOut" })
+    {
+        const ModalAnswers answers ({ ModalAnswers::click (answer) });
+        CustomerAccount::signOut();
+        EXPECT_EQ (GeneralUtils::isUserLoggedIn(), answer == "Cancel");
+    }
+
+    manager.SendEnlistMessage ("Later", servers.address ("/shop/later"), folder);    // listed once the pause is done
+    ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 3; }));
+    servers.setFault ("/shop/", {});
+    ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 2; }));
+    EXPECT_FALSE (folder.getChildFile ("bought").exists());
+
+    signIn ("ann@example.org");
+    ASSERT_TRUE (until ([&] { return ! servers.community.requests ("setdownloadstatus").empty(); }));
+    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[0].field ("XMLdoc"), "<xDoc><id>7</id><downloadstatus>complete</downloadstatus></xDoc>");
+    EXPECT_EQ (folder.getChildFile ("bought").loadFileAsString(), "0123456789");
+}
+
+TEST (Companion, GetsItsRequestsOnceItListens)
+{
+    const standin::ReservedPort port;
+    RZClientConnection client (port.number, 1);
+    EXPECT_FALSE (client.SendRZWizardRequest (107));
+    EXPECT_TRUE (client.SendInstallRequest());
+    EXPECT_FALSE (client.SendPreferencesRequest());
+    ASSERT_TRUE (test::pumpUntil ([&] { return client.SendInstallSelectedRequest ({ "a", "b" }); }, 60000));    // the first was given up
+
+    std::unique_ptr<LocalLink> companion;
+    juce::StringArray heard;
+
+    const LocalLink::Listener listener (port.number, [&] (auto link)
+    {
+        companion = std::move (link);
+        companion->onMessage = [&] (auto& packet) { heard.add (String::toHexString (packet.getData(), int (packet.getSize()), 4)); };
+    });
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return heard.size() == 1; }, 60000));
+    EXPECT_EQ (heard[0], "68000000 08000000 02000000 610a620a");
+
+    const ModalAnswers answers ({ [] (juce::Component& dialog)
+    {
+        test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::dontSendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    } });
+    companion->send ({ "\x6e\0\0\0", 4 });
+    ASSERT_TRUE (test::pumpUntil ([&] { return heard.size() == 2; }, 60000));
+    EXPECT_EQ (heard[1], "6f000000");
+}

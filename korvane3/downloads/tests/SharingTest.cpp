@@ -1,0 +1,164 @@
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/downloads/community/TzCommentsComp.h>
+#include <korvane3/presets/LYPresetData.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/scene/Project.h>
+#include <qffcodec/PackageWriter.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
+#include <typeshelf/forms/CommunityForms.h>
+#include <typeshelf/tests/Servers.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+using namespace PresetUtilities;
+
+namespace
+{
+    struct Sharing : WithServers<TestCatalog>
+    {
+        Sharing()              { useAnotherLibrary(); }
+        ~Sharing() override    { deleteCommunityBrowsers(); }
+
+        static void useAnotherLibrary()    { Utilities::WritePathsToPreferences (Utilities::kTexturePath, test::temporaryFolder().getFullPathName()); }
+
+        // A font whose letters are filled with a texture of the user's own.
+        File makeFont()
+        {
+            juce::Image picture (juce::Image::RGB, 32, 32, false);
+            picture.clear (picture.getBounds(), juce::Colours::orange);
+            const auto texture = TextureExporter::addToLibrary (EffectSaveInfo::of (test::savePicture (picture, "shared-texture")), K4LibraryManager::textures());
+            textureId = TextureImporter (texture).GetUniqueIdForTzX();
+
+            Composition look (1);
+            auto* layer = look.AddLayer (sources.front()->id, Layer::plainLayer);
+            layer->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+            LibraryFills::choose (*Fill::of (layer->GetEffectAt (0)), texture);
+
+            PackageWriter writer;
+            writer.info.setAttribute ("presetName", "Ember");
+            writer.addDocument (gPresetXmlName, *LYPresetData().GetPresetXml ({ .composition = &look, .sources = &sources }));
+            fontId = writer.getUniqueId();
+            EXPECT_TRUE (writer.write (folder.getChildFile ("Ember.tzfont")));
+            return folder.getChildFile ("Ember.tzfont");
+        }
+
+        std::vector<Source*> sources { Project::GetInstance().AddSource (SOURCE_TYPE::glyphText) };
+        String textureId, fontId;
+    };
+}
+
+TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
+{
+    const auto font = makeFont(), agreement = folder.getChildFile ("terms.txt");
+    agreement.replaceWithText ("Be kind.");
+    LYPresetData edited;
+    edited.name = "Ember";
+    {
+        const ModalAnswers answers ({ [&] (juce::Component& form)
+        {
+            EXPECT_FALSE (named<juce::Button> (form, "Upload").isEnabled());
+            named<juce::TextEditor> (form, "presetcontents").setText ("Embers & Ash");
+            test::picture (form, "upload");
+
+            named<juce::Button> (form, "View Agreement").onClick = [&form, view = named<juce::Button> (form, "View Agreement").onClick]
+            {
+                view();
+                ModalAnswers::click ("Upload") (form);
+            };
+
+            ModalAnswers::click ("View Agreement") (form);
+        },
+        [] (juce::Component& terms)
+        {
+            EXPECT_EQ (test::find<juce::TextEditor> (terms)->getText(), "Be kind.");
+            test::find<juce::ToggleButton> (terms)->setToggleState (true, juce::dontSendNotification);
+            ModalAnswers::click ("Close") (terms);
+        } });
+        ASSERT_TRUE (RUiAlertWindowManager::ShowUploadPresetDialog ("Upload", edited.name, edited.description, edited.keywords, agreement));
+    }
+
+    const auto upload = [&] { return UploadFont (font, getCommunityProductId ("V012 Brushes"), {}, &edited); };
+    EXPECT_FALSE (upload());
+    signIn ("ann@example.org");
+    EXPECT_FALSE (UploadFont (agreement, "TzFonts_012", {}, nullptr));
+
+    servers.setDown (true);
+    expectMessage ("Failed to upload file : Embers & Ash", [&] { EXPECT_TRUE (upload()); });
+    EXPECT_EQ (getUploadState (fontId), UploadState::notUploaded);
+
+    servers.setDown (false);
+    EXPECT_TRUE (upload());
+    EXPECT_EQ (getUploadState (fontId), UploadState::uploading);
+    ASSERT_TRUE (until ([&] { return getUploadState (fontId) == UploadState::uploaded; }));
+    EXPECT_EQ (servers.community.findPreset (fontId)->productId, "TzFonts_012");
+    EXPECT_EQ (servers.community.findPreset (fontId)->children, textureId);
+    expectMessage ("The file is already uploaded.", upload);
+
+    useAnotherLibrary();
+    signIn ("bob@example.org");
+    auto& browser = openCommunityFonts ("V012 Brushes");
+    ASSERT_TRUE (until ([&] { return browser.find (fontId) != nullptr; }));
+    EXPECT_EQ (browser.find (fontId)->presetName, "Embers & Ash");
+    EXPECT_EQ (K4LibraryManager::textures().GetFileWithUniqueId (textureId), "");
+
+    browser.DownloadFont (fontId);
+    ASSERT_TRUE (until ([&] { return browser.getState (*browser.find (fontId)) == BaseController::State::downloaded; }));
+    EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ fontId })[fontId]["type1"], "Downloaded");
+
+    LYPresetData read;
+    PresetParts parts { .sources = &sources };
+    read.LoadPresetXml (TextureImporter (presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont")).getDocument (gPresetXmlName).get(), parts);
+    ASSERT_NE (parts.composition, nullptr);
+    read.SetTzXPathForEffects (parts);
+    const auto fill = *Fill::of (parts.composition->GetLayerAt (0)->GetEffectAt (0));
+    EXPECT_EQ (fill.getFile().getParentDirectory(), K4LibraryManager::textures().getFolder().getChildFile ("Downloaded"));
+    EXPECT_GT (LibraryFills::thumbnailOf (fill).getPixelAt (10, 10).getRed(), 240);
+    Project::GetInstance().DeleteComposition (parts.composition);
+
+    TzCommentsComp comments;
+    comments.LoadUrl ("file:///etc/passwd", fontId);
+    EXPECT_TRUE (comments.getAddress().endsWith ("loading.html"));
+
+    const ModalAnswers answers ({ [] (juce::Component& form)
+    {
+        named<juce::TextEditor> (form, "Comments").setText ("Warm");
+        ModalAnswers::click ("Post Comment") (form);
+    } });
+    test::find<juce::Button> (comments)->onClick();
+    EXPECT_TRUE (until ([&] { return servers.community.findPreset (fontId)->comments.contains ("Warm"); }));
+}
+
+TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
+{
+    PackageWriter writer;
+    writer.addDocument (gPresetXmlName, *juce::parseXML ("<PRESET><SOURCE_INFO_STRUCTURE><INFO_STRUCTURE><S UniqueID='a'/><S UniqueID='b'/></INFO_STRUCTURE></SOURCE_INFO_STRUCTURE></PRESET>"));
+    const auto blend = folder.getChildFile ("Slate.tzGrainblend");
+    const auto id = writer.getUniqueId();
+    const auto recorded = [&] { return NewKorvaneDB::GetPresetInfo ({ id })[id]["type1"]; };
+    ASSERT_TRUE (writer.write (blend));
+    LYPresetData edited;
+    edited.name = "Slate";
+
+    signIn ("ann@example.org");
+    ASSERT_TRUE (UploadGrainblend (blend, "Mix", edited, "DSGBK001"));
+    EXPECT_EQ (recorded(), "Uploading");
+    ASSERT_TRUE (until ([&] { return recorded() == "Uploaded"; }));
+    EXPECT_EQ (servers.community.findPreset (id)->children, "a,b");
+    EXPECT_EQ (servers.community.findPreset (id)->neededProducts, "DSGBK001");
+
+    auto& browser = openCommunityMix ("Mix");
+    ASSERT_TRUE (until ([&] { return browser.find (id) != nullptr; }));
+    browser.DownloadFont (id);
+    ASSERT_TRUE (until ([&] { return recorded() == "Downloaded"; }));
+    const auto info = TextureImporter (GetPathOnExtension ("Grainblend").getChildFile ("Downloaded/" + id + ".tzGrainblend")).getInfo();
+    EXPECT_EQ (info.getStringAttribute ("presetName"), "Slate");
+    EXPECT_FALSE (info.toString().contains (folder.getFileName()));
+}

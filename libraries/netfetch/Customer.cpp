@@ -1,0 +1,107 @@
+#include <netfetch/Customer.h>
+#include <netfetch/WebService.h>
+#include <platform/desktop/Secrets.h>
+#include <platform/desktop/System.h>
+
+using juce::String;
+using WebService::Request;
+
+static void read (const juce::XmlElement& root, std::initializer_list<std::pair<const char*, String*>> fields)
+{
+    for (auto [tag, field] : fields)
+        if (const auto text = root.getChildElementAllSubText (tag, {}); text.isNotEmpty())
+            *field = text;
+}
+
+void CustomerInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
+{
+    read (root, { { "customerid", &customerId }, { "firstname", &firstName }, { "lastname", &lastName }, { "address1", &address1 },
+                  { "address2", &address2 }, { "organization", &organization }, { "city", &city }, { "state", &state }, { "zip", &zip },
+                  { "country", &country }, { "sendmail", &sendmail }, { "modified_date", &modifiedDate } });
+}
+
+void BillInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
+{
+    read (root, { { "bill_firstname", &firstName }, { "bill_lastname", &lastName }, { "bill_phone", &phone } });
+}
+
+std::optional<Customer> Customer::DoLogin (const String& email, const String& password, int& errorCode, const String& korvaneId)
+{
+    const auto reply = Request (WebService::kSecureLink(), "login", nullptr, NARequest::kFormPost)
+                           .withField ("email", email.trim()).withField ("password", password.trim()).withField ("korvaneid", korvaneId).send();
+    errorCode = reply.transferCode;
+
+    if (errorCode != 0 || reply.getDocument().matchesWildcard ("*<error*</error>*", true))
+        return {};
+
+    Customer customer;
+    customer.info.email = email.trim();
+    String admin;
+
+    if (const auto root = reply.parse())
+        read (*root, { { "sessionid", &customer.sessionId }, { "admin", &admin }, { "korvaneid", &customer.korvaneId }, { "customerid", &customer.info.customerId } });
+
+    customer.isAdmin = admin.equalsIgnoreCase ("True");
+
+    if (customer.sessionId.isNotEmpty())
+        return customer;
+
+    errorCode = unusableReply;    // an error page, or a hotel's welcome
+    return {};
+}
+
+void Customer::GetCustomerInfo()
+{
+    if (const auto root = Request (WebService::kSecureLink(), "getcustomerinfo", this).send().parse())
+    {
+        info.ParseCustomerInfoXML (*root);
+        billing.ParseCustomerInfoXML (*root);
+    }
+}
+
+bool Customer::SendSuggestion (const String& suggestion, const String& placement) const
+{
+    return Request (WebService::kNormalLink(), "make_Suggestion", this).withDocument ({ { "placement", placement }, { "suggestion", suggestion } })
+               .send().text.containsIgnoreCase ("Thank you");
+}
+
+//==============================================================================
+static juce::BlowFish machineCipher()
+{
+    const auto key = desktop::machineAddress();
+    return { key.toRawUTF8(), key.length() };
+}
+
+void KeyChainAccessor::AddInfo (const String& service, const String& account, const String& value)
+{
+    juce::MemoryBlock data (value.toRawUTF8(), value.getNumBytesAsUTF8());
+    machineCipher().encrypt (data);
+    desktop::Secrets::set (service, account, value.isEmpty() ? String() : juce::Base64::toBase64 (data.getData(), data.getSize()));
+}
+
+void KeyChainAccessor::ModifiyInfo (const String& service, const String& account, const String& value)
+{
+    if (CheckForExistence (service, account))
+        AddInfo (service, account, value);
+}
+
+String KeyChainAccessor::RetrieveInfo (const String& service, const String& account)
+{
+    juce::MemoryOutputStream stored;
+
+    if (! juce::Base64::convertFromBase64 (stored, desktop::Secrets::get (service, account)) || stored.getDataSize() == 0 || stored.getDataSize() % 8 != 0)
+        return {};
+
+    auto data = stored.getMemoryBlock();
+    const int size = machineCipher().decrypt (data.getData(), data.getSize());
+    return size > 0 && juce::CharPointer_UTF8::isValidString (data.begin(), size) ? String::fromUTF8 (data.begin(), size) : String();
+}
+
+bool KeyChainAccessor::CheckForExistence (const String& service, const String& account)    { return desktop::Secrets::get (service, account).isNotEmpty(); }
+void KeyChainAccessor::RemoveInfo (const String& service, const String& account)           { desktop::Secrets::erase (service, account); }
+
+void KeyChainAccessor::ClearAllEntries()
+{
+    for (auto* account : { "LoginDetails", "RememberInfo", "KorvaneInfo" })
+        RemoveInfo ("Korvane3", account);
+}

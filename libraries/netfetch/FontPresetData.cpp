@@ -1,0 +1,71 @@
+#include <netfetch/FontPresetData.h>
+#include <linkpipe/Linkpipe.h>
+#include <netfetch/WebService.h>
+#include <platform/InstallationSettings.h>
+
+using juce::String;
+using WebService::between;
+
+static FontPresetData readPreset (const String& item, const String& base, const String& productId)
+{
+    const auto text = [&] (const char* tag) { return WebService::element (item, tag); };
+    const auto path = [&] (const char* tag) { return text (tag).trim().removeCharacters ("\r\n").replace (" ", "%20"); };
+    const auto address = [&] (const char* tag) { return path (tag).isNotEmpty() && WebService::isWebAddress (base + path (tag)) ? base + path (tag) : String(); };
+    const auto id = between (item, "presetid = \"", "\"");
+
+    return { .uniqueId = text ("u"), .presetId = id, .productId = productId, .customerId = text ("c"),
+             .presetName = text ("n"), .creatorName = text ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"), .extraInfo = text ("q"),
+             .presetUrl = address ("p"), .thumbnailUrl = address ("t"), .imageUrl = address ("i1"), .secondPreviewUrl = address ("i2"),
+             .commentsUrl = Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/korvane_comments.asp?presetid=" + juce::URL::addEscapeChars (id, true),
+             .presetPath = path ("p"), .dependencyList = text ("dp"), .rating = text ("r").getDoubleValue(), .myRating = text ("mr").getDoubleValue(),
+             .ratingCount = text ("rc").getIntValue(), .views = text ("v").getIntValue(), .downloads = text ("l").getIntValue(), .commentCount = text ("cc").getIntValue(),
+             .fileSize = text ("s").getLargeIntValue() / 1024, .totalSize = text ("z").getLargeIntValue() / 1024 };
+}
+
+std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
+{
+    const auto base = between (reply, "path=\"", "\"").trim().replace (" ", "%20"), productId = between (reply, "productid=\"", "\"");
+    const auto bytes = reply.toStdString();    // places in a String are found by counting from its start
+    const auto isSame = [] (char a, char b) { return std::tolower (juce::uint8 (a)) == b; };
+    const auto find = [&] (auto from, std::string_view word) { return std::search (from, bytes.end(), word.begin(), word.end(), isSame); };
+    std::vector<FontPresetData> presets;
+
+    for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end(); start = find (end, "<x "), end = find (start, "</x>"))
+        presets.push_back (readPreset (std::string (start, end), base, productId));
+
+    return presets;
+}
+
+// Attributes count by their place: name, value, type.
+static FilterStructure readFilter (const juce::XmlElement& element)
+{
+    return { .name = element.getAttributeValue (0).replace (" and ", " & "), .value = element.getAttributeValue (1).getIntValue(),
+             .isAdminType = ! element.getAttributeValue (2).equalsIgnoreCase ("normal") };
+}
+
+std::vector<FilterStructure> FilterStructure::parseList (const String& reply)
+{
+    std::vector<FilterStructure> filters;
+    const auto root = WebService::Reply { .text = reply.replace ("&amp;", "&").replace ("&", "and") }.parse();    // the service leaves "&" bare
+
+    if (root == nullptr)
+        return filters;
+
+    for (auto* element : root->getChildIterator())
+    {
+        auto& filter = filters.emplace_back (readFilter (*element));
+
+        if (! element->hasTagName ("exclusive"))
+            continue;
+
+        filter = { .value = 0, .isExclusive = true, .isAdminType = filter.isAdminType && element->getNumChildElements() > 0 };
+
+        for (auto* member : element->getChildIterator())
+        {
+            filter.members.push_back ({ .name = readFilter (*member).name, .value = readFilter (*member).value, .isExclusive = true });
+            filter.value = filter.value != 0 ? filter.value : filter.members.back().value;
+        }
+    }
+
+    return filters;
+}

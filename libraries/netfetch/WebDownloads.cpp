@@ -1,0 +1,59 @@
+#include <netfetch/WebDownloads.h>
+#include <netfetch/WebService.h>
+
+using juce::String;
+using namespace WebService;
+
+static Request asking (const char* action, const Customer& customer)    { return { kSecureLink(), action, &customer, NARequest::kFormPost }; }
+
+static void collect (const juce::XmlElement& parent, const char* tag, std::vector<const juce::XmlElement*>& found)
+{
+    for (auto* child : parent.getChildIterator())
+    {
+        if (child->hasTagName (tag))
+            found.push_back (child);
+        else
+            collect (*child, tag, found);
+    }
+}
+
+static String textBelow (const juce::XmlElement& parent, const char* tag)
+{
+    std::vector<const juce::XmlElement*> found;
+    collect (parent, tag, found);
+    return found.empty() ? String() : found.front()->getAllSubText().trim();
+}
+
+std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownloads() const
+{
+    const auto now = juce::Time::getCurrentTime();
+    const auto today = String (now.getDayOfMonth()) + " " + now.getMonthName (false) + " " + String (now.getYear());
+    const auto root = asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" }, { "enddate", today } }).send().parse();
+
+    if (root == nullptr || root->getChildByName ("error") != nullptr)
+        return {};
+
+    std::vector<const juce::XmlElement*> elements;
+    collect (*root, "prod", elements);
+    std::vector<Product> products;
+
+    for (auto* product : elements)
+        products.push_back ({ textBelow (*product, "id"), textBelow (*product, "productname") });
+
+    return products;
+}
+
+std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
+{
+    const auto root = asking ("getdownloadfileinfo", customer).withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
+
+    if (root == nullptr)
+        return {};
+
+    return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")), textBelow (*root, "filesize").getLargeIntValue() };
+}
+
+bool WebDownloads::SetDownloadStatus (const String& productId, const String& status) const
+{
+    return asking ("setdownloadstatus", customer).withDocument ({ { "id", productId }, { "downloadstatus", status } }).send().isSuccess();
+}

@@ -1,0 +1,21 @@
+// What a customer has bought as downloads. A value for a worker to take along: each call waits for the service.
+#pragma once
+
+#include <netfetch/Customer.h>
+
+class WebDownloads
+{
+public:
+    explicit WebDownloads (Customer buyer) : customer (std::move (buyer)) {}
+
+    struct Product  { juce::String id, name; };
+    struct FileInfo { juce::String url, fileName; juce::int64 size = 0; };
+
+    // None: the service wasn't reached, or refused.
+    std::optional<std::vector<Product>> ScanForNewDownloads() const;
+    std::optional<FileInfo> GetDownloadFileInfo (const juce::String& productId, bool keepStatus) const;
+    bool SetDownloadStatus (const juce::String& productId, const juce::String& status) const;
+
+private:
+    Customer customer;
+};

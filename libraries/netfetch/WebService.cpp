@@ -1,0 +1,95 @@
+#include <netfetch/WebService.h>
+#include <linkpipe/Linkpipe.h>
+#include <markupscan/ForeignXml.h>
+#include <netfetch/Customer.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/System.h>
+
+namespace WebService
+{
+    using juce::String;
+
+    String kNormalLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/RequestToServer.aspx"; }
+    String kSecureLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/Secure/receive.aspx"; }
+
+    static std::mutex buildLock;
+    static String build;
+
+    void setBuild (const String& text)
+    {
+        const std::scoped_lock locked (buildLock);
+        build = text;
+    }
+
+    String getBuild()
+    {
+        const std::scoped_lock locked (buildLock);
+        return build;
+    }
+
+    Request::Request (const String& link, const String& action, const Customer* asker, NARequest::NARequestMethod method) : request (link)
+    {
+        static const auto machine = desktop::machineAddress();
+        request.SetRequestMethod (method);
+        withField (action == "login" ? "actionrequest" : "action", action).withField ("macaddress", machine);
+
+        if (action != "set_UploadFile2")
+            withField ("korvanebuild", getBuild());
+
+        if (asker != nullptr)
+            withField ("customerid", asker->GetCustomerId()).withField ("korvaneid", asker->GetKorvaneId()).withField ("sessionid", asker->GetSessionId());
+    }
+
+    Request& Request::withField (const String& name, const String& value)
+    {
+        request.SetRequestParameters (name, value);
+        return *this;
+    }
+
+    Request& Request::withDocument (std::initializer_list<std::pair<const char*, String>> arguments)
+    {
+        String document;
+
+        for (auto& [tag, text] : arguments)
+            document << "<" << tag << ">" << text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;") << "</" << tag << ">";
+
+        return withField ("XMLdoc", "<xDoc>" + document + "</xDoc>");
+    }
+
+    Reply Request::send() const
+    {
+        NAResponse response (request.GetURL());
+        Reply reply { NAConnection (request).ProcessRequest (response), response.GetStatusCode() };
+
+        if (reply.hasArrived())
+            reply.text = response.GetResponseText();
+
+        return reply;
+    }
+
+    String Reply::getDocument() const    { return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true); }
+
+    std::unique_ptr<juce::XmlElement> Reply::parse() const
+    {
+        const auto cut = getDocument();
+        return xml::parseForeign (cut.isNotEmpty() ? cut : text);
+    }
+
+    String between (const String& text, const String& opening, const String& closing)
+    {
+        return text.fromFirstOccurrenceOf (opening, false, true).upToFirstOccurrenceOf (closing, false, true);
+    }
+
+    String element (const String& text, const String& tag)
+    {
+        return between (text, "<" + tag + ">", "</" + tag + ">").replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&");
+    }
+
+    String fileNameIn (const String& addressOrName)
+    {
+        const auto name = addressOrName.fromLastOccurrenceOf ("/", false, false).trim();
+        return name.containsOnly (".") || name.startsWithChar ('~') ? String() : name;
+    }
+
+    bool isWebAddress (const String& address)    { return address.startsWithIgnoreCase ("http://") || address.startsWithIgnoreCase ("https://"); }
+}

@@ -1,0 +1,51 @@
+// How the maker's web service is asked: a form with the name of an action, who asks, and a small document of arguments.
+// Any thread but the message thread; see ServiceWorker.
+#pragma once
+
+#include <linkpipe/NAConnection.h>
+
+class Customer;
+
+namespace WebService
+{
+    juce::String kNormalLink();
+    juce::String kSecureLink();
+
+    // The program's version, as every request names it.
+    void setBuild (const juce::String&);
+    juce::String getBuild();
+
+    struct Reply
+    {
+        int transferCode = 0;    // libcurl's
+        int status = -1;
+        juce::String text;       // of an error page: empty, whatever words it holds
+
+        bool hasArrived() const    { return transferCode == 0 && status / 100 == 2; }
+        bool isSuccess() const     { return text.containsIgnoreCase ("success"); }
+
+        juce::String getDocument() const;                   // cut out of what surrounds it
+        std::unique_ptr<juce::XmlElement> parse() const;
+    };
+
+    class Request
+    {
+    public:
+        Request (const juce::String& link, const juce::String& action, const Customer* asker = nullptr, NARequest::NARequestMethod = NARequest::kPost);
+
+        Request& withField (const juce::String& name, const juce::String& value);
+        Request& withDocument (std::initializer_list<std::pair<const char*, juce::String>> arguments);
+        Reply send() const;
+
+    private:
+        NARequest request;
+    };
+
+    // Replies are searched as text, since the service doesn't always write well-formed XML. Empty without the opening.
+    juce::String between (const juce::String& text, const juce::String& opening, const juce::String& closing);
+    juce::String element (const juce::String& text, const juce::String& tag);    // with its escapes undone
+
+    // What the service says becomes names of files, and addresses to fetch.
+    juce::String fileNameIn (const juce::String& addressOrName);    // empty: none
+    bool isWebAddress (const juce::String&);
+}

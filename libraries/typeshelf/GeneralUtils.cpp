@@ -1,0 +1,206 @@
+#include <typeshelf/GeneralUtils.h>
+#include <netfetch/ServiceWorker.h>
+#include <typeshelf/ConstantsAndErrorMessages.h>
+#include <typeshelf/forms/RUiLoginComponent.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+namespace GeneralUtils
+{
+    using juce::String;
+    using Keys = KeyChainAccessor;
+
+    static constexpr const char* ApplicationName = "Korvane3";
+    static constexpr const char* ApplicationBuild = "KorvaneInfo";    // what the service calls this installation
+    static constexpr const char* LoginDetails = "LoginDetails";       // name=password
+    static constexpr const char* RememberInfo = "RememberInfo";       // 0: nothing; 1: the details; 2: and sign in at the start
+
+    struct Session : juce::DeletedAtShutdown
+    {
+        ~Session() override    { instance = nullptr; }
+
+        static inline Session* instance = nullptr;
+        std::optional<Customer> customer;
+        juce::StringArray messagesShown;
+        ServiceWorker worker;
+    };
+
+    static Session& session()
+    {
+        if (Session::instance == nullptr)
+            Session::instance = new Session();
+
+        return *Session::instance;
+    }
+
+    void endSession()    { delete Session::instance; }
+
+    static juce::ListenerList<AccountListener>& listeners()
+    {
+        static juce::ListenerList<AccountListener> all;
+        return all;
+    }
+
+    AccountListener::AccountListener()     { listeners().add (this); }
+    AccountListener::~AccountListener()    { listeners().remove (this); }
+
+    const std::optional<Customer>& GetCustomerInstance()    { return session().customer; }
+
+    static void setCustomer (const std::optional<Customer>& customer)
+    {
+        session().customer = customer;
+        listeners().call (&AccountListener::accountChanged);
+    }
+
+    Browsing& browsing()
+    {
+        static Browsing state;
+        return state;
+    }
+
+    //---- Signing in
+
+    static LoginEntries recall()
+    {
+        const int choice = Keys::RetrieveInfo (ApplicationName, RememberInfo).getIntValue();
+
+        if (choice != 1 && choice != 2)
+            return {};
+
+        const auto details = Keys::RetrieveInfo (ApplicationName, LoginDetails);
+        const LoginEntries entries { details.upToFirstOccurrenceOf ("=", false, false), details.fromFirstOccurrenceOf ("=", false, false), true, choice == 2 };
+
+        if (entries.email.isNotEmpty() && entries.password.isNotEmpty())
+            return entries;
+
+        Keys::ClearAllEntries();
+        return {};
+    }
+
+    static void remember (const LoginEntries& entries)
+    {
+        if (entries.rememberMe)
+            Keys::AddInfo (ApplicationName, LoginDetails, entries.email + "=" + entries.password);
+        else
+            Keys::RemoveInfo (ApplicationName, LoginDetails);
+
+        Keys::AddInfo (ApplicationName, RememberInfo, entries.autoConnect ? "2" : entries.rememberMe ? "1" : "0");
+    }
+
+    static void rememberInstallation (const Customer& customer)
+    {
+        if (customer.GetKorvaneId().isNotEmpty())
+            Keys::AddInfo (ApplicationName, ApplicationBuild, customer.GetKorvaneId());
+    }
+
+    struct Attempt
+    {
+        std::optional<Customer> customer;
+        int errorCode = 0;
+    };
+
+    static Attempt askService (const LoginEntries& entries)
+    {
+        Attempt attempt;
+        attempt.customer = Customer::DoLogin (entries.email, entries.password, attempt.errorCode, Keys::RetrieveInfo (ApplicationName, ApplicationBuild));
+
+        if (attempt.customer)
+            attempt.customer->GetCustomerInfo();
+
+        return attempt;
+    }
+
+    bool SignIn()
+    {
+        session().worker.cancelAll();
+        auto entries = recall();
+        Attempt attempt;
+
+        while (! attempt.customer)
+        {
+            ServiceWorker worker;
+            const auto ask = [&] (const LoginEntries& typed, std::function<void()> done)
+            {
+                worker.run ([typed] { return askService (typed); }, [&attempt, done] (const Attempt& answer) { attempt = answer; done(); });
+            };
+
+            if (! RUiAlertWindowManager::ShowLogInDialog ("Sign-In", "Sign-In to your Tessary Online Account.", entries, ask))
+                return false;
+
+            if (attempt.errorCode != 0)
+            {
+                const bool isOffline = attempt.errorCode == 6 || attempt.errorCode == 7 || attempt.errorCode == 28;    // no such host, no connection, no answer
+                Utilities::showErrorMessageDialog (ErrorMessageTitle, isOffline ? NetworkProblemMessage : ServerProblem);
+                return false;
+            }
+
+            if (! attempt.customer)
+            {
+                Utilities::showErrorMessageDialog (ErrorMessageTitle, "Please enter valid login name/password.");
+                entries.password.clear();
+            }
+        }
+
+        remember (entries);
+        rememberInstallation (*attempt.customer);
+        setCustomer (attempt.customer);
+        Utilities::showErrorMessageDialog (InfoDialog, "Login successful.");
+        return true;
+    }
+
+    void AutoSignIn()
+    {
+        session().worker.run ([]
+        {
+            const auto entries = recall();
+            return entries.autoConnect ? askService (entries).customer : std::nullopt;
+        },
+        [] (const std::optional<Customer>& customer)
+        {
+            if (customer)
+            {
+                rememberInstallation (*customer);
+                setCustomer (customer);
+            }
+        });
+    }
+
+    void SignOutClicked()
+    {
+        session().worker.cancelAll();
+        setCustomer ({});
+    }
+
+    //---- Messages
+
+    void NotifyDependency (const String& list)
+    {
+        juce::StringArray volumes;
+
+        for (auto& item : juce::StringArray::fromTokens (list, ",", {}))    // "DSGBKV0012", or as this program writes it, "DSGBK012"
+        {
+            const auto code = item.trim().substring (2, 5);
+            const int number = item.trim().substring (5).retainCharacters ("0123456789").getIntValue();
+
+            if (code.isNotEmpty())
+                volumes.add ((code.equalsIgnoreCase ("GBK") ? "Grainbench volume" : code) + " " + String (number));
+        }
+
+        Utilities::showErrorMessageDialog (ErrorMessageTitle, volumes.isEmpty() ? String (ServerProblem)
+                                               : "You need " + volumes.joinIntoString (", ") + " installed on your machine to download this font.");
+    }
+
+    void tellUser (const String& message)
+    {
+        if (message.isEmpty() || ! session().messagesShown.addIfNotAlreadyThere (message))
+            return;
+
+        juce::MessageManager::callAsync ([message]
+        {
+            if (Session::instance != nullptr && session().messagesShown.contains (message))
+                Utilities::showErrorMessageDialog (ErrorMessageTitle, message);
+
+            if (Session::instance != nullptr)
+                session().messagesShown.removeString (message);
+        });
+    }
+}

@@ -1,0 +1,206 @@
+#include <typeshelf/browser/CommunityGrid.h>
+#include <typeshelf/browser/BaseController.h>
+#include <widgetry/grid/RUiThumbnailCell.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::String;
+using State = BaseController::State;
+
+namespace
+{
+    class BackCell : public RUiThumbnailCell
+    {
+        juce::Image getPlaceholder() const override    { return "icon_back.png"_skin; }
+        String getCaption() const override             { return ".."; }
+    };
+
+    class SharedPresetCell : public RUiThumbnailCell
+    {
+    public:
+        SharedPresetCell (BaseController& c, const String& id) : controller (c), uniqueId (id) {}
+
+    private:
+        const FontPresetData& getPreset() const
+        {
+            static const FontPresetData none;
+            const auto* preset = controller.find (uniqueId);
+            return preset != nullptr ? *preset : none;
+        }
+
+        ThumbnailPlace findThumbnail() override
+        {
+            const auto& address = getPreset().thumbnailUrl;
+            return { controller.images.want (address) ? controller.images.fileOf (address) : juce::File() };
+        }
+
+        String getCaption() const override
+        {
+            const auto& name = getPreset().presetName;
+            return name.endsWithIgnoreCase (controller.description.extension) ? name.upToLastOccurrenceOf (".", false, false) : name;
+        }
+
+        std::optional<double> getRating() const override    { return controller.description.isPlain ? std::nullopt : std::optional (getPreset().rating); }
+
+        std::vector<Mark> getMarks() const override
+        {
+            const auto state = controller.getState (getPreset());
+            return { { .icon = state == State::downloaded ? "Downloaded_Big.png"_skin : state == State::downloading ? "Downloading_Big.png"_skin : "Download_Big.png"_skin,
+                       .tip = controller.getStateTip (getPreset()), .clicked = [&browser = controller, id = uniqueId] { browser.DownloadFont (id); },
+                       .opacity = GeneralUtils::isUserLoggedIn() ? 1 : 0.7f, .place = Mark::topLeft } };
+        }
+
+        // The mark must show on any picture.
+        void paintInFront (juce::Graphics& g) override
+        {
+            g.setColour (juce::Colours::black.withAlpha (0.7f));
+
+            for (auto& mark : placeMarks())
+                g.fillRoundedRectangle (mark.area.expanded (2, 0).toFloat(), 3);
+        }
+
+        BaseController& controller;
+        const String uniqueId;
+    };
+}
+
+CommunityGrid::CommunityGrid (BaseController& c) : controller (c)
+{
+    auto& browsing = GeneralUtils::browsing();
+    addChildComponent (pager);
+    addAndMakeVisible (cells);
+    pager.setVisible (! controller.description.isPlain);
+    pager.CreateSortByComboBox ("Sort By ", { "Rating", "Downloads", "Date", "Customer Name" }, browsing.sortOption - 1);
+    pager.onPageChosen = [this] (int page) { showPage (page); };
+
+    pager.onSortChosen = [this, &browsing] (int order)
+    {
+        browsing.sortOption = order + 1;
+        controller.GetPresetList();
+    };
+
+    pager.onItemsPerPageChosen = [this, &browsing]
+    {
+        browsing.itemsPerPage = pager.GetItemsPerPageId();
+        showPage (1);
+    };
+
+    cells.onMenu = [this] (int cell) { getMenu (cell).showMenuAsync ({}); };
+
+    cells.onChosen = [this] (int cell, auto how)
+    {
+        using enum RUiBrowserListBox::Choice;
+
+        if (shown[cell].isNotEmpty())
+            controller.DownloadPreviewImage (shown[cell]);
+        else if (how == byDoubleClick || how == byReturnKey)
+            controller.goBack (1);
+    };
+
+    setView ({ .size = controller.description.cellSize, .shownSize = controller.description.cellSize });
+}
+
+void CommunityGrid::setView (const ThumbnailView& newView)
+{
+    view = newView;
+    cells.setView (view, controller.description.ratio);
+}
+
+void CommunityGrid::showList()
+{
+    const auto& browsing = GeneralUtils::browsing();    // another browser may have changed them
+    pager.SetSortBy (browsing.sortOption);
+    pager.setEnabled (! controller.isLoading());
+
+    if (browsing.itemsPerPage > 0)
+        pager.SetItemsPerPage (browsing.itemsPerPage);
+
+    if (! controller.isLoading() || controller.getPresets().empty())    // the old list stays until the new one is there
+        showPage (1);
+}
+
+void CommunityGrid::showPage (int number)
+{
+    const auto& presets = controller.getPresets();
+    const int total = int (presets.size()), perPage = pager.isVisible() && pager.getItemsPerPage() > 0 ? pager.getItemsPerPage() : juce::jmax (1, total);
+    const bool hasBackCell = controller.description.hasBackCell;
+    pager.UpdatePageComponent (juce::jmax (1, (total + perPage - 1) / perPage), number);
+    shown.clear();
+
+    if (hasBackCell)
+        shown.add ({});
+
+    for (int i = (number - 1) * perPage; i < juce::jmin (total, number * perPage); ++i)
+        if (const auto& id = presets[std::size_t (i)].uniqueId; id.isNotEmpty())
+            shown.add (id);
+
+    cells.setItems (shown.size(), [this] (int cell)
+    {
+        return shown[cell].isEmpty() ? std::unique_ptr<MatrixCell> (std::make_unique<BackCell>()) : std::make_unique<SharedPresetCell> (controller, shown[cell]);
+    });
+
+    repaint();
+}
+
+void CommunityGrid::pictureArrived (const String& address)
+{
+    for (auto& preset : controller.getPresets())
+        if (const int cell = preset.thumbnailUrl == address ? shown.indexOf (preset.uniqueId) : -1; cell >= 0)
+            cells.itemChanged (cell);
+}
+
+juce::PopupMenu CommunityGrid::getMenu (int cell)
+{
+    juce::PopupMenu menu;
+    const auto id = shown[cell];
+    const auto* preset = controller.find (id);
+
+    if (preset == nullptr)
+        return menu;
+
+    const auto add = [&] (const char* text, bool isEnabled, std::function<void (BaseController&)> action)
+    {
+        menu.addItem (text, isEnabled, false, [browser = SafePointer (&controller), action] { if (browser != nullptr) action (*browser.getComponent()); });
+    };
+
+    add ("Refresh", true, [id] (auto& browser) { browser.ForceDownload (id); });
+
+    if (controller.showsDeleted())
+    {
+        add ("Undo Delete", true, [id] (auto& browser) { browser.UndoDelete (id); });
+        add ("Delete Permanently", true, [id] (auto& browser) { browser.DeletePermanently (id); });
+    }
+    else if (! controller.description.isPlain)
+    {
+        add ("Delete", controller.mayEdit (*preset), [id] (auto& browser) { browser.DeleteFont (id); });
+
+        add ("Rename", controller.mayEdit (*preset), [this, id] (auto& browser)
+        {
+            if (auto* renamed = dynamic_cast<RUiThumbnailCell*> (shown.contains (id) ? cells.findCell (shown.indexOf (id)) : nullptr))
+                renamed->ShowEditor ([owner = SafePointer (&browser), id] (auto& name) { if (owner != nullptr) owner.getComponent()->RenameFont (id, name); });
+        });
+
+        add ("Download Again", GeneralUtils::isUserLoggedIn(), [id] (auto& browser) { browser.DownloadFont (id, true); });
+    }
+
+    return menu;
+}
+
+void CommunityGrid::resized()
+{
+    auto area = getLocalBounds();
+    pager.setBounds (area.removeFromTop (pager.isVisible() ? pager.getHeightFor (getWidth()) : 0));
+    cells.setBounds (area);
+}
+
+// Said where the list would be: nobody has to close a window for it.
+void CommunityGrid::paintOverChildren (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getLabelTextColour());
+    g.setFont (skin.getFont (14.0f));
+
+    if (controller.getPresets().empty())
+        g.drawFittedText (controller.isLoading() ? "Loading..." : controller.getProblem(),
+                          cells.getBounds().withTrimmedLeft (controller.description.hasBackCell ? view.size : 0).reduced (24), juce::Justification::centred, 3, 1);
+}

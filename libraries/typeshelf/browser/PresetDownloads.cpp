@@ -1,0 +1,177 @@
+#include <typeshelf/browser/PresetDownloads.h>
+#include <typeshelf/ConstantsAndErrorMessages.h>
+#include <typeshelf/GeneralUtils.h>
+
+using juce::File;
+using juce::String;
+
+static DQConnection& queue()          { return DQConnection::GetInstance(); }
+static FontPresetManager service()    { return FontPresetManager (GeneralUtils::GetCustomerInstance()); }
+
+File PresetDownloads::fileOf (const String& url, const File& folder)
+{
+    const auto name = WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url);
+    return name.isNotEmpty() && folder != File() ? folder.getChildFile (name) : File();
+}
+
+bool PresetDownloads::isQueued (const String& url) const    { return notListedYet.contains (url) || queue().findInQueue (url) != nullptr; }
+
+// What the user has taken out of the queue is under way no more.
+bool PresetDownloads::isUnderWay (const String& uniqueId) const
+{
+    const auto found = pending.find (uniqueId);
+    return found != pending.end() && std::ranges::all_of (found->second.awaited, [this] (auto& url) { return isQueued (url); });
+}
+
+std::optional<double> PresetDownloads::getProgress (const String& uniqueId) const
+{
+    const auto found = pending.find (uniqueId);
+
+    if (found == pending.end() || found->second.stage != Pending::itself)
+        return {};
+
+    const auto* item = queue().findInQueue (found->second.order.url);
+    return item != nullptr ? item->progress : 0;
+}
+
+void PresetDownloads::start (const Order& order)
+{
+    if (isUnderWay (order.uniqueId))
+    {
+        for (auto& url : pending[order.uniqueId].awaited)
+            if (const auto* item = queue().findInQueue (url); item != nullptr && item->state == DownloadDescription::kePause)
+                queue().RequestResumeDownload (url);
+
+        return;
+    }
+
+    auto& started = pending[order.uniqueId] = { order };
+
+    if (! WebService::isWebAddress (order.url) || fileOf (order.url, order.folder) == File())
+        return fail (order.uniqueId);
+
+    if (order.dependencyFolder == File())
+        fetchItself (started);
+    else
+        worker.run ([service = service(), id = order.uniqueId] { return service.GetDependeciesOnUniqueId (id); },
+                    [this, id = order.uniqueId] (const auto& ids) { ids ? fetchDependencies (id, *ids) : fail (id); });
+
+    onChanged();
+}
+
+void PresetDownloads::fetchDependencies (const String& uniqueId, juce::StringArray ids)
+{
+    ids.strings.removeIf (isInstalled);
+
+    worker.run ([service = service(), ids]
+    {
+        Infos infos (std::in_place);
+
+        for (auto& id : ids)
+        {
+            const auto info = service.GetFileInfoOnUnqiueId (id);
+
+            if (! info)
+                return Infos();
+
+            infos->push_back (*info);
+        }
+
+        return infos;
+    }, [this, uniqueId] (const Infos& infos) { takeDependencies (uniqueId, infos); });
+}
+
+void PresetDownloads::takeDependencies (const String& uniqueId, const Infos& infos)
+{
+    if (! infos)
+        return fail (uniqueId);
+
+    auto& preset = pending.at (uniqueId);
+    preset.stage = Pending::dependencies;
+
+    for (auto& info : *infos)
+        if (! isInstalled (info.uniqueId))    // it may have come with another meanwhile
+            enlist (preset, info.name, info.url, preset.order.dependencyFolder);
+
+    if (preset.awaited.empty())
+        fetchItself (preset);
+}
+
+void PresetDownloads::fetchItself (Pending& preset)
+{
+    preset.stage = Pending::itself;
+    enlist (preset, preset.order.name, preset.order.url, preset.order.folder);
+
+    if (! preset.order.isRepeated)
+        worker.run ([service = service(), id = preset.order.uniqueId] { return service.SetAsViewed (id, "Download"); }, [] (bool) {});
+}
+
+void PresetDownloads::enlist (Pending& preset, const String& name, const String& address, const File& folder)
+{
+    const auto url = DownloadDescription::keyOf (address);
+    const bool isAwaited = std::ranges::any_of (pending, [&] (auto& other) { return other.second.awaited.contains (url); });
+    preset.awaited.insert (url);
+
+    if (isAwaited && isQueued (url))
+        return;
+
+    notListedYet.insert (url);
+    queue().SendForceMessage (name, address, folder);
+}
+
+void PresetDownloads::fail (const String& uniqueId)
+{
+    pending.erase (uniqueId);
+    GeneralUtils::tellUser (ServerProblem);
+    onChanged();
+}
+
+void PresetDownloads::listsChanged()
+{
+    std::erase_if (notListedYet, [] (auto& url) { return queue().findInQueue (url) != nullptr; });
+
+    if (! pending.empty())
+        onChanged();
+}
+
+void PresetDownloads::downloadFailed (const String&)
+{
+    if (! queue().isConnected())
+        notListedYet.clear();
+
+    listsChanged();
+}
+
+void PresetDownloads::downloadCompleted (const DQConnection::Completion& done)
+{
+    juce::StringArray waiting;
+
+    for (auto& [id, preset] : pending)
+        if (preset.awaited.erase (done.url) != 0)
+            waiting.add (id);
+
+    if (waiting.isEmpty())
+        return;
+
+    notListedYet.erase (done.url);
+    const auto file = fileOf (done.file.getFileName(), done.file.getParentDirectory());
+    const bool isUsable = isSound (done.file) && file != File() && std::rename (done.file.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()) == 0;
+
+    if (! isUsable)
+        done.file.deleteFile();
+
+    for (auto& id : waiting)
+    {
+        if (auto& preset = pending.at (id); ! isUsable)
+            fail (id);
+        else if (preset.stage == Pending::itself)
+            pending.erase (id);
+        else if (preset.awaited.empty())
+            fetchItself (preset);
+    }
+
+    if (isUsable)
+        onArrived (file);
+
+    onChanged();
+}

@@ -1,0 +1,58 @@
+// Fetches shared presets through the download manager: first the textures and patterns that one needs and the user lacks, then
+// the preset, so that none is ever there without them. Message thread.
+#pragma once
+
+#include <netfetch/DQConnection.h>
+#include <netfetch/FontPresetManager.h>
+#include <netfetch/ServiceWorker.h>
+
+class PresetDownloads : DQConnection::Listener
+{
+public:
+    struct Order
+    {
+        juce::String uniqueId, name, url;
+        juce::File folder;
+        juce::File dependencyFolder;    // none: what it needs isn't asked for
+        bool isRepeated = false;        // the service doesn't count it
+    };
+
+    PresetDownloads()             { DQConnection::GetInstance().addListener (this); }
+    ~PresetDownloads() override   { DQConnection::removeListener (this); }
+
+    void start (const Order&);          // or goes on with one that was paused
+    bool isUnderWay (const juce::String& uniqueId) const;
+    std::optional<double> getProgress (const juce::String& uniqueId) const;    // none while it waits for what it needs
+
+    static juce::File fileOf (const juce::String& url, const juce::File& folder);    // once it has arrived: without ".zip"
+
+    std::function<bool (const juce::String& uniqueId)> isInstalled = [] (auto&) { return false; };    // of a texture or pattern
+    std::function<bool (const juce::File&)> isSound = [] (auto&) { return true; };                    // else it replaces nothing
+    std::function<void (const juce::File&)> onArrived;
+    std::function<void()> onChanged;
+
+private:
+    struct Pending
+    {
+        Order order;
+        enum { asking, dependencies, itself } stage = asking;
+        std::set<juce::String> awaited;    // addresses
+    };
+
+    using Infos = std::optional<std::vector<FontPresetManager::FileInfo>>;
+
+    void fetchDependencies (const juce::String& uniqueId, juce::StringArray ids);
+    void takeDependencies (const juce::String& uniqueId, const Infos&);
+    void fetchItself (Pending&);
+    void enlist (Pending&, const juce::String& name, const juce::String& url, const juce::File& folder);
+    bool isQueued (const juce::String& url) const;
+    void fail (const juce::String& uniqueId);
+
+    void listsChanged() override;
+    void downloadCompleted (const DQConnection::Completion&) override;
+    void downloadFailed (const juce::String&) override;
+
+    std::map<juce::String, Pending> pending;    // by unique id
+    std::set<juce::String> notListedYet;        // addresses that are on their way to the queue
+    ServiceWorker worker;
+};

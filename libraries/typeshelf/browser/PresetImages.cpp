@@ -1,0 +1,75 @@
+#include <typeshelf/browser/PresetImages.h>
+#include <netfetch/WebService.h>
+#include <widgetry/grid/ThumbnailLoader.h>
+
+using juce::File;
+using juce::String;
+
+PresetImages::PresetImages (const String& name) : folder (File::getSpecialLocation (File::tempDirectory).getChildFile ("Tessary").getChildFile (name)) {}
+
+File PresetImages::fileOf (const String& address) const
+{
+    const auto name = WebService::fileNameIn (address);
+    return name.isNotEmpty() ? folder.getChildFile (name) : File();
+}
+
+bool PresetImages::want (const String& address)
+{
+    const auto file = fileOf (address);
+
+    if (file.existsAsFile())
+        return true;
+
+    if (file != File() && ! running.contains (address) && ! failed.contains (address))
+    {
+        wanted.removeString (address);
+        wanted.add (address);
+        fetchNext();
+    }
+
+    return false;
+}
+
+void PresetImages::forget (const String& address)
+{
+    failed.removeString (address);
+    fileOf (address).deleteFile();
+    ThumbnailLoader::getInstance()->forget (fileOf (address));
+}
+
+void PresetImages::fetchNext()
+{
+    constexpr std::size_t mostAtOnce = 4;
+
+    while (running.size() < mostAtOnce && ! wanted.isEmpty())
+    {
+        const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
+        auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false));
+        folder.createDirectory();
+        download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
+
+        download.RegisterCallBacks ([this, address, alive = std::weak_ptr (life)] (auto&)
+        {
+            juce::MessageManager::callAsync ([this, address, alive] { if (! alive.expired()) ended (address); });
+        });
+
+        download.StartDownload();
+    }
+}
+
+void PresetImages::ended (const String& address)
+{
+    const auto download = std::move (running.extract (address).mapped());
+    fetchNext();
+
+    if (download->CheckWhetherDownloadIsComplete())
+    {
+        ThumbnailLoader::getInstance()->forget (fileOf (address));
+        onArrived (address);
+    }
+    else
+    {
+        download->CancelDownload();
+        failed.add (address);
+    }
+}

@@ -1,0 +1,28 @@
+// The pictures of shared presets: fetched when they are first wanted, a few at a time, and kept in a folder. Message thread.
+#pragma once
+
+#include <linkpipe/NAURLDownload.h>
+
+class PresetImages
+{
+public:
+    explicit PresetImages (const juce::String& cacheFolderName);
+
+    juce::File fileOf (const juce::String& address) const;    // where it is or will be; none for what can't be fetched
+
+    // True when it is there. Else it is fetched, the last one wanted first; one that didn't come isn't asked for again.
+    bool want (const juce::String& address);
+    void forget (const juce::String& address);    // its file goes
+    void tryFailedAgain()                         { failed.clear(); }
+
+    std::function<void (const juce::String& address)> onArrived;
+
+private:
+    void fetchNext();
+    void ended (const juce::String& address);
+
+    const juce::File folder;
+    juce::StringArray wanted, failed;
+    std::shared_ptr<bool> life = std::make_shared<bool>();
+    std::map<juce::String, std::unique_ptr<NAURLDownload>> running;
+};

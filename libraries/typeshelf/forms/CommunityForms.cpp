@@ -1,0 +1,75 @@
+#include <typeshelf/forms/CommunityForms.h>
+#include <typeshelf/forms/FormContent.h>
+#include <widgetry/buttons/CheckButton.h>
+#include <widgetry/dialogs/AgreementDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/text/KvTextEditor.h>
+
+using juce::KeyPress;
+using juce::String;
+
+struct RUiUploadPresetComponent : FormContent
+{
+    RUiUploadPresetComponent (const String& fontName, const String& description, const String& keywords, const juce::File& agreement) : FormContent ("Upload")
+    {
+        addField ("Font Name:", nameField, fontName);
+        addField ("Description:", descriptionField, description, 3);
+        addField ("Keywords:", keywordsField, keywords);
+        addRow ({}, agreeBox, 17);
+        addRow ({}, viewAgreement, 15);
+
+        auto& upload = addButton ("Upload", 1);
+        addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
+        upload.setEnabled (false);
+        agreeBox.onClick = [this, &upload] { upload.setEnabled (agreeBox.getToggleState()); };
+
+        upload.onClick = [this]
+        {
+            if (nameField.getText().trim().isEmpty())
+                Utilities::showErrorMessageDialog (TzDialogNotification, "Please enter a valid font name.");
+            else
+                accept();
+        };
+
+        viewAgreement.onClick = [this, agreement]
+        {
+            bool agrees = agreeBox.getToggleState();
+            RUiAlertWindowManager::ShowTerms ("Korvane 3 - Terms and Conditions", agreement.loadFileAsString(), "I Always agree to abide to this terms and conditions", agrees);
+            agreeBox.setToggleState (agrees, juce::sendNotificationSync);
+        };
+    }
+
+    KvTextEditor nameField { "presetcontents" }, descriptionField { "desccontents" }, keywordsField { "keywordscontents" };
+    CheckButton agreeBox { "I agree to abide by the terms and conditions" };
+    FormLink viewAgreement { "View Agreement" };
+};
+
+struct RUIUserCommentsComp : FormContent
+{
+    RUIUserCommentsComp (const String& presetName, const String& familyName) : FormContent ("Comment"), name ({}, presetName), family ({}, familyName)
+    {
+        addRow ("Font Name:", name, 18);
+        addRow ("Font Family:", family, 18);
+        addField ("Enter Comments:", commentsField, {}, 7);
+        addButton ("Post Comment", 1);
+        addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
+    }
+
+    juce::Label name, family;
+    KvTextEditor commentsField { "Comments" };
+};
+
+bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String& fontName, String& description, String& keywords, const juce::File& agreement)
+{
+    return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 430, [&] (auto& form)
+    {
+        fontName = form.nameField.getText();
+        description = form.descriptionField.getText();
+        keywords = form.keywordsField.getText();
+    });
+}
+
+bool RUiAlertWindowManager::ShowCommentsDialog (const String& title, const String& presetName, String& comments, const String& familyName)
+{
+    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 430, [&] (auto& form) { comments = form.commentsField.getText(); });
+}

@@ -1,0 +1,213 @@
+#include <typeshelf/queue/DQController.h>
+#include <netfetch/WebDownloads.h>
+#include <netfetch/WebService.h>
+#include <platform/desktop/Documents.h>
+#include <typeshelf/ConstantsAndErrorMessages.h>
+#include <typeshelf/GeneralUtils.h>
+#include <widgetry/dialogs/TzDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::KeyPress;
+using juce::String;
+using Item = FPBDownloadItem;
+
+static DQConnection& connection()    { return DQConnection::GetInstance(); }
+
+static const DownloadTable::Column nameColumn { "Name", 153, [] (auto& item) { return item.displayName; } };
+
+static File fileOf (const Item& item)
+{
+    const auto name = WebService::fileNameIn (item.name);
+    return name.isNotEmpty() && item.destination.startsWithChar ('/') ? File (item.destination).getChildFile (name) : File();
+}
+
+//---- The three lists
+
+DownloadTable::Description DQController::describeAvailable()
+{
+    return { .name = "Available Downloads", .list = &DQConnection::getAvailable,
+             .mark = [] (auto&) { return "download_icon.png"_skin; },
+             .columns = { nameColumn,
+                          { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue" : "Ready for Download"; },
+                                           [this] (auto& item) { return moving.contains (item.url) ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; } } },
+             .onMark = [this] (Item item)
+             {
+                 moving.emplace (item.url, 0);
+                 startTimer (40);
+             } };
+}
+
+static DownloadTable::Description describeQueue()
+{
+    const auto sizes = [] (const Item& item)
+    {
+        return item.size > 0 ? File::descriptionOfSizeInBytes (item.downloadedSize) + " of " + File::descriptionOfSizeInBytes (item.size) : String();
+    };
+
+    return { .name = "Download Queue", .list = &DQConnection::getQueue,
+             .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
+             .columns = { nameColumn, { "Actual Filename", 153, [] (auto& item) { return item.name; } },
+                          { "Progress", 189, sizes, [] (auto& item) { return item.progress; } },
+                          { "Estimated Time Remaining", 195, [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); } } },
+             .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url) : connection().RequestPauseDownload (item.url); },
+             .onDelete = [] (Item item) { connection().RequestStopDownload (item.url); },
+             .onDropped = [] (Item target, Item dragged) { connection().RequestSwapPosition (target.url, dragged.url); } };
+}
+
+DownloadTable::Description DQController::describeDownloaded()
+{
+    const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip") ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
+
+    return { .name = "Downloaded", .list = &DQConnection::getDownloaded,
+             .mark = [] (auto&) { return "Downloaded.png"_skin; },
+             .columns = { nameColumn, { "Actual Filename", 153, shownName }, { "Time taken", 385, [] (auto& item) { return item.GetDownloadTime(); } } },
+             .onMenu = [] (Item item)
+             {
+                 juce::PopupMenu menu;
+                 menu.addItem ("Show in Finder.", item.purchaseType == Item::kePurchased, false, [file = fileOf (item)] { desktop::reveal (file); });
+                 menu.showMenuAsync ({});
+             },
+             .onOpen = [this] (Item item)
+             {
+                 if (item.purchaseType == Item::kePurchased && fileOf (item).existsAsFile())
+                     host.open (fileOf (item));
+             } };
+}
+
+//---- The panel
+
+DQController::DQController (Host h) : host (std::move (h)), available (describeAvailable()), queue (describeQueue()), downloaded (describeDownloaded())
+{
+    for (auto* table : { &available, &queue, &downloaded })
+        tabs.addTab (table->getName(), {}, table, false);
+
+    tabs.setIndent (2);
+    tabs.setOutline (0);
+    optionsButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
+    optionsButton.onClick = [this] { showMenu(); };
+    addAndMakeVisible (tabs);
+    addAndMakeVisible (optionsButton);
+    connection().addListener (this);
+    lookAndFeelChanged();
+}
+
+DQController::~DQController()    { DQConnection::removeListener (this); }
+
+void DQController::listsChanged()
+{
+    for (auto* table : { &available, &queue, &downloaded })
+        table->refresh();
+}
+
+// The bar fills in half a second, and stands long enough to be read.
+void DQController::timerCallback()
+{
+    std::erase_if (moving, [] (auto& entry) { return entry.second >= 4; });
+
+    for (auto& [url, shown] : moving)
+        if ((shown += 0.08) >= 4)
+            connection().RequestMoveToDownloadQueue (url);
+
+    if (moving.empty())
+        stopTimer();
+
+    available.repaint();
+}
+
+void DQController::showMenu()
+{
+    const auto ifStillHere = [panel = SafePointer (this)] (void (DQController::*action)())
+    {
+        return [=] { if (panel != nullptr) (panel.getComponent()->*action)(); };
+    };
+
+    juce::PopupMenu menu;
+    menu.addItem ("Download Options", ifStillHere (&DQController::askForOptions));
+    menu.addItem ("Scan for New Items", ! isScanning && tabs.getCurrentContentComponent() == &available, false, ifStillHere (&DQController::scanForNewItems));
+    menu.addItem ("Show purchased Downloads", tabs.getCurrentContentComponent() == &downloaded, false, [] {});
+    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (optionsButton));
+}
+
+void DQController::askForOptions()
+{
+    TzDialog dialog ("Korvane 3 - Download Options");
+    dialog.body.addCheckButton ("Enable simultaneous downloads", host.isSimultaneous());
+    dialog.body.addButton ("OK", 1, KeyPress (KeyPress::returnKey));
+    dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
+
+    if (dialog.run() == 1)
+    {
+        host.setSimultaneous (dialog.body.getCheckButtonStatus());
+        ChangeNoOfDownloads (host.isSimultaneous());
+    }
+}
+
+struct Purchases
+{
+    std::vector<DownloadDescription> items;
+    bool areAll = false;
+};
+
+static Purchases findPurchases (const WebDownloads& service, const File& folder)
+{
+    const auto products = service.ScanForNewDownloads();
+    Purchases found;
+
+    if (! products)
+        return found;
+
+    for (auto& product : *products)
+    {
+        const auto file = service.GetDownloadFileInfo (product.id, false);
+
+        if (! file)
+            return found;
+
+        if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
+            found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url, .destination = folder.getFullPathName(),
+                                     .size = file->size, .purchaseType = Item::kePurchased, .extraData = product.id });
+    }
+
+    found.areAll = true;
+    return found;
+}
+
+void DQController::scanForNewItems()
+{
+    if (! GeneralUtils::isUserLoggedIn())
+        return GeneralUtils::tellUser ("Please Sign-In to Scan for Downloads.");
+
+    if (std::exchange (isScanning, true))
+        return;
+
+    host.showStatus ("Scanning for new items...");
+
+    worker.run ([service = WebDownloads (*GeneralUtils::GetCustomerInstance()), folder = host.getPurchasesFolder()] { return findPurchases (service, folder); },
+                [this] (const Purchases& found)
+    {
+        isScanning = false;
+
+        for (auto& item : found.items)
+            connection().SendEnlistAsAvailableMessage (item);
+
+        host.showStatus (found.areAll ? "Scan completed." : "");
+
+        if (! found.areAll)
+            GeneralUtils::tellUser (ServerProblem);
+    });
+}
+
+void DQController::resized()
+{
+    tabs.setBounds (getLocalBounds().withTrimmedTop (3));
+    optionsButton.setBounds (getWidth() - 22, 10, 15, 15);
+}
+
+void DQController::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundColour()); }
+
+void DQController::lookAndFeelChanged()
+{
+    for (int i = 0; i < tabs.getNumTabs(); ++i)
+        tabs.setTabBackgroundColour (i, SkinSelector::getSkinInstance().getBrowserBackgroundColour());
+}

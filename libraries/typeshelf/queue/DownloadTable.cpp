@@ -1,0 +1,121 @@
+#include <typeshelf/queue/DownloadTable.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::String;
+
+static const String dragMark = "Download_Item_Drag\n";    // and the item's address
+
+DownloadTable::DownloadTable (Description d) : KvMyTableListBox (d.name), description (std::move (d))
+{
+    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable;
+    getHeader().addColumn ({}, markColumn, 32, 32, 32, flags);
+
+    for (auto& column : description.columns)
+        getHeader().addColumn (column.title, markColumn * (getHeader().getNumColumns (false) + 1), column.width, 30, -1, flags);
+
+    setHeaderHeight (21);
+    setRowHeight (24);
+    setModel (this);
+    refresh();
+}
+
+int DownloadTable::rowOf (const String& url) const
+{
+    const auto found = std::ranges::find (items, url, &Item::url);
+    return found == items.end() ? -1 : int (found - items.begin());
+}
+
+void DownloadTable::refresh()
+{
+    const auto* selected = itemAt (getSelectedRow());
+    const auto url = selected != nullptr ? selected->url : String();
+    items = (DQConnection::GetInstance().*description.list)();
+    updateContent();
+
+    if (const int row = rowOf (url); row < 0)
+        deselectAllRows();
+    else if (row != getSelectedRow())
+        selectRow (row, true);
+
+    repaint();
+}
+
+String DownloadTable::getText (int row, int columnId) const
+{
+    const auto* item = itemAt (row);
+    return item != nullptr && columnId > markColumn ? description.columns[std::size_t (columnId / markColumn - 2)].text (*item) : String();
+}
+
+void DownloadTable::paintRowBackground (juce::Graphics& g, int row, int, int, bool isSelected)
+{
+    if (const auto* item = itemAt (row); item != nullptr && item->purchaseType == Item::kePurchased)
+        g.fillAll (juce::Colour (53, 53, 53));
+
+    if (isSelected)
+        g.fillAll (SkinSelector::getSkinInstance().getPopUpMenuBackgroundHighlightColour());
+}
+
+void DownloadTable::paintCell (juce::Graphics& g, int row, int columnId, int width, int height, bool)
+{
+    const auto* item = itemAt (row);
+    auto& skin = SkinSelector::getSkinInstance();
+
+    if (item == nullptr)
+        return;
+
+    if (columnId == markColumn)
+        return g.drawImageWithin (description.mark (*item), 0, 0, width, height, juce::RectanglePlacement::centred | juce::RectanglePlacement::doNotResize);
+
+    const auto& column = description.columns[std::size_t (columnId / markColumn - 2)];
+    const auto progress = column.progress != nullptr ? column.progress (*item) : std::nullopt;
+    const auto area = juce::Rectangle (width, height).reduced (5, 4);
+
+    if (progress)
+    {
+        g.setColour (skin.getSearchBackgroundColour());
+        g.fillRect (area);
+        g.setColour (skin.getBatchItemBorderSelectedColour().withAlpha (0.55f));
+        g.fillRect (area.withWidth (juce::roundToInt (*progress * area.getWidth())));
+    }
+
+    g.setColour (skin.getLabelTextColour());
+    g.setFont (skin.getFont (12.0f));
+    g.drawText (column.text (*item), area, progress ? juce::Justification::centred : juce::Justification::centredLeft);
+}
+
+void DownloadTable::act (const std::function<void (Item)>& action, int row) const
+{
+    if (const auto* item = itemAt (row); item != nullptr && action != nullptr)
+        action (*item);
+}
+
+void DownloadTable::cellClicked (int row, int columnId, const juce::MouseEvent& event)
+{
+    if (event.mods.isPopupMenu())
+        act (description.onMenu, row);
+    else if (columnId == markColumn)
+        act (description.onMark, row);
+}
+
+void DownloadTable::cellDoubleClicked (int row, int, const juce::MouseEvent&)    { act (description.onOpen, row); }
+void DownloadTable::deleteKeyPressed (int row)                                   { act (description.onDelete, row); }
+
+juce::var DownloadTable::getDragSourceDescription (const juce::SparseSet<int>& rows)
+{
+    const auto* item = rows.isEmpty() ? nullptr : itemAt (rows[0]);
+    return item != nullptr && description.onDropped != nullptr ? juce::var (dragMark + item->url) : juce::var();
+}
+
+bool DownloadTable::isInterestedInDragSource (const SourceDetails& source)
+{
+    return description.onDropped != nullptr && source.description.toString().startsWith (dragMark);
+}
+
+void DownloadTable::itemDropped (const SourceDetails& source)
+{
+    const auto* dragged = itemAt (rowOf (source.description.toString().substring (dragMark.length())));
+    const auto* target = itemAt (getRowContainingPosition (source.localPosition.x, source.localPosition.y));
+
+    if (dragged != nullptr && target != nullptr && dragged != target)
+        description.onDropped (*target, *dragged);
+}

@@ -1,0 +1,56 @@
+// One of the download manager's lists as a table. What its columns show and what a click does is the description's business.
+#pragma once
+
+#include <netfetch/DQConnection.h>
+#include <widgetry/lists/KvMyTableListBox.h>
+#include <widgetry/skin/SkinImage.h>
+
+class DownloadTable : public KvMyTableListBox, public juce::DragAndDropTarget, public juce::TableListBoxModel
+{
+public:
+    using Item = FPBDownloadItem;
+
+    struct Column
+    {
+        const char* title;
+        int width;
+        std::function<juce::String (const Item&)> text;
+        std::function<std::optional<double> (const Item&)> progress;    // a bar behind the text
+    };
+
+    // Items are handed out as copies: the list may be another before a menu or a dialog is closed.
+    struct Description
+    {
+        const char* name;
+        const DQConnection::List& (DQConnection::*list)() const;
+        std::function<SkinImage (const Item&)> mark;                    // in the first column
+        std::vector<Column> columns;
+        std::function<void (Item)> onMark, onDelete, onMenu, onOpen;
+        std::function<void (Item target, Item dragged)> onDropped;
+    };
+
+    static constexpr int markColumn = 100;    // the others are 200, 300 ...
+
+    explicit DownloadTable (Description);
+
+    void refresh();    // the selection stays with its item
+    juce::String getText (int row, int columnId) const;
+
+    int getNumRows() override    { return int (items.size()); }
+    void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
+    void paintCell (juce::Graphics&, int row, int columnId, int width, int height, bool isSelected) override;
+    void cellClicked (int row, int columnId, const juce::MouseEvent&) override;
+    void cellDoubleClicked (int row, int columnId, const juce::MouseEvent&) override;
+    void deleteKeyPressed (int row) override;
+    juce::var getDragSourceDescription (const juce::SparseSet<int>& rows) override;
+    bool isInterestedInDragSource (const SourceDetails&) override;
+    void itemDropped (const SourceDetails&) override;
+
+private:
+    const Item* itemAt (int row) const    { return juce::isPositiveAndBelow (row, items.size()) ? &items[std::size_t (row)] : nullptr; }
+    int rowOf (const juce::String& url) const;
+    void act (const std::function<void (Item)>&, int row) const;
+
+    const Description description;
+    DQConnection::List items;
+};

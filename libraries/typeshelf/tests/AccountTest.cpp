@@ -1,0 +1,95 @@
+#include "Servers.h"
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Secrets.h>
+#include <typeshelf/forms/RUiLoginComponent.h>
+#include <widgetry/dialogs/AgreementDialog.h>
+
+using juce::String;
+using test::ModalAnswers;
+
+using Account = Servers;
+
+TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
+{
+    const String automatic = "Auto Connect when Korvane launches";
+    {
+        const ModalAnswers answers ({ signInAs ("ann@example.org", "wrong"), says ("Please enter valid login name/password."),
+                                      signInAs (" ann@example.org ", "se=cret&1", automatic), says ("Login successful.") });
+        ASSERT_TRUE (GeneralUtils::SignIn());
+    }
+
+    const auto installation = GeneralUtils::GetCustomerInstance()->GetKorvaneId();
+    EXPECT_FALSE (desktop::Secrets::get ("Korvane3", "LoginDetails").contains ("cret"));
+
+    GeneralUtils::endSession();
+    EXPECT_FALSE (GeneralUtils::isUserLoggedIn());
+    GeneralUtils::AutoSignIn();
+    ASSERT_TRUE (until (GeneralUtils::isUserLoggedIn));
+    EXPECT_EQ (GeneralUtils::GetCustomerInstance()->GetCustomerInfoObject().lastName, "Lee");
+    EXPECT_EQ (servers.community.requests ("login").back().field ("korvaneid"), installation);
+
+    for (auto& request : servers.requests())
+        EXPECT_EQ (request.body.find ("cret") != std::string::npos, request.field ("actionrequest") == "login" && request.field ("password") != "wrong");
+
+    GeneralUtils::SignOutClicked();
+    const ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        EXPECT_EQ (named<juce::TextEditor> (dialog, "pwdcontents").getText(), "se=cret&1");
+        EXPECT_FALSE (named<juce::Button> (dialog, "Remember Me").isEnabled());
+        named<juce::Button> (dialog, automatic).setToggleState (false, juce::sendNotificationSync);
+        signInAs ("ann@example.org", "se=cret&1", "Remember Me") (dialog);
+    }, says ("Login successful.") });
+    ASSERT_TRUE (GeneralUtils::SignIn());
+    EXPECT_FALSE (KeyChainAccessor::CheckForExistence ("Korvane3", "LoginDetails"));
+}
+
+TEST_F (Account, NothingButTheServicesAnswerSignsIn)
+{
+    const auto expectFailure = [] (const String& message)
+    {
+        const ModalAnswers answers ({ signInAs ("ann@example.org"), says (message) });
+        EXPECT_FALSE (GeneralUtils::SignIn());
+        EXPECT_FALSE (GeneralUtils::isUserLoggedIn());
+    };
+
+    servers.setFault ("/", { .holdAt = 0 });    // the window answers while the server doesn't
+    {
+        const ModalAnswers answers ({ [&] (juce::Component& dialog)
+        {
+            signInAs ("ann@example.org") (dialog);
+            EXPECT_TRUE (until ([&] { return ! servers.requests().empty(); }));
+            ModalAnswers::click ("Cancel") (dialog);
+        } });
+        EXPECT_FALSE (GeneralUtils::SignIn());
+    }
+
+    servers.setFault ("/", { .status = 500 });
+    expectFailure ("There was a problem retrieving data from the Tessary server. Please try again later.");
+
+    const standin::ReservedPort deaf;
+    installation::webServiceHost.set ("127.0.0.1:" + String (deaf.number));
+    expectFailure ("Your machine is not connected to internet. Please check your connection and retry.");
+}
+
+TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)
+{
+    TzSignInContent form;
+    auto& email = named<juce::TextEditor> (form, "emailcontents");
+
+    for (const String typed : { "ann@example.org", "ann" })
+    {
+        email.setText (typed);
+        email.onReturnKey();
+        EXPECT_EQ (email.getText(), typed == "ann" ? "" : typed);
+    }
+
+    for (const String answer : { "I Agree", "Cancel" })
+    {
+        const ModalAnswers answers ({ [&] (juce::Component& dialog)
+        {
+            test::picture (dialog, "terms-of-content");
+            named<KvImageButton> (dialog, answer).triggerClick();
+        } });
+        EXPECT_EQ (RUiAlertWindowManager::ShowTermsOfContent ("Terms", RUiAlertWindowManager::TermsOccasion::downloading, "Be kind."), answer == "I Agree");
+    }
+}

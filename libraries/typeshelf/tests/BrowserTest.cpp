@@ -1,0 +1,235 @@
+#include "Servers.h"
+#include <typeshelf/browser/CommunityBrowsers.h>
+#include <typeshelf/browser/CommunityGrid.h>
+#include <widgetry/grid/RUiThumbnailCell.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+using State = BaseController::State;
+
+static const String serverProblem = "There was a problem retrieving data from the Tessary server. Please try again later.";
+
+struct Browser : Servers
+{
+    Browser()
+    {
+        GeneralUtils::browsing() = {};
+        auto& shared = servers.community;
+        shared.addPreset ({ "T1", "Rust", "Texture", "tzTexture", "rust", "bob@example.org" });
+        shared.addPreset ({ "T2", "Moss", "Texture", "tzTexture", "moss", "bob@example.org" });
+        shared.addPreset ({ "A", "Salt & <Pepper>", "F", "tzfont", "aaa", "bob@example.org", "T1,T2", "", { { "x", 3 } }, {}, 9 });
+        shared.addPreset ({ "B", "Brass", "F", "tzfont", "bbb", "ann@example.org", "T1", "", { { "x", 5 } }, {}, 1 });
+        shared.addPreset ({ "C", "Chalk", "F", "tzfont", "ccc", "bob@example.org", "", "DSGBKV0001,DSGBK012", {}, {}, 5 });
+        shared.addPreset ({ "D", "Dust", "F", "tzfont", "ddd", "bob@example.org", "unknown" });
+    }
+
+    ~Browser() override    { deleteCommunityBrowsers(); }
+
+    void open (BaseController& toOpen)
+    {
+        browser = &toOpen;
+        browser->presetDownloadPath = folder;
+        browser->dependencyDownloadPath = folder.getChildFile ("Textures");
+        browser->onPresetDownloaded = [this] (const File& file) { arrived.add (file.getRelativePathFrom (folder)); };
+        browser->setSize (900, 420);
+        browser->SetTzFontsProductId ("F");
+    }
+
+    String listed() const
+    {
+        EXPECT_TRUE (until ([this] { return ! browser->isLoading(); }));
+        String ids;
+
+        for (auto& preset : browser->getPresets())
+            ids << preset.uniqueId;
+
+        return ids;
+    }
+
+    void choose (const String& entry) const
+    {
+        auto& box = dynamic_cast<juce::ComboBox&> (*test::findComponent (*browser, [&] (auto& c)
+        {
+            auto* combo = dynamic_cast<juce::ComboBox*> (&c);
+            return combo != nullptr && std::ranges::any_of (std::array { 0, 1, 2 }, [&] (int i) { return combo->getItemText (i) == entry; });
+        }));
+        box.setText (entry, juce::sendNotificationSync);
+    }
+
+    void tick (const String& filter) const    { named<juce::ToggleButton> (browser->filterPanel, filter).setToggleState (true, juce::sendNotificationSync); }
+    void applyFilters() const                 { named<juce::Button> (browser->filterPanel, "Filter Now").onClick(); }
+    State stateOf (const String& id) const    { return browser->getState (*browser->find (id)); }
+
+    String menuOf (int cell, const String& entryToUse = {}) const
+    {
+        const auto menu = test::find<CommunityGrid> (*browser)->getMenu (cell);
+        juce::StringArray entries;
+
+        for (juce::PopupMenu::MenuItemIterator i (menu); i.next();)
+        {
+            if (i.getItem().isEnabled)
+                entries.add (i.getItem().text);
+
+            if (i.getItem().text == entryToUse)
+                i.getItem().action();
+        }
+
+        return entries.joinIntoString (",");
+    }
+
+    BaseController* browser = nullptr;
+    juce::StringArray arrived;
+};
+
+TEST_F (Browser, SortsFiltersAndPages)
+{
+    servers.setDown (true);
+    open (*BrowserController::GetInstance());
+    EXPECT_EQ (listed(), "");
+    EXPECT_EQ (browser->getProblem(), serverProblem);
+
+    servers.setDown (false);
+    browser->GetPresetList();
+    EXPECT_EQ (listed(), "BACD");
+    EXPECT_EQ (browser->find ("A")->presetName, "Salt & <Pepper>");
+    EXPECT_FALSE (named<juce::Button> (browser->filterPanel, "Deleted").getParentComponent()->isVisible());
+
+    auto& cells = *test::find<RUiBrowserListBox> (*browser);
+    ASSERT_TRUE (until ([&] { return test::picture (*cells.findCell (4)).getPixelAt (80, 40).getSaturation() > 0.4f; }));
+    test::picture (*browser, "community-fonts");
+
+    choose ("Date");
+    choose ("Downloads");    // the answer to the first comes too late
+    EXPECT_EQ (listed(), "ACBD");
+
+    DownloadPreviewInfo previewed;
+    browser->onPreview = [&] (auto& info) { previewed = info; };
+    choose ("2");
+    test::find<RUiPageComponent> (*browser)->onPageChosen (2);
+    EXPECT_EQ (cells.getComponentMatrix().getNumCells(), 3);
+    cells.onChosen (1, RUiBrowserListBox::Choice::byClick);
+    EXPECT_EQ (previewed.preset.uniqueId, "B");
+    EXPECT_EQ (previewed.file.getFileName(), "B_2.png");
+    previewed = {};
+    browser->SetShowPosterImage (true);
+    EXPECT_TRUE (until ([&] { return previewed.file.getFileName() == "B_1.png" && previewed.file.existsAsFile(); }));
+    browser->onPreview = nullptr;
+
+    tick ("All");
+    tick ("");    // the group
+    applyFilters();
+    EXPECT_EQ (listed(), "AB");
+    choose ("4 Stars & Up");
+    applyFilters();
+    EXPECT_EQ (listed(), "B");
+    choose ("Rating");
+    listed();
+    EXPECT_EQ (servers.community.requests ("getlist_Presets").back().field ("XMLdoc"),
+               "<xDoc><productid>F</productid><filterby>8</filterby><installedproducts></installedproducts><sortby>rating</sortby></xDoc>");
+}
+
+TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
+{
+    open (*BrowserController::GetInstance());
+    listed();
+    EXPECT_EQ (menuOf (1), "Refresh");
+    signIn ("ann@example.org");
+    EXPECT_EQ (listed(), "BACD");
+    EXPECT_EQ (menuOf (0), "");
+    EXPECT_EQ (menuOf (1), "Refresh,Delete,Rename,Download Again");
+    EXPECT_EQ (menuOf (2), "Refresh,Download Again");
+
+    browser->SetRatingForFont ("A", 4);
+    ASSERT_TRUE (until ([&] { return browser->find ("A")->myRating == 4; }));
+    EXPECT_EQ (browser->find ("A")->rating, 3.5);
+    {
+        const ModalAnswers answers ({ [] (juce::Component& dialog)
+        {
+            named<juce::TextEditor> (dialog, "Comments").setText ("Hot & <b>");
+            test::picture (dialog, "comment");
+            ModalAnswers::click ("Post Comment") (dialog);
+        } });
+        EXPECT_TRUE (browser->UploadComments ("A", "Family"));
+    }
+
+    ASSERT_TRUE (until ([&] { return browser->find ("A")->commentCount == 1; }));
+    EXPECT_EQ (servers.community.findPreset ("A")->comments[0], "Hot & <b>");
+
+    expectMessage (serverProblem, [&] { browser->RenameFont ("A", "Mine"); });
+    browser->RenameFont ("B", "Bronze");
+    ASSERT_TRUE (until ([&] { return browser->find ("B")->presetName == "Bronze"; }));
+    {
+        const ModalAnswers answers ({ ModalAnswers::click ("OK") });
+        menuOf (1, "Delete");
+    }
+
+    ASSERT_TRUE (until ([&] { return browser->find ("B") == nullptr; }));
+
+    servers.community.addAccount ({ "root@example.org", "se=cret&1", "", "", true });
+    signIn ("root@example.org");
+    tick ("Deleted");
+    applyFilters();
+    EXPECT_EQ (listed(), "B");
+    EXPECT_EQ (menuOf (1, "Undo Delete"), "Refresh,Undo Delete,Delete Permanently");
+    EXPECT_TRUE (until ([&] { return ! servers.community.findPreset ("B")->isDeleted; }));
+}
+
+TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
+{
+    signIn ("ann@example.org");
+    open (*BrowserController::GetInstance());
+    listed();
+    browser->downloads.isInstalled = [] (auto& id) { return id == "T2"; };
+
+    expectMessage ("You need Grainbench volume 1, Grainbench volume 12 installed on your machine to download this font.", [&] { browser->DownloadFont ("C"); });
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("D"); });
+    EXPECT_EQ (stateOf ("D"), State::notDownloaded);
+
+    servers.setFault ("/presets/T1.tzTexture.zip", { .holdAt = 1 });
+    browser->DownloadFont ("A");
+    browser->DownloadFont ("B");
+    ASSERT_TRUE (until ([&] { return servers.community.requests ("get_Info_On_Identifier").size() == 3 && ! servers.requests ("/presets/T1.tzTexture.zip").empty(); }));
+    EXPECT_EQ (browser->getStateTip (*browser->find ("A")), "Downloading Textures");
+    browser->downloads.isInstalled = [&] (auto& id) { return id == "T2" || ! arrived.isEmpty(); };
+    browser->presetDownloadPath = folder.getChildFile ("Other family");
+    servers.setFault ("/presets/T1.tzTexture.zip", {});
+    ASSERT_TRUE (until ([&] { return arrived.size() == 3; }));
+    EXPECT_EQ (arrived[0], "Textures/T1.tzTexture");
+    EXPECT_TRUE (arrived.contains ("Downloaded/A.tzfont") && arrived.contains ("Downloaded/B.tzfont"));
+    EXPECT_TRUE (servers.requests ("/presets/T2.tzTexture.zip").empty());
+
+    browser->presetDownloadPath = folder;
+    EXPECT_EQ (stateOf ("A"), State::downloaded);
+    servers.serve ("/presets/A.tzfont.zip", "damaged");
+    browser->downloads.isSound = [] (auto& file) { return file.loadFileAsString() != "damaged"; };
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("A", true); });
+    EXPECT_EQ (folder.getChildFile ("Downloaded/A.tzfont").loadFileAsString(), "aaa");
+    EXPECT_FALSE (folder.getChildFile ("Downloaded/A.tzfont.zip").exists());
+    EXPECT_EQ (servers.community.findPreset ("A")->downloads, 10);
+}
+
+TEST_F (Browser, BlendsAreFilteredByWhatIsHereAndProjectsComeFromTheirOwnAddress)
+{
+    signIn ("ann@example.org");
+    open (*GBKBrowserController::GetInstance());
+    listed();
+    browser->DownloadFont ("C");
+    ASSERT_TRUE (until ([&] { return stateOf ("C") == State::downloaded; }));
+    tick ("Items not downloaded");
+    applyFilters();
+    EXPECT_EQ (listed(), "BAD");
+
+    GeneralUtils::browsing().filterMode = 2;
+    browser->filterPanel.refresh();
+    tick ("Downloaded Mix");
+    EXPECT_EQ (listed(), "C");
+    test::picture (*browser, "community-mix");
+
+    servers.serve ("/projects/B.tzfont.zip", "project");
+    open (*AfterEffectsBrowserController::GetInstance());
+    listed();
+    EXPECT_EQ (menuOf (0), "Refresh");
+    browser->DownloadFont ("B");
+    EXPECT_TRUE (until ([&] { return folder.getChildFile ("Downloaded/B.tzfont").loadFileAsString() == "project"; }));
+}

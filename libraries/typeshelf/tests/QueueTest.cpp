@@ -1,0 +1,111 @@
+#include "Servers.h"
+#include <typeshelf/queue/DQController.h>
+#include <csignal>
+#include <fstream>
+
+using juce::File;
+using juce::String;
+
+struct Queue : Servers
+{
+    DownloadTable& table (const String& name)
+    {
+        auto& tabs = *test::find<juce::TabbedComponent> (panel);
+        tabs.setCurrentTabIndex (tabs.getTabNames().indexOf (name));
+        return dynamic_cast<DownloadTable&> (*tabs.getCurrentContentComponent());
+    }
+
+    static void clickMark (DownloadTable& list, int row)    { list.cellClicked (row, DownloadTable::markColumn, test::mouseAt (list, 1, 1)); }
+
+    // The manager is a child of nobody here, and is known by the settings that it was started with.
+    void killManager() const
+    {
+        int killed = 0;
+
+        for (auto& process : File ("/proc").findChildFiles (File::findDirectories, false))
+        {
+            if (process.getChildFile ("exe").getLinkedTarget() != desktop::Programs::file (desktop::Program::downloads))
+                continue;
+
+            std::ifstream environment (process.getChildFile ("environ").getFullPathName().toStdString());
+
+            for (std::string variable; std::getline (environment, variable, '\0');)
+                if (variable == "KORVANE_SETTINGS=" + servers.getSettingsFile().getFullPathName().toStdString())
+                    killed += kill (process.getFileName().getIntValue(), SIGKILL) == 0;
+        }
+
+        EXPECT_EQ (killed, 1);
+    }
+
+    String status;
+    File opened;
+    DQController panel { { [this] { return folder; }, [] { return false; }, [] (bool) {}, [this] (auto& text) { status = text; }, [this] (auto& file) { opened = file; } } };
+};
+
+TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
+{
+    std::string bytes[2] { std::string (300000, 0), std::string (200000, 0) };
+
+    for (int i = 0; i < 2; ++i)
+    {
+        juce::Random (i).fillBitsRandomly (bytes[i].data(), bytes[i].size());
+        servers.serve ("/shop/" + String (i), bytes[i]);
+        servers.community.addPurchase ("ann@example.org", "Pack\n" + String (i), servers.address ("/shop/" + String (i) + "?a=1&b=2"), "../" + String (i) + ".tzd", juce::int64 (bytes[i].size()));
+    }
+
+    servers.community.addPurchase ("ann@example.org", "Local", "file:///etc/passwd", "passwd", 1);
+    servers.setFault ("/shop/", { .holdAt = 100000 });
+    panel.setSize (760, 200);
+    DQController::ChangeNoOfDownloads (false);
+    const auto& items = DQConnection::GetInstance().getQueue();
+
+    expectMessage ("Please Sign-In to Scan for Downloads.", [&] { panel.scanForNewItems(); });
+    signIn ("ann@example.org");
+    panel.scanForNewItems();
+    EXPECT_EQ (status, "Scanning for new items...");
+    auto& available = table ("Available Downloads");
+    ASSERT_TRUE (until ([&] { return available.getNumRows() == 2; }));
+    EXPECT_EQ (status, "Scan completed.");
+    EXPECT_EQ (available.getText (1, 200), "Pack 1");
+
+    clickMark (available, 0);
+    clickMark (available, 1);
+    EXPECT_EQ (available.getText (1, 300), "Moving to Download Queue");
+    auto& queue = table ("Download Queue");
+    ASSERT_TRUE (until ([&] { return items.size() == 2 && items[0].downloadedSize == 100000 && items[1].downloadedSize == 100000; }));
+
+    clickMark (queue, 0);
+    juce::SparseSet<int> second;
+    second.addRange ({ 1, 2 });
+    queue.itemDropped ({ queue.getDragSourceDescription (second), &queue, queue.getRowPosition (0, true).getCentre() });
+    EXPECT_EQ (queue.getText (0, 300), "1.tzd");
+    test::picture (panel, "download-queue");
+
+    const auto saved = desktop::Folders::settings().getChildFile ("DownloadQueue.xml");
+    ASSERT_TRUE (until ([&] { return saved.loadFileAsString().matchesWildcard ("*1.tzd*0.tzd*", false); }));
+    const auto before = servers.requests ("/shop/1").size();
+    killManager();
+    ASSERT_TRUE (until ([&] { return servers.requests ("/shop/1").size() > before; }));
+    EXPECT_EQ (servers.requests ("/shop/1").back().headers["Range"], "bytes=100000-");
+
+    servers.setFault ("/shop/", {});
+    ASSERT_TRUE (until ([&] { return items.size() == 1; }));
+    EXPECT_EQ (items[0].state, FPBDownloadItem::kePause);
+    clickMark (queue, 0);
+    auto& downloaded = table ("Downloaded");
+    ASSERT_TRUE (until ([&] { return downloaded.getNumRows() == 2; }));
+
+    for (int i = 0; i < 2; ++i)
+    {
+        juce::MemoryBlock arrived;
+        folder.getChildFile (String (i) + ".tzd").loadFileAsData (arrived);
+        EXPECT_TRUE (arrived.matches (bytes[i].data(), bytes[i].size()));
+    }
+
+    downloaded.cellDoubleClicked (0, 200, test::mouseAt (downloaded, 1, 1));
+    EXPECT_EQ (opened, folder.getChildFile ("1.tzd"));
+
+    servers.setDown (true);
+    expectMessage ("There was a problem retrieving data from the Tessary server. Please try again later.", [&] { panel.scanForNewItems(); });
+    EXPECT_EQ (status, "");
+}
