@@ -11,6 +11,7 @@ struct Animbench : LineClasses
     using Record = KvAbkProductData;
     using Settings = KvAbkSettings;
     using Output = KvAbkItemOutputSettings;
+    using BatchImages = BoundedBatchImages;
     using Renderer = KvAbkRenderer;
     using Page = LibraryPage;
     using Browser = KvAbkBrowserController;
@@ -25,7 +26,11 @@ public:
 
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
+    void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+
+protected:
+    VolumeStyle getVolumeStyle() const override    { return { .marksInstalledSources = true }; }
 };
