@@ -6,7 +6,6 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/PairedSounds.h>
-#include <korvane3/products/loops/LoopCell.h>
 
 // In an element's motion type, and in the choice of what is rendered
 enum MotionParts : int { entryPart = 1, loopPart = 2, exitPart = 4, wholeClip = 8 };

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/kit/FileMenuEntries.h>
 #include <kit/KvEventHandler.h>
 
 using namespace NewKorvaneDB;
@@ -127,6 +128,11 @@ std::function<void()> KvAbkBrowserController::getWayUp()
 
 juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
 
+bool KvAbkBrowserController::isToggleEnabled() const
+{
+    return ! hasSets() || (tab <= projectsTab && (openSets.empty() || (openSets.size() == 1 && listingHasFolders)));
+}
+
 // An element and its inverted form differ in the end of their ids: "_A" and "_B", perhaps with a character behind it.
 static void showVariant (KvAbkProductData& element, bool isInverted)
 {
@@ -150,4 +156,37 @@ bool KvAbkBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items
                 showVariant (*element, isOn);
 
     return std::exchange (isToggleOn, isOn) != isOn;
+}
+
+//---- Menus
+
+MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int tab)
+{
+    using namespace MenuEntries;
+
+    if (tab == animationsTab)
+        return usual (&item);
+
+    const auto& element = static_cast<const KvAbkProductData&> (*item.productData);
+    MenuTable menu { action ("Collect Files", {}, false) };
+
+    juce::String installed;
+    auto option = kPreviewsOnWeb;
+    element.getPreviewsInstallPath (installed, option);
+
+    if (tab != projectsTab)
+    {
+        const bool isVector = tab == vectorsTab;
+        const auto name = isVector && element.browserTabIndex != vectorsTab ? GetVctrNameOnItemIdentifier (element.itemIdentifier)[0] : element.getItemID();
+        const auto file = juce::File::isAbsolutePath (installed) ? juce::File (installed).getChildFile (isVector ? "Vectors/" + name + ".ai" : "Extras/" + name) : juce::File();
+        const std::vector files { ItemFile::at (file, isVector ? "Vector content for this item is not installed." : "Source content for this item is not installed.") };
+
+        menu.push_back (separator());
+        menu.push_back (reveal ("Show Containing Folder...", files, file.existsAsFile()));
+        menu.push_back (editors ("Open in External Editor...", isVector ? kVectorEditors : kGraphicsEditors, files, file.existsAsFile()));
+    }
+
+    menu.push_back (separator());
+    menu.push_back (info());
+    return menu;
 }

@@ -14,6 +14,10 @@ public:
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     CellRatioType getCellRatioType() const override              { return eHD; }
     std::function<void()> getWayUp() override;
+    void ResetBackItemStack() override                           { openSets.clear(); }
+    bool isToggleEnabled() const override;
+    MenuTable getMenu (const KvBatchItemDS& item) override       { return getMenuOfTab (item, tab); }
+    static MenuTable getMenuOfTab (const KvBatchItemDS&, int tab);
 
     bool openFolder (const KvBatchItemDS&);                      // or the entry that leads out of one. False: it is neither
 

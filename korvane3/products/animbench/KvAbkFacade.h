@@ -3,6 +3,7 @@
 
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
+#include <korvane3/products/animbench/KvAbkCell.h>
 #include <korvane3/products/animbench/KvAbkSettingsUI.h>
 #include <korvane3/products/kit/LibraryPage.h>
 
@@ -15,7 +16,7 @@ struct Animbench : LineClasses
     using Renderer = KvAbkRenderer;
     using Page = LibraryPage;
     using Browser = KvAbkBrowserController;
-    using Cell = LoopCell;
+    using Cell = KvAbkCell;
     using SettingsPage = KvAbkSettingsUI;
 };
 

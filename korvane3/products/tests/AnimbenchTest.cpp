@@ -157,3 +157,28 @@ TEST_F (AnimatedElements, AreInvertedOnlyWhenTheBoxIsTicked)
         EXPECT_NEAR (pixelOf (juce::File (facade.getItemRenderer()->GetOutputFilePath()), 0, 600).getRed(), isTicked ? 215 : 40, 1);
     }
 }
+
+TEST_F (AnimatedElements, TellTheirNameAndWhatTheyRequire)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    const auto tips = [] (const KvAbkCell& cell)
+    {
+        juce::String all;
+
+        for (const auto& mark : cell.getMarks())
+            all << mark.tip;
+
+        return all;
+    };
+
+    const KvAbkCell element (*(*items)[0]), set (*(*items)[2]);
+    EXPECT_EQ (set.getCaption(), "Bloom");
+    EXPECT_TRUE (tips (element).contains ("Requires\nSparkle")) << tips (element);
+    EXPECT_FALSE (tips (set).contains ("Requires"));
+    EXPECT_EQ (set.getMarks().front().place, KvAbkCell::Mark::beforeCaption);
+
+    // A project is no animation.
+    dynamic_cast<KvAbkProductData&> (*items->getFirst()->productData).browserTabIndex = projectsTab;
+    EXPECT_EQ (facade.forBatchList (items->getFirst()->createCopy()), nullptr);
+}
