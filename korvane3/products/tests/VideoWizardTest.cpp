@@ -88,6 +88,7 @@ TEST_F (VideoWizard, RendersWhatWasChosenAndLaterItemsStartWithIt)
     addFirstClip();
     expectChoice (last());
 
+    items.clear();
     app->shutdown();
     start();
     addFirstClip();
