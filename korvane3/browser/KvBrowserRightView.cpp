@@ -180,7 +180,8 @@ void KvBrowserRightView::resized()
     gui().viewOptionsButton.setBounds (strip.getRight() - 17, 5, 15, 17);
 
     const auto view = getLineView();
-    gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
+    const bool listsSounds = model().getActiveCategory().equalsIgnoreCase ("NWX");
+    gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && ! listsSounds && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
 
     auto page = getLocalBounds().withTrimmedTop (search.GetHeight() + 1);
 

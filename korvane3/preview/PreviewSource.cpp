@@ -28,7 +28,7 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
     else
         preview.problem = fileNotFound;
 
-    if (files.audioFile.isEmpty())
+    if (files.audioFile.isEmpty() || files.audioFile == files.movieFile)
         return;
 
     if (File sound (files.audioFile); sound.existsAsFile())

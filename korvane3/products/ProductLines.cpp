@@ -3,6 +3,7 @@
 #include <korvane3/products/backgrounds/Livewalls.h>
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/downloads/Downloads.h>
@@ -16,6 +17,7 @@
 #include <korvane3/products/music/Strumvault.h>
 #include <korvane3/products/songs/Layerhum.h>
 #include <korvane3/products/training/Training.h>
+#include <korvane3/products/transitions/Slidewisps.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -55,6 +57,10 @@ std::vector<ProductLine> getProductLines()
         { .type = kKinetiles, .facadeName = "Ktl", .create = facade<KvKtlFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL", .wizard = "Open in Kinetiles Wizard...", .sound = true,
           .previewLink = &KvPathsManager::KTLPreviewsURL, .startsEmpty = true, .cellLoop = CellLoop::always, .logWord = "Ktl" },
+        { .type = kKinetilesPro, .facadeName = "Tickfall", .create = facade<KvTickfallFacade>, .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
+          .wizard = "Open in Tickfalls Wizard...", .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never, .logWord = "Tickfall" },
+        { .type = kSlidewisps, .facadeName = "Slidewisps", .create = facade<KvSlidewispsFacade>, .dragImage = "slidewisps_icon_verysml_star",
+          .wizard = "Open in Slidewisps Wizard...", .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never },
         { .type = kLayerbench, .facadeName = "Layerbench", .create = facade<KvLBKFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true,
           .previewLink = &KvPathsManager::LBKPreviewURL, .showsSearchResults = true, .startsEmpty = true },

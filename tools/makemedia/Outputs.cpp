@@ -37,7 +37,9 @@ namespace
             }
     }
 
-    // codec: four characters; "png " and "rle " keep the opacity
+    void addSound (const Item&, const File& movie);
+
+    // codec: four characters; "png " and "rle " keep the opacity. With sound="yes" the movie carries the score
     void writeMovie (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -64,6 +66,9 @@ namespace
         }
 
         writer.close();
+
+        if (output.getBoolAttribute ("sound"))
+            addSound (item, file);
     }
 
     // An enciphered frame stream, for a package, of a scene of lights on black: the black becomes transparent.
@@ -147,6 +152,14 @@ namespace
             fail ("the document can't be written");
     }
 
+    const Score& scoreOf (const Item& item)
+    {
+        if (item.score == nullptr)
+            fail ("has no score");
+
+        return *item.score;
+    }
+
     void writeWave (const juce::AudioBuffer<float>& music, const File& file)
     {
         juce::MemoryBlock data;
@@ -165,22 +178,18 @@ namespace
         writeFile (file, data);
     }
 
-    // A WAV, or what else the name says. JUCE's Ogg writer numbers its streams by chance, so another program compresses:
-    // the same description always gives the same file.
-    void writeSound (const juce::XmlElement&, const Item& item, const File& file)
+    // Lets the score, as the first input, through ffmpeg.
+    void compressScore (const Item& item, const juce::StringArray& options, const File& file)
     {
-        if (item.score == nullptr)
-            fail ("has no score");
+        const auto wave = file.withFileExtension ("part.wav");
+        writeWave (scoreOf (item).play(), wave);
 
-        const auto wave = file.hasFileExtension ("wav") ? file : file.withFileExtension ("part.wav");
-        writeWave (item.score->play(), wave);
-
-        if (wave == file)
-            return;
+        juce::StringArray command { "ffmpeg", "-v", "error", "-y", "-i", wave.getFullPathName() };
+        command.addArray (options);
+        command.addArray (juce::StringArray { "-fflags", "+bitexact", "-flags:a", "+bitexact", file.getFullPathName() });
 
         juce::ChildProcess ffmpeg;
-        const bool started = ffmpeg.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-i", wave.getFullPathName(),
-                                                               "-fflags", "+bitexact", "-flags:a", "+bitexact", "-q:a", "5", file.getFullPathName() });
+        const bool started = ffmpeg.start (command);
         const auto messages = started ? ffmpeg.readAllProcessOutput() : juce::String ("ffmpeg isn't installed");
         wave.deleteFile();
 
@@ -188,12 +197,28 @@ namespace
             fail (messages);
     }
 
+    // A WAV, or what else the name says. JUCE's Ogg writer numbers its streams by chance, so another program compresses:
+    // the same description always gives the same file.
+    void writeSound (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        if (file.hasFileExtension ("wav"))
+            writeWave (scoreOf (item).play(), file);
+        else
+            compressScore (item, { "-q:a", "5" }, file);
+    }
+
+    void addSound (const Item& item, const File& movie)
+    {
+        const auto withSound = movie.withFileExtension ("part.mov");
+        compressScore (item, { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
+
+        if (! withSound.moveFileTo (movie))
+            fail ("can't write " + movie.getFullPathName());
+    }
+
     void writeSong (const juce::XmlElement&, const Item& item, const File& file)
     {
-        if (item.score == nullptr)
-            fail ("has no score");
-
-        writeFile (file, encodeSong (item.score->playTracks(), item.score->getCountIn()));
+        writeFile (file, encodeSong (scoreOf (item).playTracks(), scoreOf (item).getCountIn()));
     }
 }
 

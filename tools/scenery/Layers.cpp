@@ -215,10 +215,11 @@ namespace scenery
         });
     }
 
-    // One line of letters in the middle of x, y: words, height, colours
-    static void text (Canvas& canvas, const Settings& settings, float)
+    // One line of letters in the middle of x, y: words (several, parted by "|", take turns), height, colours
+    static void text (Canvas& canvas, const Settings& settings, float moment)
     {
-        const auto words = settings.text ("words");
+        const auto turns = juce::StringArray::fromTokens (settings.text ("words"), "|", {});
+        const auto words = turns[(int) (moment * (float) turns.size() + 0.001f) % std::max (1, turns.size())];
         const auto colour = settings.palette().at (0);
         const auto height = settings.number ("height", 0.2) * (float) canvas.height, x = settings.number ("x", 0), y = settings.number ("y", 0);
 
@@ -239,6 +240,39 @@ namespace scenery
             for (int column = 0; column < canvas.width; ++column)
                 if (const auto cover = *data.getPixelPointer (column, row); cover > 0)
                     canvas.at (column, row) = (colour * ((float) cover / 255)).over (canvas.at (column, row));
+    }
+
+    // A ring that fills clockwise, so many times: colours, turns, size
+    static void dial (Canvas& canvas, const Settings& settings, float moment)
+    {
+        const auto colour = settings.palette().at (0);
+        const auto size = settings.number ("size", 0.4), soft = 1.5f / (float) canvas.height;
+        const auto filled = std::fmod (moment * settings.number ("turns", 1) + 0.001f, 1.0f);
+
+        canvas.paint ([&] (float u, float v)
+        {
+            const auto cover = ramp (0.016f + soft, 0.016f, std::abs (std::sqrt (u * u + v * v) - size));
+            return cover > 0 ? colour * (cover * (0.5f - std::atan2 (u, v) / juce::MathConstants<float>::twoPi < filled ? 1 : 0.2f)) : Ink();
+        });
+    }
+
+    // Leaves of all that is below a band that passes from left to right, or with round="1" from the centre outwards: width (in lengths of its
+    // way; above 1 it covers the picture half way), slant. With keeps="ahead" it leaves what the middle of the band hasn't reached.
+    static void sweep (Canvas& canvas, const Settings& settings, float moment)
+    {
+        const auto width = settings.number ("width", 1.3), slant = settings.number ("slant", 0);
+        const bool isRound = settings.number ("round", 0) > 0, keepsAhead = settings.text ("keeps") == "ahead";
+        const auto way = isRound ? std::hypot (canvas.side(), 0.5f) : 2 * canvas.side() + std::abs (slant);
+        const auto head = (moment * 1.1f - 0.04f) * (1 + width), soft = 1.5f / (float) canvas.height / way;
+        const auto front = keepsAhead ? 2.0f : head, back = head - (keepsAhead ? width / 2 : width);
+
+        for (int y = 0; y < canvas.height; ++y)
+            for (int x = 0; x < canvas.width; ++x)
+            {
+                const auto u = canvas.across (x), v = canvas.down (y);
+                const auto place = isRound ? std::sqrt (u * u + v * v) / way : 0.5f + (u + slant * v) / way;
+                canvas.at (x, y) = canvas.at (x, y) * (ramp (back, back + soft, place) * ramp (front, front - soft, place));
+            }
     }
 
     // Leaves of all that is below a disc with a hole, as it lies in its case.
@@ -333,7 +367,7 @@ namespace scenery
     {
         static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "tile", tile },
                                                            { "ripples", ripples }, { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
-                                                           { "text", text }, { "disc", disc }, { "shape", shape } };
+                                                           { "text", text }, { "dial", dial }, { "sweep", sweep }, { "disc", disc }, { "shape", shape } };
         const auto kind = kinds.find (name);
 
         if (kind == kinds.end())

@@ -42,16 +42,9 @@ void Utilities::applyMask (Layer& layer, const juce::OwnedArray<RemixerModelUI>&
     }
 }
 
-void Utilities::applyMask (Composition& composition, const KvProductData& item)
+void Utilities::applyMask (Composition& composition, const KvProductData&)
 {
     for (auto* layer : composition.GetAllLayers())
         if (auto* data = LayerUserData::of (*layer); data != nullptr && layer->visible)
-            if (auto* target = item.productType == kSlidewisps ? composition.GetLayerAt (2) : layer)
-            {
-                if (target != layer)    // they know only their own layer's masks
-                    for (auto* shape : data->maskModels)
-                        shape->maskIndex = -1;
-
-                applyMask (*target, data->maskModels);
-            }
+            applyMask (*layer, data->maskModels);
 }

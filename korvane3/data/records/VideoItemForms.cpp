@@ -379,10 +379,11 @@ void KvVideoItemSettings::readCompositionXml (const juce::XmlElement& video)
         return;
 
     auto& c = *composition;
-    c.width = canvas->getIntAttribute ("width");
-    c.height = canvas->getIntAttribute ("height");
-    c.fps = NumberText::attribute (*canvas, "fps");
-    c.pixelAspect = NumberText::attribute (*canvas, "pixelaspect");
+    const auto take = [] (auto& value, auto stored) { value = stored > 0 ? stored : value; };    // no canvas has a 0
+    take (c.width, canvas->getIntAttribute ("width"));
+    take (c.height, canvas->getIntAttribute ("height"));
+    take (c.fps, NumberText::attribute (*canvas, "fps"));
+    take (c.pixelAspect, NumberText::attribute (*canvas, "pixelaspect"));
     c.bgColor = NumberText::parseColour (canvas->getStringAttribute ("bgcolor"));
     c.frameBlending = canvas->getBoolAttribute ("frameblending");
 

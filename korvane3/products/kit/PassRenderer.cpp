@@ -344,7 +344,8 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
     else if (status.code < 0)
     {
         log ("Rendering Failed for " + logWordOfFailures + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
-        finish (false, getReasonOf (status.code));
+        const auto& written = *passes[passesDone].settings;
+        finish (false, written._error == EX_ERR_VIDEO_CODEC_NOT_INSTALLED ? "Rendering failed. " + written._errorMsg : getReasonOf (status.code));
     }
     else if (status.code == RenderCompleted)
     {

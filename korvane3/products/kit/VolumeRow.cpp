@@ -426,7 +426,8 @@ void VolumeRow::paintVolume (juce::Graphics& g)
 void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders;
+    const bool isBesideSounds = (productType == kSlidewisps || productType == kKinetilesPro) && categoryName != "NWX" && categoryDisplayName != "Noisewell";
+    const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders || isBesideSounds;
     const juce::Image icon = isFolder ? (isSelected() ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin)
                                       : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);
     const auto font = skin.getFont (12);

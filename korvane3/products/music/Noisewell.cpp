@@ -76,7 +76,10 @@ String KvNoisewellProductData::getSourceOnDisc() const
     if (hasSoundsInFolders (itemProductType))
         return (parentId.isNotEmpty() ? parentId : "Source_" + category1Id) + "/" + file;
 
-    return "Source/" + category1Id + "/" + file;
+    if (itemProductType == kSlidewisps && parentId.isNotEmpty())
+        return parentId + "/" + file;
+
+    return (itemProductType == kKinetilesPro && parentId.isNotEmpty() ? parentId : "Source") + "/" + category1Id + "/" + file;
 }
 
 String KvNoisewellProductData::getPreviewFileName() const

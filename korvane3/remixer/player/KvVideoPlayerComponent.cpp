@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/player/ReferencePictures.h>
 
 juce::String getFrameTime (int frame, double framesPerSecond)
 {
@@ -149,7 +150,13 @@ void KvVideoPlayerComponent::loadComposition()
     timelineBar.setCurrentInOutPoints (first, (int) videoSettings->outPoint);
     timelineBar.setValue (first);
 
-    transformCanvas->currentLayerIndex = initialLayerIndex;
+    if (dynamic_cast<ReferencePictures*> (videoSettings) != nullptr)
+        bottomToolBar.UpdateCanvasBGReferenceControl (kBgOptionsTransitionReference);
+
+    // Layers that only follow another can't be edited.
+    const auto& layers = composition->GetAllLayers();
+    const auto edited = std::find_if (layers.begin(), layers.end(), [this] (auto* layer) { return layer->createUI && layer->index >= initialLayerIndex; });
+    transformCanvas->currentLayerIndex = edited != layers.end() ? (*edited)->index : initialLayerIndex;
     transformCanvas->setVideoItemSettings (composition, previewRenderer);
     transformCanvas->SetOnScreenClearColour (surround);
     transformCanvas->setMode (topToolBar.getLastControlName() == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);

@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/remixer/player/ReferencePictures.h>
 
 using namespace SettingsMessage;
 

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/remixer/player/ReferencePictures.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using namespace SettingsMessage;
@@ -61,13 +62,17 @@ void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
     const auto colour = type == kCanvasBgWhite ? juce::Colours::white
                       : type == kCanvasBgCustomColour ? bottomToolBar.GetCustomColour() : juce::Colours::transparentBlack;
 
-    if (type == kCanvasBgNone || type == kCanvasBgImageReference || type == kCanvasBgWipeReference)
+    auto* references = dynamic_cast<ReferencePictures*> (videoSettings);
+
+    if (type == kCanvasBgNone || (type == kCanvasBgImageReference && references == nullptr) || type == kCanvasBgWipeReference)
         return;
 
     const bool hasChecker = type == kCanvasBgCheckerBoard;
     videoSettings->canvasBackground = type;
 
-    if (! hasChecker)
+    if (references != nullptr)
+        references->showReferences (type == kCanvasBgImageReference);
+    else if (! hasChecker)
         videoSettings->composition->bgColor = colour;
 
     transformCanvas->SetCheckerBoardState (hasChecker);
@@ -78,7 +83,8 @@ void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
 
 void KvVideoPlayerComponent::swapBackground()
 {
-    const auto next = videoSettings->canvasBackground == kCanvasBgCheckerBoard ? kCanvasBgColour : kCanvasBgCheckerBoard;
+    const int last = dynamic_cast<ReferencePictures*> (videoSettings) != nullptr ? kCanvasBgImageReference : kCanvasBgColour;
+    const auto next = videoSettings->canvasBackground < last ? (CurrentCanvasBgType) (videoSettings->canvasBackground + 1) : kCanvasBgCheckerBoard;
     bottomToolBar.setCanvasBGStatus (next, true);
     setBackground (next);
 }

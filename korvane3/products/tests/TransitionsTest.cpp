@@ -1,0 +1,251 @@
+// Sliding transitions, from the catalog to the files that an editor lays over two clips.
+#include "CategoryRoad.h"
+#include "WizardRoad.h"
+#include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/transitions/Slidewisps.h>
+#include <motionstage/render/MovieRenderers.h>
+
+using juce::File;
+using Settings = KvSlidewispsSettings;
+
+namespace
+{
+    Settings& settingsOf (KvBatchItemDS& item)    { return dynamic_cast<Settings&> (*item.itemSettings); }
+    Layer& layerOf (KvBatchItemDS& item, int place)    { return *settingsOf (item).composition->GetLayerAt (place); }
+
+    int distance (juce::Colour a, juce::Colour b)
+    {
+        return std::abs (a.getRed() - b.getRed()) + std::abs (a.getGreen() - b.getGreen()) + std::abs (a.getBlue() - b.getBlue());
+    }
+
+    struct Transitions : LineRoad
+    {
+        static KvFacade& facade()                         { return facadeOf (kSlidewisps); }
+        static juce::String run (KvBatchItemDS& item)     { return render (facade(), item, discOf (item)); }
+
+        // What the settings card shows.
+        static File preview (KvBatchItemDS& item)
+        {
+            auto& composition = *settingsOf (item).composition;
+            const auto output = engineOf (item).CreateCopy();
+            output->_outputFileName = outputOf (item, "_preview").getFullPathName();
+            output->_fieldOption = NoField;
+            output->_hasAudio = false;
+            output->_fps = 29.97f;
+
+            const auto renderer = MovieRenderer::create ((MovieRenderer::Mode) KvUserPreferences::getInstance()->general().renderMode);
+            EXPECT_TRUE (renderer->LoadComposition (&composition) && renderer->SetRenderingRange (0, (int) composition.duration) && renderer->StartRendering (*output));
+            EXPECT_TRUE (test::pumpUntil ([&] { return ! renderer->isRendering(); }, 60000));
+            return output->_outputFileName;
+        }
+    };
+}
+
+TEST_F (Transitions, AreListedWithTheirSoundsAndPreviews)
+{
+    const auto clips = listCategory (kSlidewisps, "HD");
+    ASSERT_EQ (clips->size(), 2);
+    auto* pageOfClips = facade().getBrowserUI();
+
+    for (const auto& [choice, sound] : { std::pair (1, "NWX_Rise.ogg"), { 2, "NWX_Ping.ogg" }, { 3, "" } })
+    {
+        clips->getFirst()->productData->setSoundChoice (choice);
+        const auto found = findPreview (*clips->getFirst());
+        EXPECT_EQ (found.movie.getFileName() + found.problem, "SW0101HD.mov");
+        EXPECT_EQ (found.sound.getFileName(), sound);
+        EXPECT_FALSE (found.loops);
+    }
+
+    // A sound by itself is a sound effect.
+    const auto sounds = listCategory (kSlidewisps, "NWX");
+    ASSERT_EQ (sounds->size(), 3);
+    EXPECT_NE (facade().getBrowserUI(), pageOfClips);
+    EXPECT_EQ (sounds->getFirst()->productData->productType, kNoisewell);
+    EXPECT_EQ (findPreview (*sounds->getFirst()).movie.getFileName(), "NWX_Rise.ogg");
+    EXPECT_TRUE (sounds->getFirst()->productData->isValidPath (discOf (*sounds->getFirst()).getFullPathName()));
+    EXPECT_EQ (listCategory (kSlidewisps, ""), nullptr);
+}
+
+TEST_F (Transitions, ADoubleAlphaWipeIsPreviewedOverAAndB)
+{
+    for (const bool isFromList : { false, true })
+    {
+        auto item = firstOf (kSlidewisps, "HD");
+        item = isFromList ? saveAndLoad (*item) : std::move (item);
+        settingsOf (*item).setPreviewPath (*item->productData);
+        ASSERT_EQ (settingsOf (*item).previewState, 1);
+        useCanvas (settingsOf (*item), 320, 180);
+
+        const auto movie = preview (*item);
+        ASSERT_GT (distance (pixelOf (movie, 0, 30), pixelOf (movie, -1, 30)), 40);
+        EXPECT_LT (distance (pixelOf (movie, 15, 30), pixelOf (movie, -1, 30)), 10);     // B behind the ribbon
+        EXPECT_LT (distance (pixelOf (movie, 15, 290), pixelOf (movie, 0, 290)), 10);    // A ahead of it
+        EXPECT_TRUE (pixelOf (movie, 15, 290).isOpaque());
+        EXPECT_GT (pixelOf (movie, 15, 160).getRed(), 200);
+    }
+}
+
+TEST_F (Transitions, AFullScreenWipeCutsWhereItCoversTheScreen)
+{
+    struct Case { double fps; float stretch; int cut, last; };
+
+    for (const auto& c : { Case { 29.97, 100, 49, 119 }, Case { 60, 100, 24, 59 }, Case { 29.97, 200, 99, 239 } })
+    {
+        const auto item = listCategory (kSlidewisps, "SD")->getFirst()->createCopy();
+        auto& clip = dynamic_cast<KvSlidewispsProductData&> (*item->productData);
+        clip.frames = 120;
+        clip.fullScreenFrame = 50;
+        clip.originalFps = c.fps;
+        addSettings (facade(), *item);
+        settingsOf (*item).setStretch (c.stretch, nullptr);
+
+        const auto loaded = saveAndLoad (*item);
+        EXPECT_EQ (settingsOf (*loaded).composition->height, 480);
+        EXPECT_EQ (std::tuple (layerOf (*loaded, Settings::outgoing).outPoint, layerOf (*loaded, Settings::incoming).inPoint, layerOf (*loaded, Settings::incoming).outPoint),
+                   std::tuple (c.cut, c.cut, c.last));
+    }
+}
+
+TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
+{
+    const auto edited = firstOf (kSlidewisps, "HD", 2);
+    useCanvas (settingsOf (*edited), 160, 90);
+    settingsOf (*edited).renderAlphaSeparately = true;
+    engineOf (*edited)._fieldOption = NoField;
+    LayerUserData::of (layerOf (*edited, Settings::transition))->maskModels.add (new RemixerModelUI())->setBounds (2400, 540);    // the middle lines
+
+    const auto item = saveAndLoad (*edited);
+    ASSERT_EQ (run (*item), "done");
+    const auto picture = outputOf (*item), alpha = outputOf (*item, "_alpha"), matte = outputOf (*item, "_matte");
+
+    for (const auto& file : { picture, alpha, matte })
+        ASSERT_EQ (media::MovieReader (file).info().frames, 30) << file.getFileName();
+
+    EXPECT_EQ (std::pair (pixelOf (picture, 15, 80).getAlpha(), pixelOf (picture, 15, 80, 5).getAlpha()), (std::pair<juce::uint8, juce::uint8> (255, 0)));
+    EXPECT_EQ (std::pair (pixelOf (alpha, 15, 80).getRed(), pixelOf (alpha, 15, 80, 5).getRed()), (std::pair<juce::uint8, juce::uint8> (255, 0)));
+    EXPECT_GT (pixelOf (matte, 15, 150).getRed(), 240);
+    EXPECT_LT (pixelOf (matte, 15, 150, 5).getRed(), 15);
+    EXPECT_LT (pixelOf (matte, 15, 10).getRed(), 15);
+
+    const auto sound = soundOf (picture);    // the second one begins half way
+    EXPECT_LT (peakOf (sound, 0, 0.4), 0.01f);
+    EXPECT_GT (peakOf (sound, 0.5, 0.8), 0.05f);
+
+    const auto cut = picture.getSiblingFile ("cut.mov");
+    ffmpeg ({ "-i", picture.getFullPathName(), "-i", matte.getFullPathName(), "-filter_complex",
+              "[1:v]format=gbrp,split=3[m][x][y];[x]lutrgb=r=0:g=255:b=0[a];[y]lutrgb=r=0:g=0:b=255[b];[b][a][m]maskedmerge[clips];[clips][0:v]overlay=format=rgb",
+              "-an", "-c:v", "qtrle" }, cut);
+
+    // The ribbon is red: wherever the two clips would meet, it lies over the seam.
+    media::MovieReader reader (cut);
+    test::Picture frame (160, 90);
+
+    for (int i = 0; i < 30; ++i)
+    {
+        ASSERT_TRUE (reader.frame (i, frame.view()));
+        juce::String line;
+
+        for (int x = 0; x < 160; ++x)
+            if (const juce::Colour c (frame.at (x, 45)); ! line.endsWithChar (c.getRed() > 20 ? '-' : c.getGreen() > c.getBlue() ? 'A' : 'B'))
+                line << (c.getRed() > 20 ? "-" : c.getGreen() > c.getBlue() ? "A" : "B");
+
+        EXPECT_TRUE (i == 0 ? line == "A" : i == 15 ? line == "B-A" : i == 29 ? line == "B" : juce::String ("B-A").contains (line)) << i << ": " << line;
+    }
+}
+
+TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
+{
+    const auto item = firstOf (kSlidewisps, "HD", 2);
+    const auto disc = test::temporaryFolder().getChildFile ("disc");
+    discOf (*item).copyDirectoryTo (disc);
+    useCanvas (settingsOf (*item), 64, 36);
+
+    disc.getChildFile ("Source/NWX/NWX_Rise.wav").deleteFile();
+    settingsOf (*item).renderAnimation = false;
+    EXPECT_EQ (render (facade(), *item, disc), "done");
+    EXPECT_TRUE (outputOf (*item, "_matte").exists() && ! outputOf (*item).exists());
+
+    disc.getChildFile ("Source/NWX/NWX_Ping.wav").deleteFile();
+    settingsOf (*item).renderAnimation = true;
+    EXPECT_EQ (render (facade(), *item, disc), "Rendering failed due to an unexpected error.");
+}
+
+TEST_F (Transitions, FormatsWithoutAnEncoderAreRefused)
+{
+    const auto item = firstOf (kSlidewisps, "SD");
+    dynamic_cast<QuickTimeOutputSettings&> (engineOf (*item))._mec.codec = juce::ByteOrder::bigEndianInt ("SVQ3");
+    EXPECT_EQ (run (*item), "Rendering failed. This movie's codec 'SVQ3' cannot be written here. Choose another under Format Options.");
+    EXPECT_FALSE (outputOf (*item).exists());
+
+    EXPECT_EQ (facade().refusal (*item), "");
+    item->outputSettings->outputFormat = kFormatWindowsMedia;
+    EXPECT_TRUE (facade().refusal (*item).contains ("Windows Media"));
+}
+
+TEST_F (Transitions, AFileOfSettingsKeepsTheKindOfTheItem)
+{
+    const auto single = listCategory (kSlidewisps, "HD")->getLast()->createCopy(), twofold = firstOf (kSlidewisps, "HD"), small = firstOf (kSlidewisps, "SD");
+    addSettings (facade(), *single);
+    useCanvas (settingsOf (*single), 640, 360);
+    juce::MemoryOutputStream file;
+    settingsOf (*single).writeSettingsToFile (file, false, single->productData.get());
+
+    const auto loadOnto = [&] (KvBatchItemDS& item)
+    {
+        juce::MemoryInputStream in (file.getMemoryBlock());
+        juce::String message;
+        return settingsOf (item).readSettingsFromFile (in, message, false, kSlidewisps) ? "read" : message;
+    };
+
+    EXPECT_EQ (loadOnto (*small), "You cannot load a Slidewisps-HD settings for Slidewisps-SD. Kindly select a valid settings file.");
+    EXPECT_EQ (loadOnto (*twofold), "read");
+    EXPECT_EQ (settingsOf (*twofold).composition->width, 640);
+    EXPECT_TRUE (settingsOf (*twofold).trackMatteSupported && layerOf (*twofold, Settings::outgoing).isTrackMatte);
+    EXPECT_EQ (layerOf (*twofold, Settings::outgoing).outPoint, 29);
+
+    const auto element = settingsOf (*twofold).createCopyForCBK (kKinetiles);
+    const auto& composition = *dynamic_cast<KvVideoItemSettings&> (*element).composition;
+    EXPECT_EQ (std::tuple (composition.GetAllLayers().size(), composition.width, composition.duration), std::tuple (1, 640, 30.0));
+}
+
+namespace { struct TransitionWizard : WizardRoad {}; }
+
+TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
+{
+    ASSERT_TRUE (installDemoVolumes());
+    const auto add = [] (const char* category) -> KvBatchItemDS&
+    {
+        panel().addBatchItem (*listCategory (kSlidewisps, category)->getFirst(), false, true);
+        return *panel().getBatchListItems().back();
+    };
+
+    useCanvas (settingsOf (add ("HD")), 160, 90);
+    KvStateManager::getInstance()->setActiveWindowState (kSettingsCard);
+
+    test::ModalAnswers answers { { [] (juce::Component& window)
+    {
+        auto& wizard = dynamic_cast<WzrdDialog&> (window);
+        wizard.body.GoToTabNumber (1);
+        dynamic_cast<juce::Button&> (*test::findComponent (wizard, [] (auto& c) { return c.getName() == "NWX 2"; })).setToggleState (true, juce::sendNotification);
+        wizard.body.GoToTabNumber (2);
+        wizard.body.GoToTabNumber (3);
+        EXPECT_TRUE (shows (wizard, "NWX 2"));
+        test::ModalAnswers::click ("Add to Batch List") (wizard);
+    } } };
+    send (Event::showWizard);
+
+    ASSERT_EQ (panel().getBatchListCount(), 2);
+    const auto item = panel().getBatchListItems().back()->createCopy();
+    item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    ASSERT_EQ (Transitions::run (*item), "done");
+    EXPECT_TRUE (pixelOf (outputOf (*item), 0, 80).isTransparent());    // no A
+    EXPECT_TRUE (pixelOf (outputOf (*item), 15, 80).isOpaque());
+    EXPECT_LT (peakOf (soundOf (outputOf (*item)), 0, 0.4), 0.01f);
+    EXPECT_TRUE (outputOf (*item, "_matte").existsAsFile());
+
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+    app->shutdown();
+    start();
+    EXPECT_EQ (settingsOf (add ("HD")).composition->width, 160);
+    EXPECT_EQ (settingsOf (add ("SD")).composition->width, 720);
+}

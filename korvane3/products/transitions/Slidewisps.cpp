@@ -1,0 +1,196 @@
+#include <korvane3/products/transitions/Slidewisps.h>
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/web/KvPathsManager.h>
+#include <widgetry/skin/SkinImage.h>
+
+using juce::File;
+using juce::String;
+
+//---- Output
+
+static constexpr OutputLayout outputLayout { .order = OutputLayout::ofTransitions };
+
+KvSlidewispsItemOutputSettings::KvSlidewispsItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
+
+// The choices about sound, and the name of the preset, stay those of the other line.
+std::unique_ptr<KvOutputSettings> KvSlidewispsItemOutputSettings::createCopyForCBK (ProductTypes) const
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kCutbench);
+    auto converted = facade != nullptr ? facade->getDefaultOutputSettingsForUserPrefs() : nullptr;
+
+    if (auto* output = dynamic_cast<KvVideoOutputSettings*> (converted.get()))
+    {
+        *converted = *this;
+        output->presetName = {};
+        output->SetAudioFormat (kFormatWav);
+        output->SetTrackOptions (kSoundInMovie);
+    }
+
+    return converted;
+}
+
+//---- Renderer
+
+bool KvSlidewispsRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItemSettings& settings, Composition& copy)
+{
+    for (auto* layer : copy.GetAllLayers())
+    {
+        layer->visible = layer->index == KvSlidewispsSettings::transition;
+        layer->isTrackMatte = false;
+        layer->trackMatte = NoTrackMatte;
+        takeSpeed (*layer, settings);
+    }
+
+    KvSlidewispsSettings::followTransition (copy);
+    return bindMovie (*copy.GetLayerAt (KvSlidewispsSettings::transition), clip) != nullptr && bindSounds (clip, copy);
+}
+
+// A matte fits its transition only when the same effects bend both. In a package it may be a still.
+std::vector<PassRenderer::Pass> KvSlidewispsRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+{
+    auto result = PassRenderer::makePasses (clip, settings, output);
+    const auto matte = clip.getTrackMatte();
+
+    if (matte && ! result.empty() && result.back().prepare != nullptr)
+        result.back().prepare = [prepare = result.back().prepare, isStill = matte->name.endsWithIgnoreCase (".png")] (Composition& c)
+        {
+            prepare (c);
+            KvSlidewispsSettings::takeShapingEffects (c);
+
+            if (auto& layer = *c.GetLayerAt (KvSlidewispsSettings::secondAlpha); isStill && layer.visible)
+            {
+                Project::GetInstance().GetSourceWithId (layer.GetSourceId())->type = SOURCE_TYPE::image;
+                layer.initImporter();
+            }
+        };
+
+    return result;
+}
+
+//---- Pictures
+
+std::vector<LineCell::Mark> KvSlidewispsThumbnailCell::getMarks() const
+{
+    const auto* clip = dynamic_cast<const KvSlidewispsProductData*> (getRecord());
+    std::vector<Mark> marks;
+
+    if (clip != nullptr && clip->isDoubleAlpha())
+        marks.push_back ({ "alpha_double_icon.png"_skin, "Double Alpha Wipe", {} });
+    else
+        marks.push_back ({ "alpha_single_icon.png"_skin, "Full Screen Wipe", {} });
+
+    addSwitches (marks, "Noisewell");
+    return marks;
+}
+
+juce::Image KvSlidewispsThumbnailCell::getPlaceholder() const
+{
+    return getRecord() != nullptr && getRecord()->getVariant() == "HD" ? "dummy_thumbnail_hd.png"_skin : "dummy_thumbnail.png"_skin;
+}
+
+// Amber where the source is installed beside the previews.
+eLEDType KvSlidewispsThumbnailCell::getLamp()
+{
+    if (const auto& data = *item->productData; ! hasSource && File::isAbsolutePath (data.catalogFolder))
+    {
+        const File preview (data.catalogFolder);
+        hasSource = preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName()).existsAsFile();
+    }
+
+    const auto lamp = LineCell::getLamp();
+    return lamp == eActive && hasSource.value_or (false) ? eAmber : lamp;
+}
+
+juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
+{
+    if (! TransitionLayout::isTemplateLine (data.itemProductType))
+        return LineBatchImages::findImage (data);
+
+    String folder;
+    auto option = kPreviewsOnWeb;
+    data.getPreviewsInstallPath (folder, option);
+    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg")) : juce::Image();
+}
+
+//---- Tree
+
+// Packs that were downloaded have a row of their own.
+static constexpr const char* downloads = "Slidewisps Downloads";
+
+void KvSlidewispsFacade::addTreeItems (KvProductTreeItem& row)
+{
+    const bool isOfDownloads = row.getTabInfo() != nullptr && row.getTabInfo()->productName.equalsIgnoreCase (downloads);
+    const auto belongsHere = [=] (const VolumeInfo& volume)
+    {
+        const auto disc = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
+        return KorvaneDB::GetNewProdNameForDiscId (disc).equalsIgnoreCase (isOfDownloads ? downloads : "");
+    };
+
+    VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), { .marksInstalledSources = isOfDownloads, .shows = belongsHere });
+}
+
+juce::Image KvSlidewispsFacade::loadProductItemImages()
+{
+    return skinImage (getFacadeName().equalsIgnoreCase (downloads) ? "DownloadableSlidewisps.png" : "Slidewisps.png", "Slidewisps");
+}
+
+//---- Files
+
+// The browser has previews of its own, which show the transition between two clips.
+PreviewFiles KvSlidewispsFacade::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    constexpr int lastVolumeByResolution = 12;
+    auto files = FacadeWithSoundList::previewFiles (item, folder);
+
+    if (const auto* clip = clipOf (item); clip != nullptr && File::isAbsolutePath (folder))
+    {
+        const int volume = clip->volumeNumber != 0 ? clip->volumeNumber : KorvaneDB::getVolNumberOnVolume (clip->volumeName);
+        const auto own = clip->itemProductType == kSlidewisps && volume > lastVolumeByResolution ? String ("Browser") : clip->getItemID().getLastCharacters (2);
+
+        if (const auto movie = File (folder).getChildFile (own).getChildFile (clip->getPreviewFileName()); movie.existsAsFile())
+            files.movieFile = movie.getFullPathName();
+    }
+
+    return files;
+}
+
+PreviewFiles KvSlidewispsFacade::previewFilesOnDisc (KvBatchItemDS& item, const String& root)
+{
+    auto files = FacadeWithSoundList::previewFilesOnDisc (item, root);
+
+    if (const auto* sound = item.productData->getSound (item.productData->getSoundChoice() - 1))
+        files.audioFile = root + File::addTrailingSeparator (sound->previewPathOnDisc) + sound->getItemID() + ".ogg";
+
+    return files;
+}
+
+// On the web the sound is in the movie.
+String KvSlidewispsFacade::previewAddress (KvBatchItemDS& item)
+{
+    constexpr int shortSound = 2;
+    const auto& links = *KvPathsManager::getInstance();
+    const auto& link = item.productData->getSoundChoice() == shortSound ? links.SlidewispsWithTrack2 : links.SlidewispsWithTrack1;
+    return link.isEmpty() || clipOf (item) == nullptr ? String() : link + item.productData->getPreviewNameOnWeb();
+}
+
+static bool comesWithoutDisc (const KvProductData& data)    { return ! data.isFromContainer() && KorvaneDB::GetNewProdNameForDiscId (data.discId).isNotEmpty(); }
+
+std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
+{
+    if (! comesWithoutDisc (*item.productData))
+        return {};
+
+    String installed;
+    auto option = kPreviewsOnWeb;
+    item.productData->getPreviewsInstallPath (installed, option);
+    return item.productData->isValidPath (installed) ? std::optional (installed) : std::nullopt;
+}
+
+String KvSlidewispsFacade::askForSources (const KvBatchItemDS& item)    { return comesWithoutDisc (*item.productData) ? "Please install Source" : ""; }
+
+String KvSlidewispsFacade::getNameOfDefaults (const KvProductData& data)
+{
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (&data);
+    return clip != nullptr ? "Slidewisps " + clip->getVariant() : data.productName;
+}
