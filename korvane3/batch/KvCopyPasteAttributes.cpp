@@ -56,6 +56,8 @@ static void forEachLayer (const KvBatchItemDS& from, KvBatchItemDS& to)
 
     for (int i = 0; i < std::min (source.GetAllLayers().size(), target.GetAllLayers().size()); ++i)
         give (*source.GetLayerAt (i), *target.GetLayerAt (i));
+
+    pictureOf (to)->TransformationChanged();    // layers that follow another
 }
 
 static void giveTransformation (const Layer& source, Layer& target)
