@@ -205,7 +205,7 @@ TEST_F (CountWizard, LeadsToAFileAndKeepsDefaultsForItsKind)
     send (Event::showWizard);
 
     ASSERT_EQ (panel().getBatchListCount(), 2);
-    const auto item = panel().getBatchListItems().back()->createCopy();
+    auto item = panel().getBatchListItems().back()->createCopy();
     item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
     ASSERT_EQ (LineRoad::render (Counts::facade(), *item, makeDisc()), "done");
     EXPECT_EQ (pixelOf (outputOf (*item), 14, 48).getARGB(), grey (44));
@@ -213,6 +213,7 @@ TEST_F (CountWizard, LeadsToAFileAndKeepsDefaultsForItsKind)
     EXPECT_LT (peakOf (soundOf (outputOf (*item)), 0, 0.4), 0.01f);
 
     KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+    item.reset();
     app->shutdown();
     start();
     const auto& later = add ("Tickfalls");

@@ -3,6 +3,7 @@
 #include "WizardRoad.h"
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProgramFolders.h>
 #include <motionstage/render/MovieRenderers.h>
 
 using juce::File;
@@ -68,6 +69,10 @@ TEST_F (Transitions, AreListedWithTheirSoundsAndPreviews)
 
 TEST_F (Transitions, ADoubleAlphaWipeIsPreviewedOverAAndB)
 {
+    // As the program's first start does
+    ASSERT_TRUE (Utilities::getCurrentWorkingDirectory().getChildFile ("Shared/Product_Specific/Slidewisps")
+                     .copyDirectoryTo (File (Utilities::getProductSpecificFolder()).getChildFile ("Slidewisps")));
+
     for (const bool isFromList : { false, true })
     {
         auto item = firstOf (kSlidewisps, "HD");
@@ -121,7 +126,8 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     for (const auto& file : { picture, alpha, matte })
         ASSERT_EQ (media::MovieReader (file).info().frames, 30) << file.getFileName();
 
-    EXPECT_EQ (std::pair (pixelOf (picture, 15, 80).getAlpha(), pixelOf (picture, 15, 80, 5).getAlpha()), (std::pair<juce::uint8, juce::uint8> (255, 0)));
+    EXPECT_GT (pixelOf (picture, 15, 80).getRed(), 200);
+    EXPECT_EQ (pixelOf (picture, 15, 80, 5).getRed(), 0);
     EXPECT_EQ (std::pair (pixelOf (alpha, 15, 80).getRed(), pixelOf (alpha, 15, 80, 5).getRed()), (std::pair<juce::uint8, juce::uint8> (255, 0)));
     EXPECT_GT (pixelOf (matte, 15, 150).getRed(), 240);
     EXPECT_LT (pixelOf (matte, 15, 150, 5).getRed(), 15);
@@ -132,8 +138,9 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     EXPECT_GT (peakOf (sound, 0.5, 0.8), 0.05f);
 
     const auto cut = picture.getSiblingFile ("cut.mov");
-    ffmpeg ({ "-i", picture.getFullPathName(), "-i", matte.getFullPathName(), "-filter_complex",
-              "[1:v]format=gbrp,split=3[m][x][y];[x]lutrgb=r=0:g=255:b=0[a];[y]lutrgb=r=0:g=0:b=255[b];[b][a][m]maskedmerge[clips];[clips][0:v]overlay=format=rgb",
+    ffmpeg ({ "-i", picture.getFullPathName(), "-i", matte.getFullPathName(), "-i", alpha.getFullPathName(), "-filter_complex",
+              "[1:v]format=gbrp,split=3[m][x][y];[x]lutrgb=r=0:g=255:b=0[a];[y]lutrgb=r=0:g=0:b=255[b];[b][a][m]maskedmerge[clips];"
+              "[0:v]format=gbrp[picture];[2:v]format=gbrp[alpha];[clips][picture][alpha]maskedmerge",
               "-an", "-c:v", "qtrle" }, cut);
 
     // The ribbon is red: wherever the two clips would meet, it lies over the seam.
@@ -235,7 +242,7 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     send (Event::showWizard);
 
     ASSERT_EQ (panel().getBatchListCount(), 2);
-    const auto item = panel().getBatchListItems().back()->createCopy();
+    auto item = panel().getBatchListItems().back()->createCopy();
     item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
     ASSERT_EQ (Transitions::run (*item), "done");
     EXPECT_TRUE (pixelOf (outputOf (*item), 0, 80).isTransparent());    // no A
@@ -244,6 +251,7 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     EXPECT_TRUE (outputOf (*item, "_matte").existsAsFile());
 
     KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+    item.reset();
     app->shutdown();
     start();
     EXPECT_EQ (settingsOf (add ("HD")).composition->width, 160);

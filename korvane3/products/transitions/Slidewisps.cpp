@@ -58,10 +58,10 @@ std::vector<PassRenderer::Pass> KvSlidewispsRenderer::makePasses (const KvVideoP
             prepare (c);
             KvSlidewispsSettings::takeShapingEffects (c);
 
-            if (auto& layer = *c.GetLayerAt (KvSlidewispsSettings::secondAlpha); isStill && layer.visible)
+            if (auto& layer = *c.GetLayerAt (KvSlidewispsSettings::secondAlpha); layer.visible)
             {
-                Project::GetInstance().GetSourceWithId (layer.GetSourceId())->type = SOURCE_TYPE::image;
-                layer.initImporter();
+                Project::GetInstance().GetSourceWithId (layer.GetSourceId())->type = isStill ? SOURCE_TYPE::image : SOURCE_TYPE::movie;
+                layer.initImporter();    // it was hidden when the composition was loaded
             }
         };
 

@@ -57,6 +57,14 @@ void KvVideoPlayerComponent::applyZoom()
         bottomToolBar.updateZoomComboBox (videoSettings->zoom, true);
 }
 
+// Those that were hidden weren't opened with the others.
+static void openShownLayers (const Composition& composition)
+{
+    for (auto* layer : composition.GetAllNormalLayers())
+        if (layer->visible)
+            layer->openSource();
+}
+
 void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
 {
     const auto colour = type == kCanvasBgWhite ? juce::Colours::white
@@ -71,9 +79,14 @@ void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
     videoSettings->canvasBackground = type;
 
     if (references != nullptr)
+    {
         references->showReferences (type == kCanvasBgImageReference);
+        openShownLayers (*videoSettings->composition);
+    }
     else if (! hasChecker)
+    {
         videoSettings->composition->bgColor = colour;
+    }
 
     transformCanvas->SetCheckerBoardState (hasChecker);
     previewRenderer->SetCheckerBoardState (hasChecker);
@@ -370,6 +383,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
         case durationChanged:
         {
             const int frame = data.isEmpty() ? (int) videoSettings->inPoint : (int) ((float) timelineBar.getCurrentFrameIndex() * data.valueOr (1.0f));
+            openShownLayers (composition);
             takeLength();
             timelineBar.setValue (std::min (frame, getLastFrame()));
             showTimes();
