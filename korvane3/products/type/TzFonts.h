@@ -35,6 +35,11 @@ public:
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
     LYLayerHolderModel* GetLayerHolderModel() override;
 
+    KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }
+    KvSettingsTabController* GetSettingsTabController() override     { return &getPage().controller; }
+    KvSettingsTabComponent* GetSettingsTabComponent() override       { return &getPage().frame; }
+    SettingsHeaderComp* GetSettingsHeaderComponent() override        { return &getPage().header; }
+
     // Only large text in a font of glyph pictures needs more than the canvas has: the volume's sources, installed or on its disc.
     juce::String refusal (const KvBatchItemDS&) override;
     bool needsDisc (const KvBatchItemDS&) override;
@@ -42,6 +47,8 @@ public:
     juce::String askForSources (const KvBatchItemDS&) override;
 
 private:
+    LettrifySettingsUI& getPage()                                    { return static_cast<LettrifySettingsUI&> (*getSettingsUI()); }
+
     std::vector<LettrifyProductData> openFolders;                    // the last one is shown
     MadeOnce<LYLayerHolderModel> layerHolderModel;
 };
