@@ -133,6 +133,10 @@ PreviewSource findPreview (KvBatchItemDS& item)
     const auto& data = *item.productData;
     const bool hasSounds = data.getNumberOfSounds() > 0;
     preview.loops = ! hasSounds && ! isAudioLine (data.productType) && data.productType != kSlidewisps && data.productType != kKinetilesPro;
+
+    if (data.productType == kTzDownloads)
+        preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");
+
     preview.isSilent = hasSounds && data.getSoundChoice() == KvProductData::noSound;
 
     String folder;

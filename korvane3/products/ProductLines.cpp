@@ -15,6 +15,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/training/Training.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -30,6 +31,10 @@ std::vector<ProductLine> getProductLines()
         { .type = kTzDownloads, .facadeName = "TzDownloads", .create = facade<TzDownloadFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads", .view = LineView::asDownloads, .sound = true,
           .showsSearchResults = true, .search = searchDownloads },
+        { .type = kPlugIns, .facadeName = "PlugIns", .create = facade<TzDownloadFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns", .view = LineView::inPlace, .showsSearchResults = true, .search = searchPlugIns },
+        { .type = kTzTraining, .facadeName = "TzTraining", .create = facade<TzTrainingFacade>, .cellWidth = 164, .cellHeight = 144,
+          .treeLogo = "Tz_Training", .view = LineView::inPlace },
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard...",
           .previewLink = &KvPathsManager::SwoopetsPreviewsURL },

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/type/LettrifySettings.h>

@@ -80,4 +80,6 @@ public:
 
 protected:
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
+
+    std::shared_ptr<juce::File> unpacked;    // holds the download that was rendered last
 };

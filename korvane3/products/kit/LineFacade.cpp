@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
@@ -46,6 +47,9 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 
     if (volume.isEmpty() || version.isEmpty() || ! selection)
         return {};
+
+    if (! line.libraryBrowser && KorvaneDB::IsTzDVolume (volume, version))    // the tables of discs may still have what it replaced
+        return KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
 
     auto items = line.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
 

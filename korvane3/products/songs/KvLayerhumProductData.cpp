@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 
@@ -33,7 +34,7 @@ void KvLayerhumProductData::takePackageSettings (const TzSettingsProductData& se
 void KvLayerhumProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
 {
     prevSilenceOffset = download.silenceOffset;
-    tracks = download.tracks;
+    tracks = download.asSong != nullptr ? static_cast<const KvLayerhumProductData&> (*download.asSong->productData).tracks : download.tracks;
     artist = download.artist;
     composer = download.composer;
     lyricist = download.lyricist;

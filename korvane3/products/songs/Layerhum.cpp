@@ -4,6 +4,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
+#include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
@@ -30,6 +31,9 @@ static const ProgramStep playingSongs { ProgramStep::beforeWindow, []
 {
     LinePlayers::get().openSong = [] (const File& file, KvBatchItemDS& item) -> std::unique_ptr<PlayedMedia>
     {
+        if (const auto downloaded = getDownloadedSong (item))
+            return LFLACPlayer::LoadFile (file, *downloaded);
+
         return SongChoice::isSong (&item) ? LFLACPlayer::LoadFile (file, item) : nullptr;
     };
 } };
