@@ -19,7 +19,7 @@ KvSettingsView::KvSettingsView()
 
 KvSettingsTabComponent* KvSettingsView::getTabs() const    { return static_cast<KvSettingsTabComponent*> (tabs.getComponent()); }
 KvBatchItemDS* KvSettingsView::getBatchSettings() const    { return tabs != nullptr ? getTabs()->controller.currentBatchItem : holder.getBatchSettings(); }
-void KvSettingsView::storeSettings()                       { tabs != nullptr ? getTabs()->controller.currentTabModel.storeSettings() : holder.storeSettings(); }
+void KvSettingsView::storeSettings()                       { tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings(); }
 
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {

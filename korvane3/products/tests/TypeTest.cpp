@@ -183,33 +183,19 @@ TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
     EXPECT_EQ (type ("Other"), "5050_offnow");
 }
 
-// A number that is stepped or dragged counts as one that is typed.
 TEST_F (Type, NumbersOfThePanelFormatWhatIsTypedNext)
 {
     auto& item = prepare (0);
     auto& editor = textOf (item).editor;
     editor.setText ("a");
     editor.setCaretPosition (1);
-    LettrifyRemixerSettings panel;
-    panel.setItemBatchData (&item);
+    TextFormatting formatting;
+    formatting.setText (&textOf (item));
 
-    const std::function<KvDraggableLabel* (juce::Component&)> findSize = [&] (juce::Component& parent) -> KvDraggableLabel*
-    {
-        for (auto* child : parent.getChildren())
-            if (child->getName() == "Font Size")
-                return dynamic_cast<KvDraggableLabel*> (child);
-            else if (auto* found = findSize (*child))
-                return found;
-
-        return nullptr;
-    };
-
-    auto* size = findSize (panel);
-    ASSERT_NE (size, nullptr);
-    size->setValue (80);
-    size->sendSynchronousChangeMessage();
+    auto& size = *test::find<KvJuceComboBox> (formatting.panel);
+    EXPECT_EQ (size.getText(), "197");
+    size.setText ("100", juce::sendNotificationSync);
     editor.insertTextAtCursor ("b");
     EXPECT_EQ (editor.GetCgFontAt (1).getHeight(), 256);
-    EXPECT_EQ (editor.GetCgFontAt (2).getHeight(), 80);
-    panel.setItemBatchData (nullptr);
+    EXPECT_NEAR (editor.GetCgFontAt (2).getHeight(), 130, 0.01);
 }

@@ -37,3 +37,12 @@ void KvSettingsTabController::selectTab (int tab)
 
 void KvSettingsTabController::ShowTabWithIndex (int tab)    { change ([&] { currentTabModel.showAlone (tab); }); }
 void KvSettingsTabController::goBack()                      { change ([&] { currentTabModel.ReStoreLastSelectedItems(); }); }
+
+void KvSettingsTabController::storeSettings()
+{
+    while (! currentTabModel.showsMainTabs())
+        goBack();
+
+    currentTabModel.ResetBatchItemData();
+    currentTabModel.storeSettings();
+}

@@ -14,6 +14,7 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
+    void storeSettings();                                  // before the item is used: it holds what was typed, and nothing that was only tried
 
     KvSettingsTabModel& currentTabModel;
     KvBatchItemDS* currentBatchItem = nullptr;

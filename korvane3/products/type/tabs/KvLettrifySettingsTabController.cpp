@@ -60,7 +60,7 @@ void KvLettrifySettingsTabController::handleNotification (VIDEOSETTINGS_MSG code
         case saveAsNewFont:
         case saveAsNewLayout:
         case saveLayout:
-            tabs.storeSettings();
+            storeSettings();
             LYLayerHolderModel::get().askAndSave (code != saveAsNewFont, code == saveLayout);
 
             if (currentBatchItem != nullptr)
