@@ -4,7 +4,6 @@
 #include "LineRoad.h"
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -13,8 +12,6 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
-#include <typeshelf/browser/CommunityBrowsers.h>
-#include <typeshelf/tests/Servers.h>
 
 using juce::File;
 using juce::Image;

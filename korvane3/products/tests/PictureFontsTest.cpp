@@ -1,6 +1,10 @@
 // The type line with a font of glyph pictures: its lists, its renders, and the presets that are made of it.
 #include "PictureFonts.h"
+#include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/products/type/DraftFontPreviewer.h>
 #include <qdfcore/PSDImage.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
+#include <typeshelf/tests/Servers.h>
 
 TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
 {
@@ -159,6 +163,13 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
     }));
 
     const auto listed = drafts();
+    DraftFontPreviewer previewer;
+    ASSERT_TRUE (facade.needsItemPlayer (*listed->getFirst()) && previewer.Load (*listed->getFirst()) && previewer.Load (*listed->getFirst()));
+    ASSERT_TRUE (test::pumpUntil ([&] { return previewer.getImage().isValid(); }, 120000));
+    Image empty (Image::ARGB, previewer.getImage().getWidth(), previewer.getImage().getHeight(), false);
+    empty.clear (empty.getBounds(), previewer.getImage().getPixelAt (0, 0));
+    EXPECT_GT (difference (previewer.getImage(), empty), 3);
+
     addSettings (facade, *listed->getFirst());
     EXPECT_EQ (textOf (*listed->getFirst()).composition->GetAllLayers().size(), 2);
 }
@@ -206,7 +217,7 @@ namespace
         ~SharedFonts() override
         {
             deleteCommunityBrowsers();
-            presetFolderOf (marquee).getSiblingFile ("Downloaded").deleteRecursively();
+            presetFolderOf (gala).getSiblingFile ("Downloaded").deleteRecursively();
             getTextureFolder().getChildFile ("Downloaded").deleteRecursively();
             K4LibraryManager::textures().Reload();
         }
@@ -215,7 +226,7 @@ namespace
 
 TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
 {
-    auto original = take (marquee, { "Workshop", "Timber" }, "g");
+    auto original = take (gala, { "Workshop", "Timber" }, "g");
     const auto expected = onCanvas (*original);
     const auto package = folder.getChildFile ("Timber.tzfont");
     ASSERT_TRUE (fontOf (*original).getPreset().copyFileTo (package));
@@ -226,19 +237,19 @@ TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
     edited.name = "Shared Timber";
 
     signIn ("ann@example.org");
-    ASSERT_TRUE (PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (marquee), {}, &edited));
+    ASSERT_TRUE (PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (gala), {}, &edited));
     ASSERT_TRUE (until ([&] { return PresetUtilities::getUploadState (id) == PresetUtilities::UploadState::uploaded; }));
 
     const auto aside = folder.getChildFile ("texture");
     ASSERT_TRUE (texture.moveFileTo (aside));
     K4LibraryManager::textures().Reload();
     signIn ("bob@example.org");
-    auto& browser = PresetUtilities::openCommunityFonts (marquee);
+    auto& browser = PresetUtilities::openCommunityFonts (gala);
     EXPECT_TRUE (until ([&] { return browser.find (id) != nullptr; }));
     browser.DownloadFont (id);
     EXPECT_TRUE (until ([&] { return browser.find (id) == nullptr || browser.getState (*browser.find (id)) == BaseController::State::downloaded; }));
 
-    const auto downloaded = take (marquee, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
+    const auto downloaded = take (gala, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
     const auto typed = onCanvas (*downloaded);
     EXPECT_EQ (textOf (*downloaded).findProblem(), "");
     EXPECT_TRUE (aside.moveFileTo (texture));

@@ -44,7 +44,7 @@ LettrifyOutputSettings::LettrifyOutputSettings()
 
     help.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
     help.setTooltip ("Layer output options for Photoshop");
-    help.onClick = [] { desktop::Documents::openDocument (Utilities::getCurrentWorkingDirectory().getChildFile ("psdHelp.htm")); };
+    help.onClick = [] { desktop::openDocument (Utilities::getCurrentWorkingDirectory().getChildFile ("psdHelp.htm")); };
     samples.setTooltip ("Image Quality");
     samples.onClick = whileEditing ([this] { chooseQuality(); });
     standardXml.onClick = whileEditing ([this] { saveStandardXml(); });

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/FontLists.h>
 #include <kit/KvEventHandler.h>
 
@@ -93,6 +94,8 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemD
     gather (fontOf (item));
     return leaves;
 }
+
+bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return DraftFontPreviewer::canShow (item); }
 
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
