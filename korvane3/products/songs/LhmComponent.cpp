@@ -75,6 +75,9 @@ bool LhmComponent::isOnWeb (const KvLayerhumProductData& song) const    { return
 // There is no merged preview that the normal form could play.
 bool LhmComponent::canOnlyBeLayered (const KvLayerhumProductData& song) const
 {
+    if (card == Card::downloads)
+        return true;
+
     if (isOnWeb (song))
         return song.productType != kLayerhum;
 

@@ -11,7 +11,7 @@
 class LhmComponent : public KvPlayerComponent, juce::ChangeListener, LayeredPreviews::Listener
 {
 public:
-    enum class Card { browser, settings };
+    enum class Card { browser, settings, downloads };    // the last one has only songs with all their tracks
 
     explicit LhmComponent (Card = Card::browser);
     ~LhmComponent() override;
