@@ -85,7 +85,7 @@ void KvSettingsView::resized()
         auto place = viewport.getBounds();
 
         if (logo != nullptr)
-            logo->setBounds (place.removeFromTop (place.getHeight() >= leastHeightWithLogo ? logoHeight : 0));
+            logo->setBounds (place.removeFromTop (place.getHeight() >= leastHeightWithLogo ? logoHeight : 0).reduced (8, 0));
 
         tabs->setBounds (place);
         tabs->resized();

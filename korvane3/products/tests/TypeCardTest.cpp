@@ -47,13 +47,32 @@ namespace
             const auto& items = grid.getItems();
             const auto found = std::find_if (items.begin(), items.end(), [&] (auto* each) { return each->productData->itemName == name; });
             ASSERT_NE (found, items.end()) << name;
-            test::find<RUiBrowserListBox> (grid)->choose ((int) (found - items.begin()), how);
+            chooseCell ((int) (found - items.begin()), how);
+        }
+
+        void chooseCell (int index, RUiBrowserListBox::Choice how = RUiBrowserListBox::Choice::byClick)
+        {
+            auto& grid = *test::find<RUiBrowserListBox> (view);
+            grid.selectItem (index);
+            grid.choose (index, how);
         }
 
         String activeTab() const             { return page.tabs.GetTabName (page.tabs.getShown().active); }
         Image canvas() const                 { return onCanvas (*item); }
         CgTextEditor& editor() const         { return textOf (*item).editor; }
         EditorDriver rows() const            { return { textOf (*item).GetMvcModel(), *page.tabs.fontEditor.GetViewComponent() }; }
+
+        LYCustomPatternComp& fillWidget()
+        {
+            view.setSize (420, 4000);    // only rows in view have widgets
+            rows().openAll();
+            test::picture (view, "type-edit-font");
+
+            if (! test::pumpUntil ([&] { return test::find<LYCustomPatternComp> (view) != nullptr; }))
+                throw std::runtime_error ("no fill is shown");
+
+            return *test::find<LYCustomPatternComp> (view);
+        }
 
         static Answers::Answer naming (const char* name, const char* pictureName = "")
         {
@@ -143,13 +162,11 @@ TEST_F (TypeCard, AVisitToALibraryIsOneStepOfTheHistory)
 
     for (const bool applies : { false, true })
     {
-        rows().openAll();
-        test::picture (view, "type-edit-font");
-        press (*test::find<LYCustomPatternComp> (view), "Browse Library...");
+        press (fillWidget(), "Browse Library...");
         ASSERT_EQ (activeTab(), "Texture Library");
 
-        for (const int texture : { 1, 0 })
-            test::find<RUiBrowserListBox> (view)->choose (texture, RUiBrowserListBox::Choice::byClick);
+        for (const int texture : { 1, 2 })
+            chooseCell (texture);
 
         test::pumpPosted();
         EXPECT_GT (difference (before, canvas()), 1);
@@ -251,8 +268,7 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     own.clear ({ 32, 64 }, juce::Colours::blue);
     const auto picture = test::savePicture (own, "Oak");    // the name of a texture of the library
 
-    rows().openAll();
-    type (*test::find<LYCustomPatternComp> (view), "Custom File Label", picture.getFullPathName().toRawUTF8());
+    type (fillWidget(), "Custom File Label", picture.getFullPathName().toRawUTF8());
     test::pumpPosted();
 
     const auto afterwards = [] (Answers::Answer first, const char* name) -> Answers::Answer

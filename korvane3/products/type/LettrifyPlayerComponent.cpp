@@ -86,7 +86,10 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
         editor.setCaretPosition (editor.getTotalNumChars());
 
     UpdateUIFromSettings();
-    editor.grabKeyboardFocus();
+
+    if (editor.isShowing())
+        editor.grabKeyboardFocus();
+
     return true;
 }
 

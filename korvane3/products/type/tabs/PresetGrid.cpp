@@ -23,7 +23,7 @@ namespace
 
 PresetGrid::PresetGrid()
 {
-    grid.setView ({ .size = 124, .shownSize = 124, .gap = 3 }, eSD);
+    grid.setView ({ .size = 114, .shownSize = 114, .gap = 3 }, eSD);
     grid.onChosen = [this] (int index, auto how) { chosen (index, how); };
     addAndMakeVisible (grid);
 }
