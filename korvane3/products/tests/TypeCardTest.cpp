@@ -135,6 +135,28 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
     EXPECT_TRUE (page.tabs.fontEditor.GetViewComponent()->hasRows());
 }
 
+TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas();
+    auto& data = *KvDataModel::getInstance();
+    const juce::ScopedValueSetter batch (data.batchItems, decltype (data.batchItems) ([&] { return std::vector { item.get() }; }));
+    data.storeBatchItemsCopy();
+
+    page.controller.selectTab (Tabs::browse);
+    choose (view, "Font Lister", "Tz Fonts Demo");
+    pick ("Porcelain");
+    press (view, "Apply");
+    EXPECT_TRUE (textOf (*item).isSystemFont());
+
+    view.setBatchSettings (nullptr);
+    page.preview.setActiveItem (nullptr);
+    data.updateBatchWithOldValues();
+    data.clearBatchItemsCopy();
+    EXPECT_EQ (facade.refusal (*item), "");
+    EXPECT_EQ (difference (before, canvas()), 0);
+}
+
 TEST_F (TypeCard, ALayoutIsOpenedInATabOfItsOwn)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

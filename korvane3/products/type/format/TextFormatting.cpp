@@ -222,6 +222,10 @@ void TextFormatting::endTrying (bool keeps)
     if (wasScaling)
         editor.SetBBoxScaleFactor (-1, true, false);
 
+    // The next key must not replace what the user never selected.
+    if (old->caret && editor.getSelection() == juce::Range (0, editor.getTotalNumChars()))
+        editor.setCaretPosition (*old->caret);
+
     // Words that were typed meanwhile are worth more than the old format.
     if (keeps || ! (old->isChanged || wasScaling) || old->words != editor.getText())
         return;
@@ -257,7 +261,10 @@ void TextFormatting::PrepareForJumbling()
 
     // Else the switches would seem to do nothing.
     if (editor.getSelection().isEmpty())
+    {
+        before->caret = editor.getCaretPosition();
         editor.setHighlightedRegion (0, editor.getTotalNumChars());
+    }
 
     if (const auto sizes = panel.jumble.GetJumbleInfo().fontSize; sizes.min == 1 && sizes.max == 1 && sizes.seed == 1)
     {

@@ -49,6 +49,7 @@ private:
         float left, right, top;
         CgFont font;
         bool isChanged = false;
+        std::optional<int> caret;                  // from before all was selected for the user
     };
 
     LettrifySettings* text = nullptr;
