@@ -11,7 +11,7 @@
 
 static const ProgramStep namingTheBuild { ProgramStep::beforeWindow, []
 {
-    WebService::setBuild (juce::String ("Build ") + ProgramVersion::major + "." + ProgramVersion::minor + "0" + juce::String (ProgramVersion::build));
+    WebService::setBuild ("Build " + ProgramVersion::getText().replace ("  Build ", "0"));
 } };
 
 AccountArea::AccountArea()
