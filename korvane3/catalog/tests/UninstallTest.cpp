@@ -127,7 +127,7 @@ TEST_F (Uninstall, SortsWithinEachCategory)
             for (int row = 0; row < table.getNumRows(); ++row)
             {
                 const auto* cell = table.getCellComponent (1, row);
-                names.add (cell != nullptr ? cell->getChildComponent (0)->getTitle() : String());
+                names.add (cell != nullptr && cell->getNumChildComponents() > 0 ? cell->getChildComponent (0)->getTitle() : String());
             }
 
             EXPECT_EQ (names.joinIntoString ("|"), expected);
