@@ -9,7 +9,7 @@ using CommunityRoads = WithServers<Roads>;
 
 TEST_F (CommunityRoads, ShowAndRateASharedFontAboveItsBrowser)
 {
-    constexpr auto volume = "V002: Marquee";
+    constexpr auto volume = "V002: Gala";
     window().setSize (1200, 800);
     servers.community.addPreset ({ .uniqueId = "shared", .name = "Ember", .productId = PresetUtilities::getCommunityProductId (volume), .bytes = "font", .owner = "ann@example.org" });
     signIn ("bob@example.org");
