@@ -196,7 +196,13 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
 
     const auto countBefore = getBatchListCount();
 
+    // A line may ask the user for something, after which its list is another.
+    std::vector<std::unique_ptr<KvBatchItemDS>> copies;
+
     for (auto* item : listed)
+        copies.emplace_back (item->createCopy());
+
+    for (const auto& item : copies)
         addListedItem (*item);
 
     if (getBatchListCount() == countBefore)

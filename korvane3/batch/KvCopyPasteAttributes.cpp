@@ -2,6 +2,8 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
@@ -24,8 +26,17 @@ static KvVideoItemSettings* pictureOf (const KvBatchItemDS& item)
     return settings != nullptr && settings->composition != nullptr ? settings : nullptr;
 }
 
+static bool isPastedByItsLine (const KvBatchItemDS& from, KvBatchItemDS& to, bool (PasteRules::*paste) (const KvItemSettings&))
+{
+    auto* rules = dynamic_cast<PasteRules*> (to.itemSettings.get());
+    return rules != nullptr && (rules->*paste) (*from.itemSettings);
+}
+
 static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
 {
+    if (isPastedByItsLine (from, to, &PasteRules::pasteCanvasSize))
+        return;
+
     const auto& source = *pictureOf (from);
     auto& target = *pictureOf (to);
     target.composition->width = source.composition->width;
@@ -35,9 +46,12 @@ static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
     target.ScaleLayers();
 }
 
-template <typename Give>
-static void forEachLayer (const KvBatchItemDS& from, KvBatchItemDS& to, Give give)
+template <auto ownRule, auto give>
+static void forEachLayer (const KvBatchItemDS& from, KvBatchItemDS& to)
 {
+    if (isPastedByItsLine (from, to, ownRule))
+        return;
+
     auto &source = *pictureOf (from)->composition, &target = *pictureOf (to)->composition;
 
     for (int i = 0; i < std::min (source.GetAllLayers().size(), target.GetAllLayers().size()); ++i)
@@ -67,15 +81,30 @@ static void giveEffects (const Layer& source, Layer& target)
         target.AddEffect (effect->CreateCopy());
 }
 
+static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)
+{
+    to.setOutputValuesFromObjectNotName (from);
+
+    if (auto& target = *pictureOf (to); target.alphaRenderTypeChoice)
+        target.ChangeAlphaRenderType (pictureOf (from)->alphaRenderType);
+
+    const auto* layered = dynamic_cast<const LayeredImageValues*> (from.itemSettings.get());
+
+    if (auto* target = dynamic_cast<LayeredImageValues*> (to.itemSettings.get()); layered != nullptr && target != nullptr)
+    {
+        target->copyPSD = layered->copyPSD;
+        target->renderInternalMatte = layered->renderInternalMatte;
+    }
+}
+
 std::span<const KvCopyPasteAttributes::Part> KvCopyPasteAttributes::getParts()
 {
-    using Item = KvBatchItemDS;
     static constexpr Part parts[]
     {
         { "Canvas Size",     "Cannot Paste CanvasSize.",               giveCanvasSize },
-        { "Transformations", "Cannot Paste Transformations Settings.", [] (const Item& from, Item& to) { forEachLayer (from, to, giveTransformation); } },
-        { "Effects",         "Cannot Paste Effects.",                  [] (const Item& from, Item& to) { forEachLayer (from, to, giveEffects); } },
-        { "Output Settings", "Cannot Paste Render Settings.",          [] (const Item& from, Item& to) { to.setOutputValuesFromObjectNotName (from); } }
+        { "Transformations", "Cannot Paste Transformations Settings.", forEachLayer<&PasteRules::pasteTransformations, giveTransformation> },
+        { "Effects",         "Cannot Paste Effects.",                  forEachLayer<&PasteRules::pasteEffects, giveEffects> },
+        { "Output Settings", "Cannot Paste Render Settings.",          giveRenderSettings }
     };
     return parts;
 }
@@ -92,7 +121,11 @@ void KvCopyPasteAttributes::copySettings()
 
 bool KvCopyPasteAttributes::canPasteInto (const KvBatchItemDS& item) const
 {
-    return copied != nullptr && item.productData->GetPasteOtionFor (*copied->productData) != 0 && item.itemSettings != nullptr && copied->itemSettings != nullptr;
+    if (copied == nullptr || item.itemSettings == nullptr || copied->itemSettings == nullptr)
+        return false;
+
+    const auto isSong = [] (const KvBatchItemDS& i) { return i.productData->productType == kLayerhum || i.productData->productType == kPsalmhum; };
+    return item.productData->GetPasteOtionFor (*copied->productData) != 0 || (isSong (item) && isSong (*copied));
 }
 
 bool KvCopyPasteAttributes::canPastePartsInto (const KvBatchItemDS& item) const
@@ -135,7 +168,9 @@ void KvCopyPasteAttributes::pasteSettings()
 {
     pasteInto ("Cannot Paste Settings.", [this] (auto& item) { return canPasteInto (item); }, [this] (auto& item)
     {
-        *item.itemSettings = *copied->itemSettings;
+        if (! isPastedByItsLine (*copied, item, &PasteRules::pasteSettings))
+            *item.itemSettings = *copied->itemSettings;
+
         item.setOutputValuesFromObjectNotName (*copied);
     });
 }

@@ -55,7 +55,7 @@ MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 {
     MenuTable table { addToBatch() };
 
-    if (item == nullptr || item->productData == nullptr)
+    if (item == nullptr || item->productData == nullptr || (item->productData->isFolder && item->productData->productType == kTzDownloads))
         return table;
 
     const auto ownLine = item->productData->getOwnLine();

@@ -1,6 +1,8 @@
 // How packages reach the installer: the user opens one, asks for it, or a watch folder has new ones when the program starts.
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -11,13 +13,19 @@ static void install (const juce::File& package)    { TzDownloadInstaller::Instal
 
 static void chooseAndInstall()
 {
-    if (const auto package = Utilities::chooseFileToOpen ("Choose a Tessary download content", "*.tzd"); package.existsAsFile())
+    if (const auto package = Utilities::chooseFileToOpen ("Choose a Tessary download content", "*.tzd;*.tzproject"); package.existsAsFile())
         install (package);
+}
+
+static void chooseTemplates()
+{
+    if (auto path = Utilities::chooseFileToOpen ("Choose a Tessary download content", "*.tzproject").getFullPathName(); path.isNotEmpty())
+        KvEventHandler::getInstance()->handleEvent (Event::installPlugIn, &path);
 }
 
 static void listAgain()
 {
-    if (KvDataModel::getInstance()->getCurrentViewedProduct() == kTzDownloads)
+    if (const auto line = KvDataModel::getInstance()->getCurrentViewedProduct(); line == kTzDownloads || line == kPlugIns)
         KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
 }
 
@@ -25,18 +33,26 @@ static const OpenedDocument packages { TzDownloadProductData::packageExtension, 
 
 static const EventActions actions
 {
-    { Event::installNewDownloads,  chooseAndInstall },
-    { Event::scanDownloads,        [] { TzDownloadInstaller::ScanAndInstall (true); } },
-    { Event::scanDownloadsQuietly, [] { TzDownloadInstaller::ScanAndInstall (false); } },
-    { Event::refreshDownloads,     listAgain }
+    { Event::installNewDownloads,    chooseAndInstall },
+    { Event::installTemplatePackage, chooseTemplates },
+    { Event::scanDownloads,          [] { if (! NewDownloads::getInstance()->GetIsThreadIsRunning()) TzDownloadInstaller::ScanAndInstall (false); } },
+    { Event::scanDownloadsQuietly,   [] { NewDownloads::getInstance()->ScanAndInstall (false); } },
+    { Event::downloadFolderChosen,   listAgain },
+    { Event::refreshDownloads,       listAgain }
 };
 
-// Once the window works. Whoever started the program with a document has his own questions to answer.
+static const ProgramStep upgrading { ProgramStep::beforeWindow, []
+{
+    if (! KorvaneDB::upgradeDownloadTables())
+        juce::Logger::writeToLog ("The catalog's tables of downloads could not be upgraded");
+} };
+
+// Once the window works. A catalog that was lost gets its packages back this way.
 static const ProgramStep scan { ProgramStep::windowShown, []
 {
     juce::MessageManager::callAsync ([]
     {
-        if (juce::Component::getCurrentlyModalComponent() == nullptr && KvEventHandler::getInstance()->mainWindow != nullptr)
+        if (KvEventHandler::getInstance()->mainWindow != nullptr)
             KvEventHandler::getInstance()->handleEvent (Event::scanDownloadsQuietly);
     });
 } };

@@ -15,29 +15,42 @@ static bool isWanted (const File& font, const String& packageName)
                                                      + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all, "Automatically Install all System Font in future.") == 1;
 }
 
-// Only those that match a face of the program's own.
+void installSystemFont (const File& font)
+{
+    const auto name = font.getFileNameWithoutExtension();
+
+    if (desktop::Fonts::isInstalled (font.getFileName())
+         && Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font you are trying to install " + name.quoted() + " is already installed. Would you like to re-install?",
+                                               Utilities::kButtonsYesNo) != 1)
+        return;
+
+    try
+    {
+        desktop::Fonts::folder().createDirectory();
+        desktop::copy (font, desktop::Fonts::folder().getChildFile (font.getFileName()));
+        desktop::Fonts::refresh();
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        Utilities::showErrorMessageDialog (TzDialogNotification, "You do not have adequate rights to install " + name
+                                           + " font to the Fonts folder. Please log-in as an Administrator and try again.");
+    }
+}
+
+// Only those that match a face of the program's own, and of two formats the newer one.
 void installFontsOf (const File& package)
 {
     const auto name = package.getFileNameWithoutExtension();
-    auto fonts = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (name).findChildFiles (File::findFiles, false, "*.otf;*.ttf");
+    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (name);
+    auto fonts = folder.findChildFiles (File::findFiles, false, "*.otf;*.OTF");
+
+    if (fonts.isEmpty())
+        fonts = folder.findChildFiles (File::findFiles, false, "*.ttf;*.TTF");
+
     fonts.sort();
 
     for (const auto& font : fonts)
-    {
-        if (! font.withFileExtension ("phf").existsAsFile() || desktop::Fonts::isInstalled (font.getFileName()) || ! isWanted (font, name))
-            continue;
-
-        try
-        {
-            desktop::Fonts::folder().createDirectory();
-            desktop::copy (font, desktop::Fonts::folder().getChildFile (font.getFileName()));
-            desktop::Fonts::refresh();
-        }
-        catch (const desktop::Error& error)
-        {
-            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-            Utilities::showErrorMessageDialog (TzDialogNotification, "You do not have adequate rights to install " + font.getFileName()
-                                               + " font to the Fonts folder. Please log-in as an Administrator and try again.");
-        }
-    }
+        if (font.withFileExtension ("phf").existsAsFile() && isWanted (font, name))
+            installSystemFont (font);
 }

@@ -1,7 +1,7 @@
-// Fonts for the user's other programs, which come with some packages.
+// Fonts for the user's other programs, which come with some packages. Message thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
-// Asks for each, unless the user wants all. Message thread.
-void installFontsOf (const juce::File& package);
+void installFontsOf (const juce::File& package);    // asks for each, unless the user wants all
+void installSystemFont (const juce::File& font);    // asks only when it is there already, and tells when it fails

@@ -57,10 +57,7 @@ bool TzDPreferences::LoadPreferenceFromXML (const File& file)
         else if (xml::hasTag (*element, userTag) && File::isAbsolutePath (location))
             AddWatchFolder (location);
         else if (xml::hasTag (*element, "AutoInstall"))
-        {
             installsNewPackages = xml::attribute (*element, "Toinstall").equalsIgnoreCase ("true");
-            lastScan = juce::Time (xml::attribute (*element, "LastScan").getLargeIntValue());
-        }
         else if (xml::hasTag (*element, "DownloadQueue"))
             downloadsAtOnce = xml::intAttribute (*element, "EnableSimultaneousDownload") != 0;
     }
@@ -79,7 +76,6 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
     auto& install = *root.createNewChildElement ("AutoInstall");
     install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
     install.setAttribute ("TrueTypeFont", "false");
-    install.setAttribute ("LastScan", juce::String (lastScan.toMilliseconds()));
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
 
     const auto text = root.toString();
@@ -111,6 +107,19 @@ bool TzDPreferences::AddWatchFolder (const File& folder)
 }
 
 bool TzDPreferences::RemoveWatchFolder (const File& folder)    { return std::erase (userFolders, folder) > 0; }
+
+void TzDPreferences::replaceWatchFolder (const File& old, const File& folder)
+{
+    if (old == defaultFolder)
+    {
+        RemoveWatchFolder (folder);
+        defaultFolder = folder;
+    }
+    else if (isWatchFolder (folder))
+        RemoveWatchFolder (old);
+    else
+        std::replace (userFolders.begin(), userFolders.end(), old, folder);
+}
 
 void TzDPreferences::ChangeDefaultWatchFolder (const File& folder)
 {

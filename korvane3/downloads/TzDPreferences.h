@@ -25,12 +25,12 @@ public:
     // False when it is one already, or there are too many.
     bool AddWatchFolder (const juce::File&);
     bool RemoveWatchFolder (const juce::File&);
+    void replaceWatchFolder (const juce::File& old, const juce::File&);
     void ChangeDefaultWatchFolder (const juce::File&);     // one of the others takes its place
 
     bool installsNewPackages = false;                      // without asking
     bool installsFonts = false;                            // likewise those that come with packages; until the program ends
-    bool downloadsAtOnce = false;                          // several
-    juce::Time lastScan;                                   // of the watch folders
+    bool downloadsAtOnce = true;                           // several
 
 private:
     TzDPreferences();

@@ -2,17 +2,20 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDTableListBoxModel.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/downloads/WatchFolderDialog.h>
-#include <platform/desktop/Documents.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
+#include <kit/KvEventHandler.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -22,28 +25,29 @@ static bool ask (const String& question)      { return Utilities::showErrorMessa
 
 namespace
 {
-    // Does one thing on a thread while the user sees that something happens.
-    class Job : public KvThread
+    // Reads all of a package while the user sees that something happens.
+    class TzDValidationThread : KvThread
     {
     public:
-        using Work = std::function<bool (Job&)>;
-
-        Job (const String& message, Work toDo) : KvThread ("Tz Download"), work (std::move (toDo))
+        explicit TzDValidationThread (const File& toCheck) : KvThread ("Tz Download"), package (toCheck)
         {
             window.setThread (this);
-            window.setLeftMessage (message, 0);
+            window.setLeftMessage ("Validating " + package.getFileName(), 0);
         }
 
-        ~Job() override                              { stopThread (-1); }
-        bool runWithWindow()                         { return window.runThread() && isDone; }
-        void setProgress (double fraction) override  { window.setProgress (fraction, 0); }
+        ~TzDValidationThread() override    { stopThread (-1); }
+        bool IsLoaded()                    { return window.runThread() && isLoaded; }
 
     private:
-        void run() override                          { isDone = work (*this); }
+        void run() override
+        {
+            QFFileReader reader;
+            isLoaded = reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+        }
 
-        const Work work;
+        const File package;
         TzThreadWithProgressWindow window { ProgressWindow, false };
-        std::atomic<bool> isDone { false };
+        std::atomic<bool> isLoaded { false };
     };
 }
 
@@ -58,11 +62,7 @@ String TzDownloadInstaller::getStoredName (const File& package)
 
 bool TzDownloadInstaller::IsValidQff (const File& package)
 {
-    return Job ("Validating " + package.getFileName(), [&] (auto&)
-    {
-        QFFileReader reader;
-        return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
-    }).runWithWindow();
+    return package.hasFileExtension ("tzproject") ? QFFileReader().LoadFile (package.getFullPathName()) : TzDValidationThread (package).IsLoaded();
 }
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
@@ -81,26 +81,6 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
-// The user may have chosen the very folder that it lies in.
-static bool areSame (const File& a, const File& b)    { return a == b || (b.exists() && a.getFileIdentifier() == b.getFileIdentifier()); }
-
-bool TzDownloadInstaller::place (const File& package, const File& target, bool moves, const std::function<bool (double)>& progress)
-{
-    if (areSame (package, target))
-        return true;
-
-    try
-    {
-        target.getParentDirectory().createDirectory();
-        return desktop::copyFile (package, target, progress) && (! moves || package.deleteFile());
-    }
-    catch (const std::exception& error)
-    {
-        juce::Logger::writeToLog (package.getFullPathName() + " can't be placed in a watch folder: " + String::fromUTF8 (error.what()));
-        return false;
-    }
-}
-
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
 static File placeInWatchFolder (const File& package, const String& name)
 {
@@ -113,11 +93,7 @@ static File placeInWatchFolder (const File& package, const String& name)
     if (answer == WatchFolderDialog::cancelled)
         return {};
 
-    const bool isMoved = answer == WatchFolderDialog::moved;
-    const bool isThere = Job ((isMoved ? "Moving " : "Copying ") + name, [&] (Job& job)
-    {
-        return TzDownloadInstaller::place (package, target, isMoved, [&] (double fraction) { job.setProgress (fraction); return true; });
-    }).runWithWindow();
+    const bool isThere = CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
@@ -129,11 +105,15 @@ static File placeInWatchFolder (const File& package, const String& name)
 
 bool TzDownloadInstaller::Install (const File& opened, const String& expectedName)
 {
-    constexpr int newestVersion = 2;
-
     if (! IsValidQff (opened))
     {
         DisplayCorruptedQFF ({ opened });
+        return false;
+    }
+
+    if (auto path = opened.getFullPathName(); opened.hasFileExtension ("tzproject"))
+    {
+        KvEventHandler::getInstance()->handleEvent (Event::installPlugIn, &path);
         return false;
     }
 
@@ -147,7 +127,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (reader.GetVersionNumber() > newestVersion)
+    if (reader.GetVersionNumber() > TzDownloadInstallerThread::newestVersion)
     {
         tell ("The item you are trying to install requires you to update your current version of Korvane. "
               "Please choose \"Korvane 3 Updates\" from the \"help\" menu to Update the Korvane 3 application.");
@@ -161,7 +141,8 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return true;
     }
 
-    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (opened.getParentDirectory()) && opened.getFileName() == name;
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (opened.getParentDirectory())
+                            && (opened.getFileName() == name || ! opened.getSiblingFile (name).exists());
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())
@@ -181,9 +162,15 @@ std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& package
     TzDownloadInstallerThread installer (packages);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
+    window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
     window.runThread();
+    complete (installer);
+    return installer.getFailed();
+}
 
-    for (const auto& package : installer.getInstalled())
+void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
+{
+    for (const auto& package : installer.getExclusive())
         installFontsOf (package);
 
     if (! installer.getInstalled().empty())
@@ -191,8 +178,6 @@ std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& package
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items") + " could not be installed due to low disk space.");
-
-    return installer.getFailed();
 }
 
 void TzDownloadInstaller::showDownloads()
@@ -205,49 +190,65 @@ void TzDownloadInstaller::showDownloads()
 
 //---- Watch folders
 
-// Most are known by their file names, and need not be read.
-static std::vector<File> findNewPackages (juce::Time since)
+void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
 {
-    const auto isKnown = [] (const String& name) { return KorvaneDB::IsDownloadedContentExistsInDB (name); };
-    std::vector<File> found;
+    TzThreadWithProgressWindow window (ProgressWindow, true);
+    WatchFolderScan scan (TzDPreferences::GetInstance()->GetAllWatchFolders(), true);
+    window.setThread (&scan);
+    scan.setProgressBarHandler (&window);
+    const bool isComplete = window.runThread();
+    const auto& found = scan.getFound();
 
-    for (const auto& folder : TzDPreferences::GetInstance()->GetAllWatchFolders())
-        for (const auto& package : folder.findChildFiles (File::findFiles, false, String ("*") + TzDownloadProductData::packageExtension))
-            if (package.getCreationTime() >= since && ! isKnown (package.getFileName()) && ! isKnown (TzDownloadInstaller::getStoredName (package)))
-                found.push_back (package);
-
-    std::sort (found.begin(), found.end());
-    return found;
+    if (found.empty() && isComplete && ! isQuiet)
+        showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
+    else if (! found.empty() && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
+        DisplayCorruptedQFF (Install (found));
 }
 
-void TzDownloadInstaller::ScanAndInstall (bool isAskedFor)
+// The old files go only when the catalog names the new ones.
+bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
 {
-    auto& preferences = *TzDPreferences::GetInstance();
-    const auto lastScan = std::exchange (preferences.lastScan, juce::Time::getCurrentTime());
-    const auto found = findNewPackages (isAskedFor ? juce::Time() : lastScan);
+    const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName() + ". " + why), false; };
 
-    if (found.empty())
-    {
-        if (isAskedFor)
-            tell ("Scan Complete, No items found!");
+    if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
+        return refuse ("One of the folders can't be reached.");
 
-        return;
-    }
+    if (newFolder.getFileIdentifier() == oldFolder.getFileIdentifier())
+        return true;
 
-    if (! isAskedFor && ! preferences.installsNewPackages)
-    {
-        bool always = false;
-        const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, "Korvane has found " + String (found.size()) + " new downloaded item(s).\n"
-                                                              "Would you like to install now?", Utilities::kButtonsYesNoCheck, &always, "Install automatically next time");
+    CopyProgressDialog::Pairs files, toCopy;
+    std::vector<File> entries;    // of the folder itself
 
-        if (answer != 1)
-            return;
+    for (const auto& package : oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern))
+        for (const auto& entry : { package, package.withFileExtension ({}) })
+        {
+            const auto target = newFolder.getChildFile (entry.getFileName());
 
-        preferences.installsNewPackages = always;
-    }
+            if (! entry.exists())
+                continue;
 
-    DisplayCorruptedQFF (Install (found));
+            if (target.exists() || newFolder == entry || newFolder.isAChildOf (entry))
+                return refuse (entry.getFileName() + " is in the way.");
+
+            entries.push_back (entry);
+
+            for (const auto& file : entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no) : juce::Array { entry })
+                files.emplace_back (file, newFolder.getChildFile (file.getRelativePathFrom (oldFolder)));
+        }
+
+    for (const auto& [from, to] : files)    // on one drive nothing need be copied
+        if (! to.getParentDirectory().createDirectory() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+            toCopy.emplace_back (from, to);
+
+    const bool isMoved = CopyProgressDialog::CopyFiles (toCopy, false, false) && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
+
+    for (const auto& entry : entries)
+        (isMoved ? entry : newFolder.getChildFile (entry.getFileName())).deleteRecursively();
+
+    return isMoved || refuse ("Not all of its files could be written there.");
 }
+
+void TzDownloadInstaller::locateSoon (const File& expected)    { juce::MessageManager::callAsync ([expected] { RelocateQFF (expected); }); }
 
 bool TzDownloadInstaller::RelocateQFF (const File& expected)
 {

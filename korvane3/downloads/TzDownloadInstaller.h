@@ -3,6 +3,8 @@
 
 #include <toolkit/toolkit.h>
 
+class TzDownloadInstallerThread;
+
 class TzDownloadInstaller
 {
 public:
@@ -13,20 +15,24 @@ public:
     // Those that failed. The browser shows the downloads.
     static std::vector<juce::File> Install (const std::vector<juce::File>& packages);
 
-    // New packages in the watch folders. Unasked, only those that have come since the last time, and nothing appears without any.
-    static void ScanAndInstall (bool isAskedFor);
+    // All packages in the watch folders that the catalog lacks, under progress windows. Quietly: no window tells that there are none.
+    static void ScanAndInstall (bool isQuiet);
+
+    // What follows an install: fonts for other programs, the browser, and why packages had no room.
+    static void complete (const TzDownloadInstallerThread&);
+
+    // With all its packages and what they unpacked. False: all is where it was, and the user knows.
+    static bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder);
 
     // The package of an item is gone: asks where it is now. True when it is back.
     static bool RelocateQFF (const juce::File& expected);
+    static void locateSoon (const juce::File& expected);            // for cells and rows, which are gone once it is back
 
     static bool IsValidQff (const juce::File&);                     // reads all of it, under a progress window
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);
 
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);
-
-    // Copies or moves it; a package that lies there already stays. False: it failed, and the package is where it was.
-    static bool place (const juce::File& package, const juce::File& target, bool moves, const std::function<bool (double fraction)>& progress);
 
     static void showDownloads();
 };

@@ -1,29 +1,70 @@
-// Installs downloaded packages, one after the other, while a progress window runs it.
+// The slow work on downloaded packages: finding them, and installing one after the other. Results are read once the thread has ended.
 #pragma once
 
+#include <korvane3/downloads/TzExternalProgressWnd.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;
 
-class TzDownloadInstallerThread : public KvThread
+// Neither display is owned; without one nobody looks on.
+class PackageThread : public KvThread
 {
 public:
+    PackageThread() : KvThread ("Tz Download Installer") {}
+
+    void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)   { window = newWindow; }
+    TzExternalProgressWnd* display = nullptr;
+
+protected:
+    void say (const juce::String& inDisplay, const juce::String& inWindow);
+
+    TzThreadWithProgressWindow* window = nullptr;
+};
+
+class WatchFolderScan : public PackageThread
+{
+public:
+    static constexpr auto pattern = "*.tzd";
+
+    // A full one also finds what the user was asked about before.
+    WatchFolderScan (std::vector<juce::File> toScan, bool isFullScan) : folders (std::move (toScan)), isFull (isFullScan) {}
+    ~WatchFolderScan() override                                          { stopThread (-1); }
+
+    bool mayFindAny() const;                                             // opens no package
+    void run() override;
+    const std::vector<juce::File>& getFound() const                      { return found; }    // that the catalog lacks, each once
+
+private:
+    std::vector<juce::File> getCandidates (const juce::File& folder) const;
+
+    const std::vector<juce::File> folders;
+    const bool isFull;
+    std::vector<juce::File> found;
+};
+
+class TzDownloadInstallerThread : public PackageThread
+{
+public:
+    static constexpr int newestVersion = 2;                              // of containers
+
     explicit TzDownloadInstallerThread (std::vector<juce::File> packages);
     ~TzDownloadInstallerThread() override                                { stopThread (-1); }
 
-    void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)   { window = newWindow; }    // not owned; null: nobody looks on
     void run() override;
 
-    // Once it has ended. After a cancel some packages are in none.
+    // After a cancel some packages are in none.
     const std::vector<juce::File>& getInstalled() const                  { return installed; }
-    const std::vector<juce::File>& getFailed() const                     { return failed; }    // they are damaged
+    const std::vector<juce::File>& getExclusive() const                  { return exclusive; }    // of those
+    const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
 
 private:
-    bool install (const juce::File& package) const;
+    bool installUnderOwnName (const juce::File& package);
+    bool install (const juce::File& package);
+    void showStage (double);
 
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
-    std::vector<juce::File> installed, failed, withoutRoom;
-    TzThreadWithProgressWindow* window = nullptr;
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom;
+    size_t index = 0;
 };

@@ -1,4 +1,5 @@
 #include <korvane3/preview/InPlacePlayer.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preview/LinePlayers.h>
 
 InPlacePlayer::InPlacePlayer()
@@ -17,7 +18,8 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
 
     if (song == nullptr && (! preview.isSomewhere() || ! movie.load (preview)))
     {
-        if (preview.isSomewhere())
+        // Layers and the like are shown only by the player above the items.
+        if (preview.isSomewhere() && (preview.isSong() || ! KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->needsItemPlayer (item)))
             preview.problem = unplayablePreview;
 
         tellProblem (preview);

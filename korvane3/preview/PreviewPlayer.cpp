@@ -89,6 +89,9 @@ void PreviewPlayer::lookAndFeelChanged()
 
 juce::String PreviewPlayer::getNameOf (const KvProductData& data) const
 {
+    if (data.productType == kTzDownloads)
+        return data.getPreviewFileName();
+
     const auto speed = data.getPreviewSpeed();
     return data.getItemID() + (speed.isEmpty() ? "" : " - " + speed);
 }
@@ -118,6 +121,9 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
         showNotice (preview.problem.isNotEmpty() ? preview.problem.trim() : "There is no preview of this item.");
     else if (! load (*item))
         showNotice (unplayablePreview);
+
+    if (item->productData->productType == kTzDownloads)    // its movies are silent but for the sounds beside them
+        volumeEnableControl (! preview.loops || preview.sound != juce::File());
 
     if (isLoaded())
     {

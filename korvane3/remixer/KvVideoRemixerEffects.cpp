@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
 
 using namespace SettingsMessage;
 
@@ -25,6 +26,9 @@ void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
 
     item = newItem;
     videoSettings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+    const auto type = item != nullptr && item->productData != nullptr ? item->productData->productType : ProductTypes();
+    layers.SetEffectOffer (AddEffectMenu::authorsEffects | (type == kGrainbench ? AddEffectMenu::tile : 0)
+                            | (type == kTzFonts ? AddEffectMenu::textureFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture : 0));
     layers.setUIStateMap (videoSettings != nullptr ? &videoSettings->getUIStateInfoMap() : nullptr);
     layers.setItemBatchData (videoSettings != nullptr ? videoSettings->composition.get() : nullptr);
     repaint();
@@ -75,7 +79,7 @@ void KvVideoRemixerEffects::handleNotification (VIDEOSETTINGS_MSG code, EventDat
 
         case maskRemoved:
             markEdited();
-            return layers.deleteMask();
+            return layers.deleteMask (data.valueOr (-1));
 
         case maskChanged:
             return markEdited();
@@ -143,6 +147,10 @@ void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& 
             notifyTarget (message.code, message.data);
             videoSettings->MasksChanged();
             return relay ({ opacityChanged, {} });
+
+        case layerEdited:
+            videoSettings->EffectsChanged();
+            return markEdited();
 
         // These change nothing of the item.
         case layerSelected:

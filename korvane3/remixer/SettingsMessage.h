@@ -54,6 +54,7 @@ namespace SettingsMessage
         layerSelected           = 46,     // from panels (ComponentSelectionInfo), above the layer list (juce::Uuid)
         layersDropped           = 48,     // (KvLayerComponent: on which)
         layerDragStarted        = 49,     // asks (int): how many layers are selected
+        layerAdded              = 50,
         duplicateLayers         = 51,
         deleteLayers            = 52,     // (juce::Uuid: of the panel that asks)
         alternateFromSelection  = 67,     // (juce::Uuid: of the panel that asks)
@@ -68,11 +69,29 @@ namespace SettingsMessage
         getEffectsToPaste       = 63,     // asks (std::vector<std::unique_ptr<Effect>>): copies for the asker
         clearEffects            = 65,     // (int: index)
         isEffectClipboardEmpty  = 66,     // asks (bool)
+        saveAsNewFont           = 70,
         clearingEffects         = 79,     // the selected ones are about to go
 
         layerChosenOnCanvas     = 92,     // (juce::Uuid)
         layerEditedOnCanvas     = 101,    // (juce::Uuid)
         outputFormatChanged     = 103,
+        layerEdited             = 104,    // in a way that no picture shows: its name, or an effect that is off
+        aspectPreviewSwitched   = 301,    // (bool)
+        swapBackground          = 501,    // between the checkerboard and the colour
+
+        // Between the layer editor of the type line, its widgets and the tabs around it
+        pageClosed              = 1001,
+        openTextureLibrary      = 1002,
+        fontChosen              = 1005,
+        layoutChosen            = 1009,
+        saveLayout              = 1012,
+        saveAsNewLayout         = 1013,
+        saveColourFlipFlop      = 1023,
+        browseEffectLibrary     = 1031,   // (EffectLibraryRequest)
+        customiseTexture        = 1035,
+        assignTextures          = 1040,
+        browseTypeliftLibrary   = 1041,   // (EffectLibraryRequest)
+
         soundSettingsChanged    = 1111    // of an item without a picture
     };
 }
@@ -84,6 +103,13 @@ struct ComponentSelectionInfo
 {
     juce::ModifierKeys keys;
     int index = 0;    // of the effect or the layer
+};
+
+// The effect whose library of presets is to be shown.
+struct EffectLibraryRequest
+{
+    class Layer* layer;
+    class Effect* effect;
 };
 
 // What was changed in the transformations of a layer. Its panel hands it to the layer's, which passes on the id alone.

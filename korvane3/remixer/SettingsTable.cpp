@@ -1,4 +1,5 @@
 #include <korvane3/remixer/SettingsTable.h>
+#include <triadframe/view/RowForm.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -26,61 +27,129 @@ public:
     }
 
     static constexpr int textStart = 15;
-    bool isShown = true;
+    const Combination::Ptr row = std::make_shared<Combination>();
 };
 
-SettingsTable::SettingsTable() = default;
+class SettingsTable::Row : public Combination
+{
+public:
+    juce::String caption;
+
+    struct Painter : BasePaintRoutine
+    {
+        Painter (Combination& r, const SettingsTable& t) : BasePaintRoutine (r), table (t) {}
+
+        void PaintCombination (juce::Graphics& g, int width, int height, bool) override
+        {
+            if (const auto* line = dynamic_cast<Row*> (&row))
+            {
+                const bool isUnderHeading = row.GetLevel() > 0 && ! row.GetParentCombination()->IsHidden();
+                const int left = isUnderHeading ? Heading::textStart : table.indent, middle = table.getMiddle();
+                g.setFont (theSkin().getFont (12));
+                g.setColour (theSkin().getSettingsHeaderTextColour());
+                g.drawText (line->caption, left, 0, middle - left - 3, height - 1, juce::Justification::centredLeft);
+                g.setColour (theSkin().getLinesDrawnColour());
+                g.fillRect (middle, 0, 1, height);
+            }
+
+            g.setColour (theSkin().getLinesDrawnColour());
+            g.fillRect (0, height - 1, width, 1);
+        }
+
+        const SettingsTable& table;
+    };
+};
+
+// The toolkit looks for the other buttons of a group only in the same row.
+static struct : juce::Button::Listener
+{
+    void buttonClicked (juce::Button* clicked) override
+    {
+        auto* form = clicked->findParentComponentOfClass<RowForm>();
+
+        if (form == nullptr || clicked->getRadioGroupId() == 0 || ! clicked->getToggleState())
+            return;
+
+        for (auto* row : form->getChildren())
+            for (auto* control : row->getChildren())
+                if (auto* other = dynamic_cast<juce::Button*> (control); other != nullptr && other != clicked && other->getRadioGroupId() == clicked->getRadioGroupId())
+                    other->setToggleState (false, juce::dontSendNotification);
+    }
+} radioGroups;
+
+SettingsTable::SettingsTable() : form (std::make_unique<RowForm>())
+{
+    form->setInterceptsMouseClicks (false, true);
+    addAndMakeVisible (*form);
+}
+
 SettingsTable::~SettingsTable() = default;
 
 SettingsTable::Heading& SettingsTable::addHeading (const juce::String& title)
 {
     auto& heading = *headings.emplace_back (std::make_unique<Heading> (title));
-    lines.push_back ({ &heading, nullptr });
+    auto& widget = heading.row->AddWidget (0, WidgetKind::custom);
+    widget.BorrowCustomComponent (heading);
+    widget.compWidth = -1;
+    widget.compHeight = rowHeight - 1;
+    heading.row->SetPaintRoutine<Row::Painter> (*this);
+    form->getRows().AddCombination (heading.row);
     lastHeading = &heading;
-    addAndMakeVisible (heading);
-    heading.onClick = [this]
-    {
-        resized();
 
-        if (onHeightChange != nullptr)
-            onHeightChange();
+    heading.onClick = [this, &heading]
+    {
+        setOpen (heading, heading.getToggleState());
+        juce::NullCheckedInvocation::invoke (onHeightChange);
     };
+
+    resized();
     return heading;
 }
 
 SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vector<Control> controls)
 {
-    auto& row = *rows.emplace_back (std::make_unique<Row> (Row { caption, std::move (controls), lastHeading }));
-    lines.push_back ({ nullptr, &row });
+    constexpr int gap = 5;
+    const auto row = std::make_shared<Row>();
+    row->caption = caption;
+    row->SetPaintRoutine<Row::Painter> (*this);
 
-    for (auto& control : row.controls)
+    for (auto& control : controls)
     {
-        addAndMakeVisible (control.component);
+        auto& widget = row->AddWidget (0, WidgetKind::custom);
+        widget.BorrowCustomComponent (control.component);
+        widget.compWidth = control.width;
+        widget.compHeight = controlHeight;
+        widget.border = { 0, gap, 0, &control == &controls.back() ? gap : 0 };
 
         if (control.component.getTitle().isEmpty())
             control.component.setTitle (caption);
+
+        if (auto* button = dynamic_cast<juce::Button*> (&control.component))
+            button->addListener (&radioGroups);
     }
 
-    return row;
+    (lastHeading != nullptr ? *lastHeading->row : form->getRows()).AddCombination (row);
+    resized();
+    return *row;
 }
 
 void SettingsTable::clear()
 {
-    lines.clear();
-    rows.clear();
+    form->getRows().SetCombinationList ({});
+    resized();
     headings.clear();
     lastHeading = nullptr;
 }
 
 void SettingsTable::setShown (Row& row, bool shown)
 {
-    row.isShown = shown;
+    row.SetHidden (! shown);
     resized();
 }
 
 void SettingsTable::setShown (Heading& heading, bool shown)
 {
-    heading.isShown = shown;
+    heading.row->SetHidden (! shown);
     resized();
 }
 
@@ -90,17 +159,13 @@ void SettingsTable::setCaption (Row& row, const juce::String& caption)
     repaint();
 }
 
-bool SettingsTable::isOpen (const Heading& heading) const    { return ! heading.isShown || heading.getToggleState(); }
+bool SettingsTable::isOpen (const Heading& heading) const    { return heading.row->showsChildren(); }
 
 void SettingsTable::setOpen (Heading& heading, bool open)
 {
     heading.setToggleState (open, juce::dontSendNotification);
+    heading.row->SetOpenState (open);
     resized();
-}
-
-bool SettingsTable::isVisible (const Line& line) const
-{
-    return line.heading != nullptr ? line.heading->isShown : line.row->isShown && (line.row->heading == nullptr || isOpen (*line.row->heading));
 }
 
 void SettingsTable::endEdit()
@@ -111,73 +176,11 @@ void SettingsTable::endEdit()
         field->hideEditor (false);
 }
 
-int SettingsTable::getNeededHeight() const
-{
-    return rowHeight * (int) std::count_if (lines.begin(), lines.end(), [this] (auto& line) { return isVisible (line); });
-}
+int SettingsTable::getNeededHeight() const    { return form->getNeededHeight(); }
 
 void SettingsTable::resized()
 {
-    int y = 0;
-
-    for (const auto& line : lines)
-    {
-        const bool visible = isVisible (line);
-        juce::Rectangle<int> area (0, y, getWidth(), rowHeight);
-
-        if (line.heading != nullptr)
-        {
-            line.heading->setVisible (visible);
-            line.heading->setBounds (area.withTrimmedBottom (1));
-        }
-        else
-        {
-            constexpr int gap = 5;
-            const auto& controls = line.row->controls;
-            int left = getWidth() - getMiddle() - gap * ((int) controls.size() + 1);
-
-            for (auto& control : controls)
-                left -= control.width;
-
-            area.setLeft (getMiddle());
-
-            for (auto& control : controls)
-            {
-                const auto width = control.width > 0 ? control.width : juce::jmax (0, left);
-                control.component.setVisible (visible);
-                area.removeFromLeft (gap);
-                control.component.setBounds (area.removeFromLeft (width).withSizeKeepingCentre (width, controlHeight));
-            }
-        }
-
-        if (visible)
-            y += rowHeight;
-    }
-
-    repaint();
-}
-
-void SettingsTable::paint (juce::Graphics& g)
-{
-    g.setFont (theSkin().getFont (12));
-    int y = 0;
-
-    for (const auto& line : lines)
-    {
-        if (! isVisible (line))
-            continue;
-
-        if (line.row != nullptr)
-        {
-            const int left = line.row->heading != nullptr && line.row->heading->isShown ? Heading::textStart : indent;
-            g.setColour (theSkin().getSettingsHeaderTextColour());
-            g.drawText (line.row->caption, left, y, getMiddle() - left - 3, rowHeight - 1, juce::Justification::centredLeft);
-            g.setColour (theSkin().getLinesDrawnColour());
-            g.fillRect (getMiddle(), y, 1, rowHeight);
-        }
-
-        y += rowHeight;
-        g.setColour (theSkin().getLinesDrawnColour());
-        g.fillRect (0, y - 1, getWidth(), 1);
-    }
+    form->getRows().visit ([this] (Combination& row) { row.SetIndent (0, dynamic_cast<Row*> (&row) != nullptr ? getMiddle() : 0); });
+    form->setBounds (getLocalBounds());
+    form->resized();
 }

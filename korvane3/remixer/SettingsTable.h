@@ -8,6 +8,9 @@
 
 #include <toolkit/toolkit.h>
 
+class Combination;
+class RowForm;
+
 class SettingsTable : public juce::Component
 {
 public:
@@ -26,13 +29,7 @@ public:
 
     class Heading;
 
-    struct Row
-    {
-        juce::String caption;
-        std::vector<Control> controls;
-        Heading* heading = nullptr;
-        bool isShown = true;
-    };
+    class Row;
 
     Heading& addHeading (const juce::String& title);                        // of the rows that are added after it
     void endHeading()    { lastHeading = nullptr; }                         // rows from here on are always open
@@ -53,22 +50,13 @@ public:
     int getNeededHeight() const;
     std::function<void()> onHeightChange;                                   // by the user, who opened or closed rows
 
-    void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
-    struct Line
-    {
-        Heading* heading = nullptr;    // or a row
-        Row* row = nullptr;
-    };
-
-    bool isVisible (const Line&) const;
     int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }
 
     int captionWidth = 0, indent = 5;
-    std::vector<Line> lines;
     Heading* lastHeading = nullptr;
     std::vector<std::unique_ptr<Heading>> headings;
-    std::vector<std::unique_ptr<Row>> rows;
+    std::unique_ptr<RowForm> form;
 };

@@ -1,4 +1,5 @@
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -60,8 +61,10 @@ Commands fileCommands()
         { 6,  "Save Settings as Default for this type",  {}, Event::storeDefaultSettings, onSettings },
         Command::line(),
         { 7,  "Install Products...",                     {}, Event::installFromDisc },
-        { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzprojects;*.tzmusic;*.tzslidewisps"); },
+        { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps"); },
           [] { return OpenedDocument::isRead (".tzd"); } },
+        { 560, "Scan Watch Folders for Downloads",       {}, Event::scanDownloads },
+        { 561, "Tz Download Watch Folders...",           {}, showWatchFolders },
         Command::menu ("Continue Install Session", pausedInstalls()),
         { 9,  "Restore Installed Products...",           {}, Event::restoreInstalledProducts },
         { 8,  "Uninstall Products...",                   {}, Event::uninstallProducts },

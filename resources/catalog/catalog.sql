@@ -201,8 +201,8 @@ CREATE INDEX downloadsByItemId ON Tz_Download_Contents (itemId);
 CREATE INDEX downloadsByPackage ON Tz_Download_Contents (qff_file_name);
 CREATE INDEX downloadsByVolume ON Tz_Download_Contents (VID);
 
--- Additional file of a downloaded item.
-CREATE TABLE Tz_Additional_Contents (itemId TEXT, fileName TEXT);
+-- Additional file of a downloaded item, whose id is unique only within its package. POSITIONAL (3).
+CREATE TABLE Tz_Additional_Contents (itemId TEXT, fileName TEXT, qff_file_name TEXT);
 CREATE INDEX downloadFilesByItem ON Tz_Additional_Contents (itemId);
 
 -- Track of a downloaded item; itemId holds the item's catalog number as text.
@@ -229,10 +229,13 @@ CREATE TRIGGER downloadRemoved AFTER DELETE ON Tz_Download_Contents WHEN OLD.ite
   DELETE FROM Tz_FilterItemMap WHERE ItemIdentifier = OLD.itemIdentifier;
 END;
 
--- Parent and child ids of downloaded items; the root is "$$TzD$ROOT$$".
-CREATE TABLE Tz_Folder_Contents (itemId TEXT, childItemId TEXT);
+-- Parent and child ids within a package; the root is "$$TzD$ROOT$$". POSITIONAL (3).
+CREATE TABLE Tz_Folder_Contents (itemId TEXT, childItemId TEXT, qff_file_name TEXT);
 CREATE INDEX downloadFoldersByParent ON Tz_Folder_Contents (itemId);
 CREATE INDEX downloadFoldersByChild ON Tz_Folder_Contents (childItemId);
+
+-- File in a watch folder that the user was asked about: its name, size and time.
+CREATE TABLE Tz_Offered_Packages (mark TEXT PRIMARY KEY);
 
 -- Presets, add-on packages, updates ------------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/type/LettrifySettings.h>
@@ -153,7 +154,10 @@ bool readPreset (const Bytes& bytes, const File& folder)
             const auto copy = item->itemSettings->createCopy();
             auto& text = static_cast<LettrifySettings&> (*copy);
 
-            if (! text.loadPreset (asContainer ({ { "Preset.xml", QFFContentType::xml, bytes } }, folder.getChildFile ("a.myfont"))))
+            LettrifyProductData record;
+            record.package = asContainer ({ { "Preset.xml", QFFContentType::xml, bytes } }, folder.getChildFile ("a.myfont"));
+
+            if (! text.loadPreset (record, applyBoth))
                 return false;
 
             text.refreshLetters();

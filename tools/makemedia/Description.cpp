@@ -102,6 +102,10 @@ void Description::makeCollection (const String& discName)
 void Description::visit (const XmlElement& element, Words words, const XmlElement* media, bool listed)
 {
     words[element.getTagName()] = element.getStringAttribute ("id");
+
+    if (element.hasAttribute ("VID"))    // as a package names it
+        words["volume"] = element.getStringAttribute ("VID");
+
     listed = listed && ! element.hasTagName ("beside");
 
     if (auto* own = element.getChildByName ("media"))

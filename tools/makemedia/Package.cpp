@@ -2,12 +2,35 @@
 #include <makemedia/Outputs.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <qffcodec/EntryStream.h>
+#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr const char* mediaFolders[] { "Sources", "Previews", "Thumbnails" };
+enum Destination { notUnpacked, catalogFolder, presetFolder, besidePackage };
+
+struct MediaFolder
+{
+    const char* name;
+    QFFContentType type;
+    Destination destination;
+};
+
+// The last two are those of a font.
+static constexpr MediaFolder mediaFolders[] { { "Sources", QFFContentType::source, notUnpacked }, { "Previews", QFFContentType::preview, besidePackage },
+                                              { "Thumbnails", QFFContentType::thumbnail, besidePackage }, { "Korvane3", QFFContentType::preview, catalogFolder },
+                                              { "Fonts", QFFContentType::preview, presetFolder } };
+
+static void addPart (XmlElement& item, const String& id, int kind, const char* previewSuffix, const char* sourceSuffix)
+{
+    auto& part = *item.createNewChildElement ("content");
+    part.setAttribute ("id", id);
+    part.setAttribute ("FType", kind);
+    part.setAttribute ("preSFX", previewSuffix);
+    part.setAttribute ("srcSFX", sourceSuffix);
+}
 
 // What the renderers ask, in the words of the settings document.
 static void addSettings (const XmlElement& catalog, XmlElement& settings)
@@ -26,8 +49,15 @@ static void addSettings (const XmlElement& catalog, XmlElement& settings)
 
             const bool isSound = element->hasAttribute ("song_length");
             item.setAttribute ("Dur", element->getStringAttribute ("song_length"));
-            item.setAttribute ("preSFX", isSound ? ".ogg" : ".mov");
-            item.setAttribute ("srcSFX", isSound ? "wav" : "mov");
+            item.setAttribute ("preSFX", element->getStringAttribute ("preSFX", isSound ? ".ogg" : ".mov"));
+            item.setAttribute ("srcSFX", element->getStringAttribute ("srcSFX", isSound ? "wav" : "mov"));
+
+            if (element->hasAttribute ("document"))
+                addPart (item, element->getStringAttribute ("document"), 6, ".psd", "psd");
+
+            if (const auto* sounds = element->getChildByName ("additionalfilenames"))
+                for (const auto* sound : sounds->getChildIterator())
+                    addPart (item, sound->getAttributeValue (0).upToLastOccurrenceOf (".", false, false), 1, ".ogg", "wav");
         }
 
         addSettings (*element, settings);
@@ -36,33 +66,56 @@ static void addSettings (const XmlElement& catalog, XmlElement& settings)
 
 static XmlElement listOfFiles (const File& folder, const String& packageName)
 {
-    constexpr int besidePackage = 3;
     XmlElement list ("ExtractInfo");
 
-    for (int type = 2; type <= 3; ++type)    // previews and thumbnails
-        for (const auto& file : folder.getChildFile (mediaFolders[type - 1]).findChildFiles (File::findFiles, false))
+    for (const auto& [name, type, destination] : mediaFolders)
+        for (const auto& file : destination != notUnpacked ? folder.getChildFile (name).findChildFiles (File::findFiles, false) : juce::Array<File>())
         {
             auto& entry = *list.createNewChildElement ("File");
-            entry.setAttribute ("type", type);
+            entry.setAttribute ("type", (int) type);
             entry.setAttribute ("Name", file.getFileName());
             entry.setAttribute ("volumeName", packageName.upToLastOccurrenceOf (".", false, false));
-            entry.setAttribute ("destLocation", besidePackage);
+            entry.setAttribute ("destLocation", destination);
         }
 
     return list;
+}
+
+// On a disc they lie in containers of their own; a package holds them itself.
+static void addGlyphPictures (QFFFileWriter& writer, const File& container)
+{
+    QFFileReader reader;
+
+    if (! reader.LoadFile (container.getFullPathName()))
+        throw std::runtime_error ("the glyph pictures can't be read");
+
+    for (const auto& entry : reader.getContentDescription())
+    {
+        const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false);
+        juce::MemoryBlock picture;
+        EntryStream (reader.Describe (name, entry.contentType).value()).readIntoMemoryBlock (picture);
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (std::move (picture)), name, entry.contentType);
+    }
 }
 
 void writePackage (const XmlElement& browser, const File& folder, const String& packageName)
 {
     QFFFileWriter writer;
     std::vector<String> files;
+    const auto previewGlyphs = folder.getChildFile ("Source/LPreview.tzf");
+    const bool isFont = folder.getChildFile ("Korvane3/LPreview.tzf").existsAsFile() && folder.getChildFile ("Korvane3/LPreview.tzf").moveFileTo (previewGlyphs);
 
-    for (const auto* name : mediaFolders)
-        for (const auto& file : folder.getChildFile (name).findChildFiles (File::findFiles, false))
+    for (const auto& media : mediaFolders)
+        for (const auto& file : folder.getChildFile (media.name).findChildFiles (File::findFiles, false))
             files.push_back (file.getFullPathName());
 
     std::sort (files.begin(), files.end());
-    bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword);
+    bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID,
+                                          isFont ? TzDownloadType::tzexclusive : TzDownloadType::freecontent, qffpassword);
+
+    if (isFont)
+        for (const auto& container : { previewGlyphs, previewGlyphs.getSiblingFile ("MedRes.tzf") })
+            addGlyphPictures (writer, container);
 
     const auto add = [&] (const XmlElement& document, const char* name)
     {
@@ -78,8 +131,8 @@ void writePackage (const XmlElement& browser, const File& folder, const String& 
     writer.SetEnciphering (QFFContentType::source, true);
     isWritten = isWritten && writer.WriteFile();
 
-    for (const auto* name : mediaFolders)
-        folder.getChildFile (name).deleteRecursively();
+    for (const auto& media : folder.findChildFiles (File::findDirectories, false))
+        media.deleteRecursively();
 
     if (! isWritten)
         throw std::runtime_error ("the package can't be written");

@@ -77,6 +77,9 @@ static bool isContentInstalledLocally (const KvProductData& data)
 
 eLEDType DetailViewComponent::getLamp (const KvProductData& data)
 {
+    if (data.productType == kTunecrate && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
+        return isThere (data.sourceInstallPath) ? eAmber : eActive;
+
     if (isContentInstalledLocally (data))
         return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 
@@ -243,13 +246,14 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         const auto area = header.getColumnPosition (i).withY (0).withHeight (height);
         const auto column = header.getShownColumns()[i];
 
-        if (column.isEmpty())
+        const auto switches = data != nullptr ? data->getSwitches (switchesOf (column)) : std::vector<KvProductData::Switch>();
+
+        if (column.isEmpty() && switches.empty())
         {
             paintState (g, row, area, isSelected);
             continue;
         }
 
-        const auto switches = data != nullptr ? data->getSwitches (switchesOf (column)) : std::vector<KvProductData::Switch>();
         int x = area.getX();
 
         // The sound of these lines plays only beside a preview that is here.

@@ -1,62 +1,61 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/import/CTAFilterTableUpdater.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <kit/files/FileNames.h>
 
 using Content = TzDownloadParserContent;
 using juce::File;
 using juce::String;
+
+static bool inTransaction (const std::function<bool()>& work)    { return Databasefunc::Instance()->inTransaction (work); }
+static bool all (const auto& list, const auto& write)            { return std::all_of (list.begin(), list.end(), write); }
 
 bool KorvaneDB::IsDownloadedContentExistsInDB (const String& packageFile)
 {
     return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? LIMIT 1", packageFile);
 }
 
-//---- Removing
+bool KorvaneDB::IsTzTrainingItemExistsInDB (const String& itemId)    { return exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", itemId); }
+bool KorvaneDB::isTzDProduct (const String& productName)             { return exists ("SELECT 1 FROM Tz_Download_Contents WHERE type2 = ? LIMIT 1", productName); }
+int KorvaneDB::GetTotalTzDownloadItemsFromDB()                       { return integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE type1 IN ('1', '2')"); }
 
-// Tracks, keywords and filters go with their items. An id may also stand for an item of another package, which keeps its files and its
-// place.
-static bool removePackage (const String& packageFile)
+String KorvaneDB::GetQDKItemDisplayName (int itemIdentifier, const String& packageFile)
 {
-    return KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = ?", packageFile)
-        && KorvaneDB::execute ("DELETE FROM Tz_Additional_Contents WHERE itemId NOT IN (SELECT itemId FROM Tz_Download_Contents)")
-        && KorvaneDB::execute ("DELETE FROM Tz_Folder_Contents WHERE childItemId NOT IN (SELECT itemId FROM Tz_Download_Contents)");
+    return textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemIdentifier = ? AND qff_file_name = ? ORDER BY rowid", itemIdentifier, packageFile);
 }
 
-bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)
+//---- Removing. Tracks, keywords and filters go with their items.
+
+static bool removePackage (const String& package)
 {
-    return Databasefunc::Instance()->inTransaction ([&] { return removePackage (packageFile); });
+    return all (std::array { "Tz_Download_Contents", "Tz_Additional_Contents", "Tz_Folder_Contents" }, [&] (auto* table)
+    {
+        return KorvaneDB::execute (SqlStatement ("DELETE FROM ").name (table).text (" WHERE qff_file_name = ?", package));
+    });
 }
+
+static bool removeItem (const String& package, const String& id)
+{
+    return KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ?", package, id)
+        && KorvaneDB::execute ("DELETE FROM Tz_Additional_Contents WHERE qff_file_name = ? AND itemId = ?", package, id)
+        && KorvaneDB::execute ("DELETE FROM Tz_Folder_Contents WHERE qff_file_name = ? AND childItemId = ?", package, id);
+}
+
+bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)                 { return UnInstallDownloadedContents (juce::StringArray (packageFile)); }
+bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)    { return inTransaction ([&] { return all (packageFiles, removePackage); }); }
 
 //---- Installing
 
-static bool writeRow (const Content& content, int number, const File& package, TzDownloadType type)
-{
-    const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
-    InsertItems values { { "itemIdentifier", number } };
-
-    for (const auto& column : content.columns.getAllKeys())
-        if (column != "type1")
-            values.push_back ({ column.toStdString(), content.columns[column] });
-
-    values.push_back ({ "type1", String ((int) type) });
-    values.push_back ({ "source_folder_path", package.getParentDirectory().getFullPathName() });
-    values.push_back ({ "qff_file_name", package.getFileName() });
-    values.push_back ({ "isHavingAdditionalItems", flag (! content.additionalFiles.isEmpty()) });
-    values.push_back ({ "isHavingTracks", flag (! content.tracks.empty()) });
-    values.push_back ({ "isHavingChildItems", flag (! content.childIds.isEmpty()) });
-    values.push_back ({ "isInstalled", "1" });
-    values.push_back ({ "Priority", "-1" });
-    return Databasefunc::Instance()->Insert ("Tz_Download_Contents", values);
-}
-
-static bool writeParts (const Content& content, int number)
+static bool writeParts (const Content& content, int number, const String& package, const CTAFilterTableUpdater& filters)
 {
     using namespace KorvaneDB;
-    const auto all = [] (const auto& list, const auto& write) { return std::all_of (list.begin(), list.end(), write); };
 
-    return all (content.additionalFiles, [&] (auto& name) { return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?)", content.id, name); })
+    return all (content.additionalFiles, [&] (auto& name) { return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?, ?)", content.id, name, package); })
         && all (content.tracks, [&] (auto& track)
            {
                return execute ("INSERT INTO Tz_Audio_Tracks (itemId, trackId, trackNames, defaultTrack, state, links, duration) "
@@ -67,31 +66,57 @@ static bool writeParts (const Content& content, int number)
         && all (content.filters, [&] (auto& filter)    // one that the line doesn't know is left out
            {
                return execute ("INSERT INTO Tz_FilterItemMap SELECT ?, filterId, ?, ?, ? FROM ctaFilter WHERE productName = ? AND filterName = ? COLLATE NOCASE",
-                               number, filter.second, content.columns["VDName"], content.columns["VType"], content.columns["type2"], filter.first);
+                               number, filter.second, content.columns["VDName"], content.columns["VType"], content.columns["type2"], filters.nameInTable (filter.first));
            });
 }
 
-// Packages share folders of one id, so that two of them could make a circle as well as one.
-static bool holds (const String& outer, const String& inner)
+static bool writeRow (const Content& content, const String& package, const File& folder, const CTAFilterTableUpdater& filters = CTAFilterTableUpdater())
 {
-    return KorvaneDB::exists ("WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT childItemId FROM Tz_Folder_Contents, below WHERE itemId = id) "
-                              "SELECT 1 FROM below WHERE id = ?", outer, inner);
+    const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
+    const int number = content.isItem ? KorvaneDB::integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents") + 1 : 0;
+    InsertItems values { { "itemIdentifier", number } };
+
+    for (const auto& column : content.columns.getAllKeys())
+        values.push_back ({ column.toStdString(), content.columns[column] });
+
+    values.push_back ({ "source_folder_path", folder.getFullPathName() });
+    values.push_back ({ "qff_file_name", package });
+    values.push_back ({ "isHavingAdditionalItems", flag (! content.additionalFiles.isEmpty()) });
+    values.push_back ({ "isHavingTracks", flag (! content.tracks.empty()) });
+    values.push_back ({ "isHavingChildItems", flag (! content.childIds.isEmpty()) });
+    values.push_back ({ "isInstalled", "1" });
+    values.push_back ({ "Priority", "-1" });
+    return Databasefunc::Instance()->Insert ("Tz_Download_Contents", values) && writeParts (content, number, package, filters);
+}
+
+// The parts of a collection share folders, so that two of them could make a circle.
+static bool link (const String& package, const String& folder, const String& child)
+{
+    return ! KorvaneDB::exists ("WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT childItemId FROM Tz_Folder_Contents, below WHERE itemId = id AND qff_file_name = ?) "
+                                "SELECT 1 FROM below WHERE id = ?", child, package, folder)
+        && KorvaneDB::execute ("INSERT INTO Tz_Folder_Contents VALUES (?, ?, ?)", folder, child, package);
 }
 
 static bool repeatsAnId (const std::vector<Content>& contents)
 {
     std::set<String> ids;
-    return ! std::all_of (contents.begin(), contents.end(), [&] (auto& content) { return ids.insert (content.id).second; });
+    return ! all (contents, [&] (auto& content) { return ids.insert (content.id).second; });
 }
 
-static bool writeFolder (const Content& folder)
+static Content withWhatTheInstallKnows (Content content, const ContentInstall& install)
 {
-    return std::all_of (folder.childIds.begin(), folder.childIds.end(), [&] (auto& child)
+    if (install.type)
+        content.columns.set ("type1", String ((int) *install.type));
+
+    if (const auto found = install.discs.find (content.id); found != install.discs.end() && found->second != nullptr)
     {
-        return ! holds (child, folder.id)
-            && KorvaneDB::execute ("INSERT INTO Tz_Folder_Contents SELECT ?1, ?2 WHERE NOT EXISTS "
-                                   "(SELECT 1 FROM Tz_Folder_Contents WHERE itemId = ?1 AND childItemId = ?2)", folder.id, child);
-    });
+        const auto& disc = *found->second;
+        const String kind = disc.getStringAttribute ("SourceDiscID").isEmpty() && disc.getStringAttribute ("SourceDiscNo").isNotEmpty() ? "Preview" : "Source";
+        content.columns.set ("SourceDiscId", disc.getStringAttribute (kind + "DiscID"));
+        content.columns.set ("SourceDiscNum", disc.getStringAttribute (kind + "DiscNo"));
+    }
+
+    return content;
 }
 
 // Where the catalog has the volume from a disc, the download takes its place.
@@ -99,9 +124,6 @@ static void replaceVolume (const Content& content)
 {
     const auto &volume = content.columns["VID"], &version = content.columns["Version"];
     const auto [product, previewDiscId] = KorvaneDB::getProdDetailOnVolume (volume, version);
-
-    if (content.columns["PID"].getIntValue() > 0)
-        KorvaneDB::setProductStateOnProductCategory (KorvaneDB::getProductNameForIdentifier (content.columns["PID"].getIntValue()).category, kSomethingInstalled);
 
     if (previewDiscId.isEmpty() || ! KorvaneDB::isVolumeInUse (volume, version))
         return;
@@ -118,36 +140,97 @@ static void replaceVolume (const Content& content)
     KorvaneDB::SetVolumeState (previewDiscId, kVolumeDownloaded);
 }
 
-bool KorvaneDB::InstallDownloadedContent (const std::vector<Content>& contents, const File& package, TzDownloadType type)
+bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
 {
-    const bool isWritten = ! repeatsAnId (contents) && Databasefunc::Instance()->inTransaction ([&]
+    const auto package = install.getNameInRows();
+    const bool isTemplate = install.package.hasFileExtension ("tzproject");
+
+    // The key comes from the package, and names files.
+    if (install.contents.empty() || repeatsAnId (install.contents) || Utilities::asFileName (package) != package || package.startsWithChar ('.'))
+        return false;
+
+    const bool isWritten = inTransaction ([&]
     {
-        if (! removePackage (package.getFileName()))
-            return false;
+        CTAFilterTableUpdater filters;
 
-        int number = integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents");
-
-        return std::all_of (contents.begin(), contents.end(), [&] (const Content& content)
+        const auto write = [&] (const Content& content)
         {
-            const int own = content.isItem ? ++number : 0;
-            return (content.id == Content::root || (writeRow (content, own, package, type) && writeParts (content, own))) && writeFolder (content);
-        });
+            return (content.id == Content::root || writeRow (withWhatTheInstallKnows (content, install), package, install.package.getParentDirectory(), filters))
+                && all (content.childIds, [&] (auto& child) { return link (package, content.id, child); });
+        };
+
+        return (install.filters == nullptr || filters.add (*install.filters, KvDataModel::getInstance()->GetPreviewsTypeToInstall()))
+            && (install.packageKey.isEmpty() ? removePackage (package) : all (install.contents, [&] (auto& content) { return removeItem (package, content.id); }))
+            && all (install.contents, write)
+            && (! isTemplate || recordTemplateVolume (install));
     });
 
-    if (isWritten && ! contents.empty())
-        replaceVolume (contents.back());
+    if (! isWritten)
+        return false;
 
-    return isWritten;
+    if (const int product = install.contents.back().columns["PID"].getIntValue(); product > 0)
+        setProductStateOnProductCategory (getProductNameForIdentifier (product).category, kSomethingInstalled);
+
+    if (! isTemplate)
+        replaceVolume (install.contents.back());
+
+    return true;
+}
+
+// A video has no package: its title stands in that place.
+bool KorvaneDB::UpdateTzTrainingContents (const std::vector<Content>& contents, juce::StringPairArray& reInstalled)
+{
+    juce::StringPairArray replaced;
+
+    const auto write = [&] (const Content& video)
+    {
+        if (! video.isItem || video.columns["type1"].getIntValue() != trainingType)
+            return true;
+
+        if (IsTzTrainingItemExistsInDB (video.id))
+            replaced.set (video.id, video.columns["Url1"]);
+
+        return all (textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", video.id), [&] (auto& title) { return removeItem (title, video.id); })
+            && writeRow (video, video.title, {}) && link (video.title, Content::root, video.id);
+    };
+
+    if (! inTransaction ([&] { return all (contents, write); }))
+        return false;
+
+    reInstalled.addArray (replaced);
+    return true;
 }
 
 //---- Watch folders
 
-juce::StringArray KorvaneDB::getPackagesIn (const File& folder)
-{
-    return textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents WHERE source_folder_path = ?", folder.getFullPathName());
-}
-
 bool KorvaneDB::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
 {
-    return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE source_folder_path = ?", newFolder.getFullPathName(), oldFolder.getFullPathName());
+    return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE source_folder_path = ? AND qff_file_name LIKE '%.tzd'",
+                    newFolder.getFullPathName(), oldFolder.getFullPathName());
+}
+
+// What is downloaded anew under the same name is another file.
+static String markOf (const File& package)
+{
+    return package.getFileName() + "/" + String (package.getSize()) + "/" + String (package.getLastModificationTime().toMilliseconds());
+}
+
+bool KorvaneDB::wasOffered (const File& package)       { return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE mark = ?", markOf (package)); }
+void KorvaneDB::noteAsOffered (const File& package)    { execute ("INSERT OR IGNORE INTO Tz_Offered_Packages VALUES (?)", markOf (package)); }
+
+bool KorvaneDB::upgradeDownloadTables()
+{
+    const auto addPackages = [] (const char* table, const char* id)
+    {
+        return exists ("SELECT 1 FROM pragma_table_info (?) WHERE name = 'qff_file_name'", String (table))
+            || (execute (SqlStatement ("ALTER TABLE ").name (table).text (" ADD COLUMN qff_file_name TEXT"))
+                 && execute (SqlStatement ("UPDATE ").name (table).text (" SET qff_file_name = (SELECT d.qff_file_name FROM Tz_Download_Contents d WHERE d.itemId = ")
+                                 .name (table).text (".").name (id).text (" ORDER BY d.rowid DESC)")));
+    };
+
+    return exists ("SELECT 1 FROM sqlite_master WHERE name = 'Tz_Offered_Packages'") || inTransaction ([&]
+    {
+        return addPackages ("Tz_Additional_Contents", "itemId") && addPackages ("Tz_Folder_Contents", "childItemId")
+            && execute ("CREATE TABLE Tz_Offered_Packages (mark TEXT PRIMARY KEY)");
+    });
 }

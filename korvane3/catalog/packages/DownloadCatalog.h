@@ -1,22 +1,54 @@
-// What the catalog knows of downloaded packages: an install writes it, the browser lists it. Any thread.
+// What the catalog knows of packages and training videos: an install writes it. An id is unique only within its package. Any thread.
 #pragma once
 
 #include <korvane3/catalog/packages/TzDPreferenceParser.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
 #include <qffcodec/ContainerLayout.h>
+
+// What is installed, under which name and where.
+struct ContentInstall
+{
+    std::vector<TzDownloadParserContent> contents;
+    juce::File package;
+    std::optional<TzDownloadType> type;                    // none: each item says its own
+
+    // The parts of a collection go by one key in place of their file's name, and add to what the others brought.
+    juce::String packageKey;
+
+    // Of template packages, which become volumes of their line.
+    const juce::XmlElement* filters = nullptr;
+    bool mergesFilters = false;                            // the sets of an earlier install stay
+    std::map<juce::String, const juce::XmlElement*> discs; // by item: where its sources and previews lie
+    juce::String volumeType;
+    double totalPreviewSize = 0, totalSize = 0;
+
+    juce::String getKey() const            { return packageKey.isNotEmpty() ? packageKey : package.getFileNameWithoutExtension(); }
+    juce::String getNameInRows() const     { return getKey() + package.getFileExtension(); }
+};
 
 namespace KorvaneDB
 {
+    inline constexpr int trainingType = 16;                // beside the values of TzDownloadType
+
     // Takes the place of what the catalog had of the package. False: nothing was changed.
-    bool InstallDownloadedContent (const std::vector<TzDownloadParserContent>&, const juce::File& package, TzDownloadType);
+    bool InstallDownloadedContent (const ContentInstall&);
     bool UnInstallDownloadedContent (const juce::String& packageFile);
+    bool UnInstallDownloadedContents (const juce::StringArray& packageFiles);
     bool IsDownloadedContentExistsInDB (const juce::String& packageFile);
 
-    juce::StringArray getPackagesIn (const juce::File& folder);
+    // Takes the videos of a description, and nothing else of it. Those that replace older ones are noted, with their pages.
+    bool UpdateTzTrainingContents (const std::vector<TzDownloadParserContent>&, juce::StringPairArray& reInstalled);
+    bool IsTzTrainingItemExistsInDB (const juce::String& itemId);
+
+    int GetTotalTzDownloadItemsFromDB();
+    bool isTzDProduct (const juce::String& productName);
+    juce::String GetQDKItemDisplayName (int itemIdentifier, const juce::String& packageFile);
+
     bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder);    // of all packages there
 
-    // Items and folders that lie in no folder; `types` is a mask of TzDownloadType.
-    std::unique_ptr<KvBatchItems> GetTzDownloadedContents (int types);
-    std::unique_ptr<KvBatchItems> GetTzDownloadFolderItems (const juce::String& folderId);
-    std::unique_ptr<KvBatchItems> getDownloadsOnSearch (const juce::String& words, int types);
+    // Files that the user was asked about. The catalog remembers them, so that all are offered again when it is lost.
+    bool wasOffered (const juce::File& package);
+    void noteAsOffered (const juce::File& package);
+
+    // Gives a catalog of an earlier version of the program what these need.
+    bool upgradeDownloadTables();
 }

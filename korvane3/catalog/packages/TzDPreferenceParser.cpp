@@ -55,6 +55,14 @@ namespace
     }
 }
 
+std::vector<TzDownloadParserContent> TzDPreferenceParser::read (const String& description)
+{
+    juce::XmlDocument document (description);
+    TzDPreferenceParser parser (document);
+    parser.StartParsing();
+    return parser.getContents();
+}
+
 void TzDPreferenceParser::ParseAttributes (Content& content, int numAttributes) const
 {
     for (int i = 0; i < numAttributes; ++i)
@@ -63,6 +71,7 @@ void TzDPreferenceParser::ParseAttributes (Content& content, int numAttributes) 
                 content.columns.set (column, inForm (GetAttributeValue (i).trim(), kind));
 
     content.id = content.columns["itemId"];
+    content.title = xml::attribute (*GetCurrentXmlElement(), "title").trim();
 }
 
 ProcedureStatus TzDPreferenceParser::ProcessElement (const String&, const String& tag, int numAttributes, ElementType)

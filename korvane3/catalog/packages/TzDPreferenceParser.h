@@ -10,7 +10,7 @@ struct TzDownloadParserContent
 {
     static constexpr const char* root = "$$TzD$ROOT$$";    // holds what lies in no folder, and is no row itself
 
-    juce::String      id;
+    juce::String      id, title;                           // only a training video has a title
     juce::StringPairArray columns;                         // of the table of downloaded content, by name
     juce::StringArray childIds, additionalFiles;
     juce::String      keywords;                            // separated by commas
@@ -23,6 +23,8 @@ class TzDPreferenceParser : public XMLParser
 {
 public:
     explicit TzDPreferenceParser (juce::XmlDocument& description) : XMLParser (&description) {}
+
+    static std::vector<TzDownloadParserContent> read (const juce::String& description);    // empty when it doesn't parse
 
     // The root first, then each folder and item when it ends: all items of a folder come before it.
     const std::vector<TzDownloadParserContent>& getContents() const    { return contents; }

@@ -6,12 +6,6 @@
 
 static std::vector<TrueTypeFont> downloadedFonts()
 {
-    std::map<std::string, juce::StringArray> files;
-
-    for (const auto row : KorvaneDB::select ("SELECT itemId, fileName FROM Tz_Additional_Contents WHERE itemId IN "
-                                             "(SELECT itemId FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF')) ORDER BY rowid"))
-        files[std::string (row.value (0))].add (row.text (1));
-
     std::vector<TrueTypeFont> fonts;
 
     for (const auto row : KorvaneDB::select ("SELECT * FROM Tz_Download_Contents WHERE contentType IN ('ttf', 'TTF') ORDER BY rowid"))
@@ -21,8 +15,14 @@ static std::vector<TrueTypeFont> downloadedFonts()
         font.volumeName = row.text ("VID");
         font.version = row.text ("Version");
         font.sourceFolder = row.text ("source_folder_path");
+
+        // What a package unpacks lies beside it, in a folder of its name.
+        if (const auto package = row.text ("qff_file_name"); package.isNotEmpty())
+            font.sourceFolder << "/" << package.upToLastOccurrenceOf (".", false, false);
+
         font.previewFile = row.text ("preview_file_name");
-        font.additionalFiles = files[std::string (row.value ("itemId"))];
+        font.additionalFiles = KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND ifnull (qff_file_name, ?2) = ?2 ORDER BY rowid",
+                                                   row.text ("itemId"), row.text ("qff_file_name"));
         font.isDownloaded = true;
     }
 

@@ -77,7 +77,7 @@ SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view c
 
     for (const auto& word : words)
     {
-        const bool isWhole = word.length() > 2 && word.startsWithChar ('"') && word.endsWithChar ('"');
+        const bool isWhole = word.length() > 2 && word.isQuotedString() && word.getLastCharacter() == word[0];
         all.text (" AND ").add (isWhole ? sqlForQuotedKeys (word.unquoted().trim(), column) : sqlForUnQuotedKeys (word, column));
     }
 
@@ -148,8 +148,7 @@ std::vector<TrackInfo> KorvaneDB::populateTrackInformation (int itemIdentifier, 
     // The install of a download writes the song's number in the place of its id.
     const auto rows = itemIdentifier > 0
                         ? select ("SELECT id AS trackId, * FROM Tracks_Info_Table WHERE itemIdentifier = ? ORDER BY rowid", itemIdentifier)
-                        : select ("SELECT * FROM Tz_Audio_Tracks WHERE itemId IN "
-                                  "(SELECT CAST (itemIdentifier AS TEXT) FROM Tz_Download_Contents WHERE itemId = ?) ORDER BY rowid", itemId);
+                        : select ("SELECT * FROM Tz_Audio_Tracks WHERE itemId = ? ORDER BY rowid", itemId);
 
     for (const auto row : rows)
         tracks.push_back (trackIn (row));

@@ -27,7 +27,7 @@ String TzDownloadProductData::getSongLengthInDisplayFormat() const
     if (previewName.isEmpty())
         return {};
 
-    if (File::createFileWithoutCheckingPath (previewName).hasFileExtension ("qdf;png;jpg"))
+    if (File::createFileWithoutCheckingPath (previewName).hasFileExtension ("qdf;png;jpg;phf;tzcta;tzTexture"))
         return "----";
 
     if (! previewName.endsWithIgnoreCase (".mov"))
@@ -97,7 +97,12 @@ std::vector<KvProductData::Switch> TzDownloadProductData::getSwitches (const Str
     if (column == "Chordleaf")
         return getDocument() != File() ? std::vector<Switch> { { "PDF.png", documentName } } : std::vector<Switch>();
 
-    return KvProductData::getSwitches (column);
+    auto sounds = KvProductData::getSwitches (column);
+
+    for (size_t i = 0; i < sounds.size(); ++i)
+        sounds[i].tip = "NWX " + String (i + 1);
+
+    return sounds;
 }
 
 bool TzDownloadProductData::useSwitch (const String& column, int index)

@@ -9,7 +9,7 @@ class TzDownloadProductData : public KvProductData
 public:
     static constexpr const char* packageExtension = ".tzd";
 
-    TzDownloadProductData() : KvProductData (kTzDownloads) {}
+    explicit TzDownloadProductData (ProductTypes line = kTzDownloads) : KvProductData (line) {}
     TzDownloadProductData (const TzDownloadProductData&) = default;
     TzDownloadProductData& operator= (const TzDownloadProductData&) = default;
     TzDownloadProductData& operator= (const KvProductData&) override;
@@ -20,16 +20,24 @@ public:
     int               originalWidth = 0, originalHeight = 0, totalFrames = 0;
     double            originalFps = 0;
     juce::String      categoryId;
-    juce::StringArray folderChildItems;                    // ids of what a folder holds
+    juce::String      parentFolderId;                      // where it was listed; empty at the top
+    int               resolution = 1;
     juce::StringArray additionalInfo;                      // names of further files
     std::vector<TrackInfo> tracks;                         // of a multitrack song
+    std::shared_ptr<KvBatchItemDS> asSong;                 // once it was played: the item that has the tracks as the user switched them
     int               silenceOffset = 0;                   // before its preview begins
     juce::String      artist, composer, lyricist, publisher, copyright, tempo, documentName;
+    int               spareNumber = 0;                     // the beats of a song; other lines keep something of their own there
+    juce::String      spareText;
 
     // What the package unpacked for its items lies beside it, in a folder of its name.
     juce::File getPackage() const                          { return packageFolder.getChildFile (qffFileName); }
     juce::File getContentFolder() const                    { return getPackage().withFileExtension ({}); }
     bool isPackageMissing() const                          { return itemId != ".." && ! getPackage().existsAsFile(); }
+
+    enum TzContentState { kTzContentInstalled = 2, kTzContentNotInstalled, kTzContentMissing };
+    TzContentState contentState = kTzContentInstalled;     // as the catalog has it
+    TzContentState GetTzContentState() const               { return isPackageMissing() ? kTzContentMissing : contentState; }
 
     ProductTypes getOwnLine() const override               { return ProductNames::getProductTypeOnProductName (productName); }
 

@@ -2,6 +2,8 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/CopyProgressDialog.h>
+#include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
@@ -69,6 +71,11 @@ namespace
             return all;
         }
 
+        static TzDownloadProductData downloadIn (const std::unique_ptr<KvBatchItems>& items, int index)
+        {
+            return dynamic_cast<const TzDownloadProductData&> (*(*items)[index]->productData);
+        }
+
         static int rows()
         {
             int all = 0;
@@ -91,7 +98,7 @@ TEST_F (Downloads, AreListedAsTheirPackageSays)
 
     EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
     EXPECT_EQ (ids (GetTzDownloadedContents (2)), "");
-    const auto items = GetTzDownloadFolderItems ("F");
+    const auto items = GetTzDownloadFolderItems ("Pack.tzd", "F");
     ASSERT_EQ (ids (items), "AB");
 
     const auto& clip = *items->getFirst()->productData;
@@ -101,9 +108,9 @@ TEST_F (Downloads, AreListedAsTheirPackageSays)
     EXPECT_EQ (clip.catalogFolder, folder.getChildFile ("Pack/a.mov").getFullPathName());
     EXPECT_EQ (dynamic_cast<const TzDownloadProductData&> (*(*items)[1]->productData).additionalInfo.joinIntoString ("|"), "b1.ogg|b2.ogg");
 
-    const auto found = getDownloadsOnSearch ("fire+smoke", 3), song = GetTzDownloadedContents (3);
+    const auto found = getContentsOnSearch ("fire+smoke", 3), song = GetTzDownloadedContents (3);
     EXPECT_EQ (ids (found), "A");
-    EXPECT_EQ (ids (getDownloadsOnSearch ("fire+water", 3)), "");
+    EXPECT_EQ (ids (getContentsOnSearch ("fire+water", 3)), "");
     EXPECT_EQ (song->getLast()->productData->getSongLengthInDisplayFormat(), "02:07:00");
     EXPECT_EQ (dynamic_cast<const TzDownloadProductData&> (*song->getLast()->productData).tracks.size(), 2u);
 }
@@ -117,12 +124,18 @@ TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
     ASSERT_TRUE (install (package));
     EXPECT_EQ (rows(), installed);
 
-    // An item that another package has too keeps its place.
-    ASSERT_TRUE (install (write ("More.tzd", "<browser><folder id='F'><content id='A' type2='Swoopets'/></folder></browser>")));
-    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+    // Ids that another package has too stand for other things.
+    ASSERT_TRUE (install (write ("More.tzd", "<browser><folder id='F'><content id='B' type2='Swoopets'><name value='more.ogg'/></content></folder>"
+                                             "<content id='C'><track name='Drums'/></content></browser>")));
+    const auto both = GetTzDownloadedContents (3);
+    ASSERT_EQ (ids (both), "FFCC");
+    EXPECT_EQ (downloadIn (both, 2).tracks.size(), 2u);
+    EXPECT_EQ (downloadIn (both, 3).tracks.size(), 1u);
+    EXPECT_EQ (downloadIn (GetTzDownloadFolderItems ("More.tzd", "F"), 0).additionalInfo.joinIntoString ("|"), "more.ogg");
+    EXPECT_EQ (ids (getContentsOnSearch ("'fire'", 3)), "A");
     EXPECT_TRUE (UnInstallDownloadedContent ("Pack.tzd"));
-    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "F");
-    EXPECT_EQ (ids (GetTzDownloadFolderItems ("F")), "A");
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+    EXPECT_EQ (ids (GetTzDownloadFolderItems ("More.tzd", "F")), "B");
     EXPECT_TRUE (UnInstallDownloadedContent ("More.tzd"));
     EXPECT_EQ (rows(), before);
 }
@@ -211,8 +224,47 @@ TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
     EXPECT_FALSE (install (write ("Own.tzd", nested ("F", "F", "A"))));
     EXPECT_FALSE (install (write ("Item.tzd", nested ("F", "G", "F"))));
     EXPECT_TRUE (install (write ("Down.tzd", nested ("F", "G", "A"))));
-    EXPECT_FALSE (install (write ("Up.tzd", nested ("G", "F", "B"))));
-    EXPECT_EQ (ids (GetTzDownloadFolderItems ("G")), "A");
+    EXPECT_TRUE (install (write ("Up.tzd", nested ("G", "F", "B"))));
+    EXPECT_EQ (ids (GetTzDownloadFolderItems ("Down.tzd", "G")), "A");
+}
+
+TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
+{
+    ASSERT_TRUE (install (write ("Pack.tzd", browser)));
+    ASSERT_TRUE (execute ("ALTER TABLE Tz_Folder_Contents DROP COLUMN qff_file_name") && execute ("ALTER TABLE Tz_Additional_Contents DROP COLUMN qff_file_name")
+                  && execute ("DROP TABLE Tz_Offered_Packages"));
+    ASSERT_TRUE (upgradeDownloadTables() && upgradeDownloadTables());
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+    EXPECT_EQ (downloadIn (GetTzDownloadFolderItems ("Pack.tzd", "F"), 1).additionalInfo.size(), 2);
+}
+
+TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
+{
+    const auto disc = juce::parseXML ("<disc SourceDiscNo='2' PreviewDiscID='P' PreviewDiscNo='1'/>");
+
+    const auto installPart = [&] (const String& id, const String& key)
+    {
+        const auto filters = juce::parseXML ("<Composite_Filters product='Quickdeck' volume='V'><Filters d='Filters' n='Filters'><Set d='Set' n='Set'><All d='All' n='All'/><"
+                                               + id + " d='" + id + "' n='" + id + "'/></Set></Filters></Composite_Filters>");
+        const String common = "' type2='Quickdeck' volType='Quickdeck' VID='V' Version='1' PID='32'>";
+        return InstallDownloadedContent ({ .contents = TzDPreferenceParser::read ("<browser><folder id='V" + common + "<content id='" + id + common + "<filter n='" + id
+                                                                                    + "'/></content></folder></browser>"),
+                                           .package = folder.getChildFile (id + ".tzproject"), .packageKey = key, .filters = filters.get(), .mergesFilters = true,
+                                           .discs = { { id, disc.get() } } });
+    };
+
+    EXPECT_FALSE (installPart ("A", "../Key"));
+    ASSERT_TRUE (installPart ("A", "Key") && installPart ("B", "Key") && installPart ("B", "Key"));
+    EXPECT_EQ (ids (GetTzDownloadFolderItems ("Key.tzproject", "V")), "AB");
+    EXPECT_EQ (ids (GetTzDContentsOnVolumeArray (1, "Quickdeck", { "V" }, true)), "A");
+    EXPECT_EQ (ids (FindTzItemIdOnSelFilters ("SELECT ItemIdentifier FROM Tz_FilterItemMap JOIN ctaFilter USING (filterId) WHERE filterName = 'B'", kQuickdeck)), "B");
+    EXPECT_EQ (textOf ("SELECT SourceDiscId || SourceDiscNum FROM Tz_Download_Contents WHERE itemId = 'B'"), "P1");
+    EXPECT_EQ (textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = 'Key'"), juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
+
+    const auto documents = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
+    EXPECT_EQ (juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"))->getChildElement (0)->getChildElement (0)->getNumChildElements(), 3);
+    EXPECT_TRUE (documents.getChildFile ("Key.xml").existsAsFile());
+    documents.deleteRecursively();
 }
 
 TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
@@ -223,12 +275,12 @@ TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
     const auto goOn = [] (double) { return true; };
 
     for (const auto& sameFolder : { folder, link })
-        EXPECT_TRUE (TzDownloadInstaller::place (package, sameFolder.getChildFile ("a.tzd"), true, goOn));
+        EXPECT_TRUE (CopyProgressDialog::place (package, sameFolder.getChildFile ("a.tzd"), true, goOn));
 
-    EXPECT_FALSE (TzDownloadInstaller::place (package, folder.getChildFile ("a.tzd/below/a.tzd"), true, goOn));
+    EXPECT_FALSE (CopyProgressDialog::place (package, folder.getChildFile ("a.tzd/below/a.tzd"), true, goOn));
     EXPECT_EQ (package.loadFileAsString(), "package");
 
-    EXPECT_TRUE (TzDownloadInstaller::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
+    EXPECT_TRUE (CopyProgressDialog::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
     EXPECT_EQ (folder.getChildFile ("watched/a.tzd").loadFileAsString(), "package");
     EXPECT_FALSE (package.exists());
 }

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/downloads/TzDownloadPlayer.h>
+#include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>

@@ -1,6 +1,7 @@
 #include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
 
 static constexpr MotionParts order[] { entryPart, loopPart, exitPart };
 
@@ -23,7 +24,10 @@ void KvAbkAnimateCompSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     parts.clear();
 
-    if (! take (newItem, settings, element))
+    // The layer panel edits the first part for all of them, also while that one doesn't play.
+    KvLayerComponent::SetIgnoreLayerVisibility (take (newItem, settings, element));
+
+    if (item == nullptr)
         return;
 
     for (const auto part : KvAbkSettings::getLayerParts (*element, settings->composition->GetAllLayers().size()))

@@ -43,7 +43,7 @@ public:
     juce::String getDiscOf (const Size&) const;                          // for prompts
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
-    juce::String getPreviewFileName() const override                     { return "Low/" + getFileName (getSizes().front()); }
+    juce::String getPreviewFileName() const override                     { return (isFromContainer() ? "" : "Low/") + getFileName (getSizes().front()); }
     juce::String getDiscIDWithProductName() const override;
     juce::String getVariant() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;

@@ -1,6 +1,7 @@
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -77,7 +78,7 @@ void PackagedStillSettings::openPackage()
         TextureImporter (source->file).showPicture (*source);
 }
 
-void PackagedStillSettings::takeOwnValues (const LineSettings& other)
+void PackagedStillSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const PackagedStillSettings*> (&other))
         static_cast<StillCanvasValues&> (*this) = *same;
@@ -193,6 +194,15 @@ void PackagedStillCell::paintBehind (juce::Graphics& g)
 
 //---- Renderer
 
+// A download holds the picture's own package, in its whole size.
+static File unpackStill (const KvProductData& picture, const String& download, const File& folder)
+{
+    const auto name = picture.itemId + (picture.productType == kCutoutia ? "_Full.tzcta" : ".tzTexture");
+    QFFileReader reader;
+    const bool isUnpacked = reader.LoadFile (download) && reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::source, true);
+    return isUnpacked ? folder.getChildFile (name) : File();
+}
+
 bool PackageRenderer::renderItem (KvBatchItemDS& item)
 {
     const auto* picture = dynamic_cast<const PackagedStill*> (item.productData.get());
@@ -207,7 +217,8 @@ bool PackageRenderer::renderItem (KvBatchItemDS& item)
 
 bool PackageRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
 {
-    const TextureImporter package (dynamic_cast<const PackagedStill&> (picture).getSourceFile (rootPath));
+    unpacked = picture.isFromContainer() ? makeFolderForNow() : nullptr;
+    const TextureImporter package (unpacked != nullptr ? unpackStill (picture, rootPath + ".tzd", *unpacked) : dynamic_cast<const PackagedStill&> (picture).getSourceFile (rootPath));
     auto* layer = copy.GetLayerAt (0);
 
     if (layer == nullptr || ! package.isSound())

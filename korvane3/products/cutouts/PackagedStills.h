@@ -36,7 +36,7 @@ protected:
     PackagedStillSettings (const SettingsRow&, const SettingsLayout&);
 
     void fitCanvas (const KvVideoProductData&) override;
-    void takeOwnValues (const LineSettings&) override;
+    void assignOwnValues (const LineSettings&) override;
     void openPackage();                          // the preview's: stored settings name only its file
 };
 
@@ -80,4 +80,6 @@ public:
 
 protected:
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
+
+    std::shared_ptr<juce::File> unpacked;    // holds the download that was rendered last
 };

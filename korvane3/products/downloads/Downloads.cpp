@@ -1,11 +1,20 @@
 #include <korvane3/products/downloads/Downloads.h>
-#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/downloads/DownloadListings.h>
+#include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/TzScanItemComp.h>
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -15,6 +24,10 @@ using juce::String;
 static const char* const parentEntry = "..";
 
 static const TzDownloadProductData* downloadIn (const KvBatchItemDS& item)    { return dynamic_cast<const TzDownloadProductData*> (item.productData.get()); }
+
+// It is browsed in the type line.
+static bool isFontVolume (const KvProductData& item)    { return item.isFolder && item.getOwnLine() == kTzFonts; }
+static bool isGuide (const KvProductData& item)         { return item.productType == kPlugIns && item.itemName == "Getting Started"; }
 
 //---- Pictures
 
@@ -42,34 +55,79 @@ String TzDownloadThumbnailCell::getCaption() const
     return getDownload().itemName.isNotEmpty() ? getDownload().itemName : getDownload().itemId;
 }
 
-// The list of items is made anew once the package is back, and this cell is gone.
-static void locate (const File& package)
+static bool isTrueTypeFont (const KvProductData& item)    { return item.getOwnLine() == kTzFonts && item.itemType.equalsIgnoreCase ("ttf"); }
+
+static File fontOf (const TzDownloadProductData& download)
 {
-    juce::MessageManager::callAsync ([package]
-    {
-        if (TzDownloadInstaller::RelocateQFF (package))
-            KvEventHandler::getInstance()->handleEvent (Event::refreshDownloads);
-    });
+    for (const auto& name : download.additionalInfo)
+        if (const auto font = download.getContentFolder().getChildFile (name); isTrueTypeFont (download) && font.hasFileExtension ("ttf;otf"))
+            return font;
+
+    return {};
+}
+
+static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! desktop::Fonts::isInstalled (fontOf (download).getFileName()); }
+
+static void viewFont (const File& font, const String& name)
+{
+    if (desktop::Fonts::isInstalled (font.getFileName()))
+        desktop::openDocument (font);
+    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted() + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
+        installSystemFont (font);
 }
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
-    if (isFolder() || isWayOut())
-        return FolderCell::getMarks();
+    const auto& download = getDownload();
+    auto marks = FolderCell::getMarks();
 
-    auto marks = LineCell::getMarks();
+    for (auto& mark : marks)
+        if (mark.tip.contains ("Double Alpha"))
+            mark.tip = "Double Alpha Wipe";
 
-    if (isMissing && ! isFolder())
-        marks.push_back ({ "jm_error.png"_skin, "Item not found. Click to locate", [package = getDownload().getPackage()] { locate (package); } });
+    if (download.productType == kPlugIns)
+    {
+        if (! isFolder() && ! isGuide (download))
+            marks.push_back ({ "info_icon.png"_skin, " Info...", [] { KvEventHandler::getInstance()->handleEvent (Event::browserSongInfo); } });
+
+        return marks;
+    }
+
+    if (isMissing)
+        marks.push_back ({ .icon = "jm_error.png"_skin, .tip = gQFFNotFoundBtnToolTip, .clicked = [package = download.getPackage()] { TzDownloadInstaller::locateSoon (package); },
+                           .overIcon = "jm_error_over.png"_skin });
+
+    if (const auto font = fontOf (download); font != File())
+        marks.push_back ({ .icon = "icon_popup_normal.png"_skin, .tip = "View Font", .clicked = [font, name = download.itemId] { viewFont (font, name); },
+                           .overIcon = "icon_popup_over.png"_skin, .place = Mark::overPicture });
+
+    if (lacksFont (download))
+        marks.push_back ({ "download_icon.png"_skin, "This OpenType font is not found.Click to install...", [font = fontOf (download)] { installSystemFont (font); } });
 
     return marks;
+}
+
+eLEDType TzDownloadThumbnailCell::getLamp()
+{
+    return isWayOut() || isMissing || lacksFont (getDownload()) || getDownload().contentState != TzDownloadProductData::kTzContentInstalled ? eNoLED : eAmber;
+}
+
+String TzDownloadThumbnailCell::getLampTip() const             { return gSourceInstalledToolTip; }
+juce::Colour TzDownloadThumbnailCell::getCellColour() const    { return isTrueTypeFont (getDownload()) ? juce::Colours::white : FolderCell::getCellColour(); }
+
+bool TzDownloadThumbnailCell::canBeDragged() const    { return getDownload().productType != kPlugIns && getDownload().getOwnLine() != kTzFonts && FolderCell::canBeDragged(); }
+
+void TzDownloadThumbnailCell::showMenu()
+{
+    if (getDownload().productType != kPlugIns && ! isFontVolume (getDownload()))
+        FolderCell::showMenu();
 }
 
 //---- Page
 
 TzDownloadBrowserUI::TzDownloadBrowserUI()
     : GridPage ({ { {}, 50 }, { "Chordleaf", 100 }, { "Noisewell", 100 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 85 },
-                  { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 },
+                  { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Disc ID", 100 }, { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 },
                   { "Copyright Info", 100 }, { "Tempo/Meter", 100 } })
 {
 }
@@ -101,6 +159,30 @@ static std::unique_ptr<KvBatchItemDS> makeParentEntry()
     return item;
 }
 
+void TzDownloadFacade::addTreeItems (KvProductTreeItem& row)
+{
+    if (getProductType() == kTzDownloads)
+        row.addSubItem (TzScanItemComp::makeRow (*NewDownloads::getInstance()));
+
+    LineFacade::addTreeItems (row);
+}
+
+bool TzDownloadFacade::isAlwaysVisibleInTreeView() const
+{
+    return getProductType() == kTzDownloads || KorvaneDB::GetTzItemsOnDownloadType (KorvaneDB::plugInTypes).size() > 0;
+}
+
+std::unique_ptr<KvBatchItems> TzDownloadFacade::listTopLevel() const
+{
+    const auto& model = *KvDataModel::getInstance();
+
+    if (getProductType() == kTzDownloads)
+        return KorvaneDB::GetTzDownloadedContents (KorvaneDB::contentTypes);
+
+    return model.getActiveVolume().equalsIgnoreCase ("Show All") ? KorvaneDB::GetTzDownloadedContents (KorvaneDB::plugInTypes, "PlugIns")
+             : KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::plugInTypes, "PlugIns", model.getActiveVolume(), model.getActiveVolumeVersion());
+}
+
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
 {
     const auto folder = KvDataModel::getInstance()->getActiveFolderItem();
@@ -108,19 +190,20 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
     if (DownloadQueuePanel::isChosen())
         return std::make_unique<KvBatchItems>();
 
-    if (folder.isEmpty())
-        return KorvaneDB::GetTzDownloadedContents (contentTypes);
+    if (folder.isEmpty() || openFolders.empty())
+        return listTopLevel();
 
-    auto items = KorvaneDB::GetTzDownloadFolderItems (folder);
+    auto items = KorvaneDB::GetTzDownloadFolderItems (openFolders.back().first, openFolders.back().second);
     items->insert (0, makeParentEntry().release());
     return items;
 }
 
-std::unique_ptr<KvBatchItems> searchDownloads (const String& words)    { return KorvaneDB::getDownloadsOnSearch (words, TzDownloadFacade::contentTypes); }
+std::unique_ptr<KvBatchItems> searchDownloads (const String& words)    { return KorvaneDB::getContentsOnSearch (words, KorvaneDB::contentTypes); }
+std::unique_ptr<KvBatchItems> searchPlugIns (const String& words)      { return KorvaneDB::getContentsOnSearch (words, KorvaneDB::plugInTypes); }
 
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    return item.productData->isFolder ? KorvaneDB::GetTzDownloadFolderItems (item.productData->getItemID()) : nullptr;
+    return item.productData->isFolder ? KorvaneDB::GetTzDownloadFolderItems (item.productData->qffFileName, item.productData->getItemID()) : nullptr;
 }
 
 bool TzDownloadFacade::openItem (KvBatchItemDS& item)
@@ -128,11 +211,24 @@ bool TzDownloadFacade::openItem (KvBatchItemDS& item)
     auto& model = *KvDataModel::getInstance();
     const bool leadsOut = item.productData->getItemID() == parentEntry;
 
+    if (auto plugIn = item.productData->qffFileName.upToLastOccurrenceOf (".", false, false); isGuide (*item.productData))
+        return KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+
     if (! leadsOut && ! item.productData->isFolder)
         return false;
 
-    const auto parent = KorvaneDB::GetParentItemID (model.getActiveFolderItem(), kTzDownloads);
-    model.setActiveFolderItem (! leadsOut ? item.productData->getItemID() : parent == TzDownloadParserContent::root ? String() : parent);
+    if (isFontVolume (*item.productData))
+        return true;
+
+    if (model.getActiveFolderItem().isEmpty())    // a row of the tree was chosen since
+        openFolders.clear();
+
+    if (! leadsOut)
+        openFolders.emplace_back (item.productData->qffFileName, item.productData->getItemID());
+    else if (! openFolders.empty())
+        openFolders.pop_back();
+
+    model.setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().second);
     model.clearIndex();
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
@@ -141,6 +237,15 @@ bool TzDownloadFacade::openItem (KvBatchItemDS& item)
 PreviewFiles TzDownloadFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* download = downloadIn (item);
+
+    // A face shows in the looks that were made for it.
+    if (download != nullptr && download->previewName.endsWithIgnoreCase (".phf"))
+    {
+        const auto looks = presetFolderOf (download->volumeName);
+        const auto own = PresetUtilities::findPackage (looks, download->itemId, "tzfont");
+        const auto all = own != File() ? std::vector { own } : PresetUtilities::findPackages (looks, "tzfont;myfont");
+        return { all.empty() ? String() : all.front().getFullPathName() };
+    }
 
     if (download == nullptr || download->isFolder || download->previewName.isEmpty())
         return {};
@@ -175,18 +280,37 @@ static std::unique_ptr<KvProductData> makeRecord (const TzDownloadProductData& d
     return QFFileReader::IsSafeFileName (record->itemId) ? std::move (record) : nullptr;
 }
 
+// It may have been located since the item was listed. Of several items only the first asks for it.
+static bool findPackage (TzDownloadProductData& download)
+{
+    static std::set<String> givenUp;
+
+    const auto isThere = [&]
+    {
+        if (const auto folder = KorvaneDB::GetWatchFolderPathOnQFF (download.qffFileName); File::isAbsolutePath (folder))
+            download.packageFolder = folder;
+
+        return ! download.isPackageMissing();
+    };
+
+    if (isThere() || (! givenUp.contains (download.qffFileName) && TzDownloadInstaller::RelocateQFF (download.getPackage()) && isThere()))
+        return true;
+
+    if (givenUp.insert (download.qffFileName).second)
+        juce::MessageManager::callAsync ([] { givenUp.clear(); });
+
+    return false;
+}
+
 std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
-    const auto* download = downloadIn (*item);
+    auto* download = dynamic_cast<TzDownloadProductData*> (item->productData.get());
 
-    if (download == nullptr || download->itemId == parentEntry)
-        return {};
-
-    if (download->isPackageMissing() && ! TzDownloadInstaller::RelocateQFF (download->getPackage()))
+    if (download == nullptr || download->itemId == parentEntry || ! findPackage (*download))
         return {};
 
     auto* line = KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
-    auto record = line != nullptr && line != this ? makeRecord (*download, *line) : nullptr;
+    auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download) ? makeRecord (*download, *line) : nullptr;
 
     if (record == nullptr)
     {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/data/records/TzDownloadProductData.h>
-#include <korvane3/downloads/TzDownloadPlayer.h>
+#include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <qffcodec/ContainerLayout.h>
@@ -22,6 +22,11 @@ protected:
     ThumbnailPlace findThumbnail() override;
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
+    eLEDType getLamp() override;
+    juce::String getLampTip() const override;
+    juce::Colour getCellColour() const override;
+    bool canBeDragged() const override;
+    void showMenu() override;
 
 private:
     const TzDownloadProductData& getDownload() const    { return static_cast<const TzDownloadProductData&> (*item->productData); }
@@ -46,10 +51,9 @@ class TzDownloadFacade : public LineFacade
 public:
     using LineFacade::LineFacade;
 
-    static constexpr int contentTypes = (int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive;
-
     KvBrowserUI* getBrowserUI() override                                         { return page.get(); }
-    bool isAlwaysVisibleInTreeView() const override                              { return true; }
+    void addTreeItems (KvProductTreeItem&) override;
+    bool isAlwaysVisibleInTreeView() const override;                             // plug-ins only when there are any
     std::unique_ptr<KvBatchItems> getPlayItemList() override;                    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override      { return std::make_unique<TzDownloadThumbnailCell> (item); }
     bool openItem (KvBatchItemDS&) override;
@@ -73,7 +77,11 @@ protected:
     std::unique_ptr<KvOutputSettings> newOutputSettings() override               { return {}; }
 
 private:
+    std::unique_ptr<KvBatchItems> listTopLevel() const;
+
     MadeOnce<TzDownloadBrowserUI> page;
+    std::vector<std::pair<juce::String, juce::String>> openFolders;              // package and id, the innermost last
 };
 
 std::unique_ptr<KvBatchItems> searchDownloads (const juce::String& words);
+std::unique_ptr<KvBatchItems> searchPlugIns (const juce::String& words);

@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 
@@ -33,7 +34,7 @@ void KvLayerhumProductData::takePackageSettings (const TzSettingsProductData& se
 void KvLayerhumProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
 {
     prevSilenceOffset = download.silenceOffset;
-    tracks = download.tracks;
+    tracks = download.asSong != nullptr ? static_cast<const KvLayerhumProductData&> (*download.asSong->productData).tracks : download.tracks;
     artist = download.artist;
     composer = download.composer;
     lyricist = download.lyricist;
@@ -93,6 +94,9 @@ String KvLayerhumProductData::getSongLengthInDisplayFormat() const
 
 String KvLayerhumProductData::getAttributeText (const String& column) const
 {
+    if (isFolder && (column == "Song Name" || column == "Description" || column == "Duration"))
+        return column == "Duration" ? String() : versionName;
+
     const std::pair<const char*, const String&> own[] { { "Artist(s)", artist }, { "Volume", volumeDisplayName }, { "Composer(s)", composer }, { "Lyricist(s)", lyricist },
                                                         { "Publisher", publisher }, { "Copyright Info", CRDate }, { "Tempo/Meter", Tempo }, { "Chordleaf", pdfFilePath } };
 
@@ -107,7 +111,7 @@ String KvLayerhumProductData::getAttributeText (const String& column) const
 
 String KvLayerhumProductData::getPreviewsPathInDisc() const
 {
-    return (isOldSong() ? "Korvane/" : "Korvane3/Merged Previews/") + getPreviewFileName();
+    return previewPathOnDisc + (productType == kLayerhum ? "" : "Merged Previews/") + getPreviewFileName();
 }
 
 bool KvLayerhumProductData::isValidPath (const String& root) const

@@ -2,6 +2,7 @@
 #include "LineRoad.h"
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -11,6 +12,8 @@
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <qdfcore/PSDImage.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
+#include <typeshelf/tests/Servers.h>
 
 using juce::File;
 using juce::Image;
@@ -314,4 +317,57 @@ TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
 
     EXPECT_TRUE (facade.refusal (*item).contains ("damaged"));
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*item));
+}
+
+namespace
+{
+    struct SharedFonts : WithServers<PictureFonts>
+    {
+        ~SharedFonts() override
+        {
+            deleteCommunityBrowsers();
+            presetFolderOf (gala).getSiblingFile ("Downloaded").deleteRecursively();
+            getTextureFolder().getChildFile ("Downloaded").deleteRecursively();
+            K4LibraryManager::textures().Reload();
+        }
+    };
+}
+
+TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
+{
+    auto original = take (gala, { "Workshop", "Timber" }, "g");
+    const auto expected = onCanvas (*original);
+    const auto package = folder.getChildFile ("Timber.tzfont");
+    ASSERT_TRUE (fontOf (*original).getPreset().copyFileTo (package));
+    const auto id = TextureImporter (package).GetUniqueIdForTzX();
+    const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textOf (*original).presetData.textureInfo.uniqueIds[0]));
+    original.reset();
+    LYPresetData edited;
+    edited.name = "Shared Timber";
+
+    signIn ("ann@example.org");
+    ASSERT_TRUE (PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (gala), {}, &edited));
+    ASSERT_TRUE (until ([&] { return PresetUtilities::getUploadState (id) == PresetUtilities::UploadState::uploaded; }));
+
+    const auto aside = folder.getChildFile ("texture");
+    ASSERT_TRUE (texture.moveFileTo (aside));
+    K4LibraryManager::textures().Reload();
+    signIn ("bob@example.org");
+    auto& browser = PresetUtilities::openCommunityFonts (gala);
+    EXPECT_TRUE (until ([&] { return browser.find (id) != nullptr; }));
+    browser.DownloadFont (id);
+    EXPECT_TRUE (until ([&] { return browser.find (id) == nullptr || browser.getState (*browser.find (id)) == BaseController::State::downloaded; }));
+
+    const auto downloaded = take (gala, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
+    const auto typed = onCanvas (*downloaded);
+    EXPECT_EQ (textOf (*downloaded).findProblem(), "");
+    EXPECT_TRUE (aside.moveFileTo (texture));
+    ASSERT_EQ (typed.getBounds(), expected.getBounds());
+    int differing = 0;
+
+    for (int y = 0; y < typed.getHeight(); ++y)
+        for (int x = 0; x < typed.getWidth(); ++x)
+            differing += typed.getPixelAt (x, y) != expected.getPixelAt (x, y);
+
+    EXPECT_EQ (differing, 0);
 }

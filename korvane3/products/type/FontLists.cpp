@@ -1,8 +1,11 @@
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
@@ -124,8 +127,36 @@ namespace
 
     //---- The catalog
 
+    // Its TrueType fonts are listed with all others.
+    std::unique_ptr<KvBatchItems> downloadedFolder (const String& volume, const String& version, const String& folder)
+    {
+        auto downloads = KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
+        auto items = std::make_unique<KvBatchItems>();
+
+        if (folder != volume && ! downloads->isEmpty())
+            downloads = KorvaneDB::GetTzDownloadFolderItems (downloads->getFirst()->productData->qffFileName, folder);
+
+        for (const auto* item : *downloads)
+            if (const auto& download = static_cast<const TzDownloadProductData&> (*item->productData); ! download.itemType.containsIgnoreCase ("ttf"))
+            {
+                auto& record = add (*items, volumeNamed (volume, download.volumeDisplayName, version), download.itemId, download.itemName, download.isFolder);
+                record.CopyFromTzDProductData (download);
+                record.itemType = download.itemType;
+                record.description = download.description;
+                record.keywords = download.keywords;
+                record.qffFileName = download.qffFileName;
+                record.parentFolderId = folder;
+                record.isDownloadedContent = true;
+            }
+
+        return items;
+    }
+
     std::unique_ptr<KvBatchItems> catalogFolder (const String& volume, const String& version, const String& folder)
     {
+        if (KorvaneDB::IsTzDVolume (volume, version))
+            return downloadedFolder (volume, version, folder);
+
         auto items = KorvaneDB::getContents (kTzFonts, volume, version, { .folder = folder });
         KorvaneDB::setKeywords (*items, volume, version);
         return items;

@@ -121,6 +121,17 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
+// The words have a history of their own, beside that of the layers.
+void LettrifyPlayerComponent::undoOrRedo (bool redoes)
+{
+    auto& history = item->GetUndoManager();
+
+    if (text->editor.hasKeyboardFocus (true) || ! (history.canUndo() || history.canRedo()))
+        text->editor.doUndoRedo (redoes);
+    else
+        redoes ? history.redo() : history.undo();
+}
+
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
 {
     if (text == nullptr)
@@ -128,8 +139,8 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
 
     switch (command)
     {
-        case eUndo:         return text->editor.doUndoRedo (false);
-        case eRedo:         return text->editor.doUndoRedo (true);
+        case eUndo:         return undoOrRedo (false);
+        case eRedo:         return undoOrRedo (true);
         case eZoomIn:       return zoomStep (true);
         case eZoomOut:      return zoomStep (false);
         case eZoomToFit:    return fitCanvas();

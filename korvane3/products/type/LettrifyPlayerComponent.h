@@ -34,6 +34,7 @@ private:
     void PanStateChanged (CgTextEditor&) override                   { showTools(); }
     void DoZoomIn (CgTextEditor&) override                          { zoomStep (true); }
     void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
+    void undoOrRedo (bool redoes);
     void edited();
     void formatted();                                               // by keys: the panel shows it
 

@@ -5,13 +5,15 @@
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/PasteRules.h>
+#include <korvane3/editor/model/EditedText.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
 
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
-class LettrifySettings : public KvVideoItemSettings, public DrawnItem
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
 {
 public:
     LettrifySettings();
@@ -70,9 +72,20 @@ public:
 
     juce::Image drawThumbnail (int size) const override;
 
+    Composition& getLayersOfLetters() override                      { return *composition; }
+    CgTextEditor& getTextEditor() override                          { return editor; }
+    std::vector<Source*> GetAllSources() const override             { return sources; }
+    std::shared_ptr<const QFontFace> getFace() const override       { return face; }
+    bool isCustomFont() const override                              { return isSystemFont(); }
+
     std::unique_ptr<KvItemSettings> createCopy() const override;
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
     KvItemSettings& operator= (const KvItemSettings&) override;
+
+    // The words and the font with its layers stay.
+    bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
+    bool pasteCanvasSize (const KvItemSettings&) override;
+    bool pasteEffects (const KvItemSettings&) override;
 
     void applyDefaultSettings (ProductTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;

@@ -115,6 +115,7 @@ void LettrifySettings::setFont (const Font& chosen)
         layer->glyphProperties._fFont = font;
 
     loadFace();
+    fontChanged();
 }
 
 bool LettrifySettings::replaceMissingFont()
@@ -153,6 +154,8 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
 
 void LettrifySettings::deleteSources()
 {
+    discardModel();
+
     for (auto* source : std::exchange (sources, {}))
         Project::GetInstance().DeleteSource (source);
 }
@@ -173,6 +176,7 @@ std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
 
 void LettrifySettings::trim (bool hiddenLayers, bool disabledEffects)
 {
+    discardModel();
     LYPresetData::TrimComposition (getParts(), hiddenLayers, disabledEffects);
 
     for (int i = editor.GetNoOfEffects(); disabledEffects && --i >= 0;)

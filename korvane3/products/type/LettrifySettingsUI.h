@@ -1,24 +1,10 @@
 // The panels with which a text is edited, and who of them hears whom.
 #pragma once
 
+#include <korvane3/editor/LYMvcComponent.h>
 #include <korvane3/products/type/LettrifyOutputSettings.h>
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
-#include <korvane3/remixer/KvVideoRemixerEffects.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-
-// The layers of letters are stacked and coloured, but neither moved nor masked.
-class LettrifyLayers : public KvVideoRemixerEffects
-{
-public:
-    LettrifyLayers()
-    {
-        layers.SetRequiredComponentsForLayerComponents (KvLayerComponent::effectsSection);
-        layers.SetLayersToShowBlendAndOpacity (true);
-        layers.SetRightClickOptionEnabled (true);
-        layers.SetLayerComponentsDraggable (true);
-    }
-};
 
 class LettrifySettingsUI : public KvVideoSettingsUI
 {
@@ -37,7 +23,7 @@ public:
 
 private:
     LettrifyRemixerSettings settings;
-    LettrifyLayers effects;
+    LYMvcComponent effects;
     LettrifyOutputSettings output;
     LettrifyPreview preview;
 };

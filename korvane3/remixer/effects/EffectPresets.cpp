@@ -1,10 +1,54 @@
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/presets/EffectLibrary.h>
-#include <kit/database/PresetsDB.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/Effect.h>
 #include <widgetry/dialogs/MessageDialog.h>
+
+juce::String EffectPresets::nameOf (const Effect& effect)
+{
+    const auto name = effect.GetEffectNameForDisplay();
+    return name.isNotEmpty() ? name : effect.GetEffectName();
+}
+
+std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)    { return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay()); }
+
+// The effect may be gone when the dialog ends.
+void EffectPresets::save (const Effect& effect)
+{
+    PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
+                         .presetValue = effect.getXmlElement (0)->toString (juce::XmlElement::TextFormat().singleLine()) };
+    SavePresetDialog dialog (preset.presetType, {});
+
+    if (dialog.run() != 1)
+        return;
+
+    preset.presetName = dialog.getPresetName();
+
+    if (PresetsDB::addPresetRecord (preset))
+        juce::Logger::writeToLog (preset.presetName + " preset is saved");
+    else
+        Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
+}
+
+bool EffectPresets::load (Effect& effect, const PresetsData& preset)
+{
+    const auto xml = xml::parseForeign (preset.presetValue);
+
+    if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
+    {
+        Utilities::showErrorMessageDialog (TzDialogError, "The preset '" + preset.presetName + "' could not be read.");
+        return false;
+    }
+
+    hideInnerParameters (effect);
+    juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");
+    return true;
+}
+
+//---- In the effect's panel
 
 // What these are made of, a preset can't hold.
 static bool canHavePresets (const Effect& effect)
@@ -13,17 +57,11 @@ static bool canHavePresets (const Effect& effect)
     return ! without.contains (effect.GetUniqueEffectName(), true);
 }
 
-// The user's presets of an effect go by its name in the interface.
-static std::vector<PresetsData> presetsOf (const Effect& effect)
-{
-    return canHavePresets (effect) ? PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay()) : std::vector<PresetsData>();
-}
-
 void KvEffectComponent::showPresets()
 {
     enum { save = 1, reset, remove, browsePresets, browseTextures, firstPreset };
 
-    const auto presets = presetsOf (effect);
+    const auto presets = canHavePresets (effect) ? EffectPresets::getAll (effect) : std::vector<PresetsData>();
     juce::PopupMenu menu, toLoad;
 
     for (int item = firstPreset; auto& preset : presets)
@@ -44,7 +82,7 @@ void KvEffectComponent::showPresets()
     switch (const int chosen = presetsButton.show (menu))
     {
         case 0:         return;
-        case save:      return savePreset();
+        case save:      return EffectPresets::save (effect);
         case reset:     return resetEffect();
         case browsePresets:
         case browseTextures:
@@ -59,35 +97,11 @@ void KvEffectComponent::showPresets()
     }
 }
 
-void KvEffectComponent::savePreset()
-{
-    const SafePointer<KvEffectComponent> stillThere (this);
-    SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
-
-    if (dialog.run() != 1 || stillThere == nullptr)
-        return;
-
-    const PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
-                               .presetValue = effect.getXmlElement (0)->toString (juce::XmlElement::TextFormat().singleLine()),
-                               .presetName = dialog.getPresetName() };
-
-    if (PresetsDB::addPresetRecord (preset))
-        juce::Logger::writeToLog (preset.presetName + " preset is saved");
-    else
-        Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
-}
-
 void KvEffectComponent::loadPreset (const PresetsData& preset)
 {
-    const auto xml = xml::parseForeign (preset.presetValue);
-
-    if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
-    {
-        Utilities::showErrorMessageDialog (TzDialogError, "The preset '" + preset.presetName + "' could not be read.");
+    if (! EffectPresets::load (effect, preset))
         return;
-    }
 
-    juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");
     UpdateEffectUI (true);
     tellChanged();
 }

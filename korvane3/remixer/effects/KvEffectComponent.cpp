@@ -1,17 +1,13 @@
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/EffectDrag.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
+#include <korvane3/remixer/effects/ShownParameters.h>
 #include <korvane3/remixer/effects/attributes/KvGroupAttributeComponent.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
 #include <motionstage/effects/Effect.h>
 #include <widgetry/lists/DragImage.h>
 
-// Not all effects have a name for users.
-static juce::String nameOf (const Effect& effect)
-{
-    const auto name = effect.GetEffectNameForDisplay();
-    return name.isNotEmpty() ? name : effect.GetEffectName();
-}
-
-KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i), nameLabel (nameOf (e))
+KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i), nameLabel (EffectPresets::nameOf (e))
 {
     setWantsKeyboardFocus (true);
 
@@ -44,7 +40,7 @@ KvEffectComponent::KvEffectComponent (Effect& e, int i) : effect (e), index (i),
     addAndMakeVisible (presetsButton);
     addChildComponent (saveButton);
     saveButton.setVisible (effect.GetUniqueEffectName() == "CG_TypeliftEffect");
-    UpdateEffectUI (true);
+    KvEffectComponent::UpdateEffectUI (true);
 }
 
 KvEffectComponent::~KvEffectComponent() = default;
@@ -55,52 +51,45 @@ void KvEffectComponent::UpdateEffectUI (bool rebuild)
 {
     enableButton.setToggleState (effect.enabled, juce::dontSendNotification);
 
-    if (rebuild)
+    if (showParametersThatApply (effect) || rebuild)
         addEditors();
 
     for (auto& editor : editors)
         editor->UpdateUI();
 }
 
+static std::unique_ptr<KvAttributeComponent> makeEditor (const ShownParameter& parameter)
+{
+    if (! parameter.attribute->isGroupStart)
+        return KvAttributeComponent::getAttributeComponent (*parameter.attribute);
+
+    auto group = std::make_unique<KvGroupAttributeComponent> (*parameter.attribute);
+
+    for (auto& member : parameter.members)
+        group->AddAttributeComponent (makeEditor (member));
+
+    return group;
+}
+
 void KvEffectComponent::addEditors()
 {
-    editors.clear();
+    // One of them may be asking for this.
+    for (auto& editor : std::exchange (editors, {}))
+        leavingEditors.add (std::move (editor));
 
-    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
-        if (auto editor = GetNextComponent (i))
-        {
-            editor->addChangeListener (this);
-            editor->setControlsEnabled (controlsEnabled);
-            addAndMakeVisible (*editor);
-            editors.push_back (std::move (editor));
-        }
+    for (auto& parameter : getShownParameters (effect))
+    {
+        auto& editor = *editors.emplace_back (makeEditor (parameter));
+        editor.addChangeListener (this);
+        editor.setControlsEnabled (controlsEnabled);
+        addAndMakeVisible (editor);
+    }
 
     if (uiState != nullptr)
         setUIStateInfo (*uiState);
 
     placeEditors();
-}
-
-// A group takes in what follows it, up to a heading. Afterwards the index is that of the last parameter that was used up.
-std::unique_ptr<KvAttributeComponent> KvEffectComponent::GetNextComponent (int& i)
-{
-    while (i < effect.getNumberOfAttribute() && ! effect.getAttributeAt (i)->shown)
-        ++i;
-
-    auto* attribute = effect.getAttributeAt (i);
-
-    if (attribute == nullptr || attribute->name.isEmpty())
-        return nullptr;
-
-    if (! attribute->isGroupStart)
-        return attribute->type != ATTR_GROUP ? KvAttributeComponent::getAttributeComponent (*attribute) : nullptr;
-
-    auto group = std::make_unique<KvGroupAttributeComponent> (*attribute);
-
-    while (auto member = GetNextComponent (++i))
-        group->AddAttributeComponent (std::move (member));
-
-    return group;
+    notifyTarget (SettingsMessage::panelHeightChanged);
 }
 
 KvAttributeComponent* KvEffectComponent::GetAttributeComponentAtIndex (int i) const
@@ -136,8 +125,14 @@ void KvEffectComponent::changeListenerCallback (const AttributeEditorMessage& me
         return;
     }
 
+    if (message.type < kAttributeValueChanged)
+    {
+        notifyTarget ((VIDEOSETTINGS_MSG) message.type, message.data);
+        return;
+    }
+
     // One parameter may change others.
-    UpdateEffectUI (false);
+    UpdateEffectUI (message.type != kAttributeValueChanged);
     select();
     tellChanged();
 }
@@ -236,8 +231,7 @@ void KvEffectComponent::select (juce::ModifierKeys keys)
 
 void KvEffectComponent::tellChanged()
 {
-    if (effect.enabled)
-        notifyTarget (SettingsMessage::effectChanged);
+    notifyTarget (effect.enabled ? SettingsMessage::effectChanged : SettingsMessage::layerEdited);
 }
 
 void KvEffectComponent::mouseDown (const juce::MouseEvent& e)    { select (e.mods); }

@@ -7,6 +7,7 @@
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
+#include <korvane3/remixer/layers/LeavingPanels.h>
 #include <widgetry/text/SkinCaption.h>
 
 class Effect;
@@ -30,7 +31,7 @@ public:
     void setControlsEnabled (bool);
 
     // Shows the effect as it is now. An effect that got other parameters needs new editors.
-    void UpdateEffectUI (bool rebuild);
+    virtual void UpdateEffectUI (bool rebuild);
     KvAttributeComponent* GetAttributeComponentAtIndex (int) const;        // null outside the list
 
     void paint (juce::Graphics&) override;
@@ -50,19 +51,17 @@ public:
     static constexpr int headerHeight = 19;
 
 private:
-    std::unique_ptr<KvAttributeComponent> GetNextComponent (int& attributeIndex);
     void addEditors();
     void placeEditors();
     void changeListenerCallback (const AttributeEditorMessage&) override;
 
     void select (juce::ModifierKeys = {});
-    void tellChanged();                     // of an effect that is on
+    void tellChanged();
     void showContextMenu();
 
     //---- Presets
 
     void showPresets();
-    void savePreset();
     void loadPreset (const PresetsData&);
     void resetEffect();
     void SaveTypeliftEffect();              // as a package of the effect library
@@ -79,6 +78,7 @@ private:
     MenuButton presetsButton { "Presets PopUpBtn", "Presets" };
     KvImageToggleButton saveButton { "Save effect" };       // of effects that the library takes
     std::vector<std::unique_ptr<KvAttributeComponent>> editors;
+    LeavingPanels leavingEditors;
 
     enum class DropMark { none, above, below } dropMark = DropMark::none;
 };

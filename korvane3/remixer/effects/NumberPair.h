@@ -32,6 +32,6 @@ private:
     void keepRatio();
 
     KvDraggableLabel x, y;
-    LinkButton link;
+    ChainButton link;
     double ratio = 1;
 };

@@ -39,9 +39,9 @@ struct MenuButton : KvImageToggleButton
 };
 
 // Keeps two numbers in proportion.
-struct LinkButton : KvImageToggleButton
+struct ChainButton : KvImageToggleButton
 {
-    explicit LinkButton (const juce::String& name) : KvImageToggleButton (name)
+    explicit ChainButton (const juce::String& name) : KvImageToggleButton (name)
     {
         setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
         setTooltip ("Keep Proportions");

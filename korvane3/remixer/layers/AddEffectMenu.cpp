@@ -1,5 +1,8 @@
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 
 namespace
 {
@@ -7,7 +10,8 @@ namespace
     {
         const char* caption = nullptr;      // none: a line
         const char* effect = nullptr;       // its unique name
-        const char* subMenu = nullptr;      // of effects that only preset authors use
+        const char* subMenu = nullptr;
+        int offer = subMenu != nullptr ? AddEffectMenu::authorsEffects : 0;
     };
 
     // An effect shows up here as soon as the engine has one of that name.
@@ -27,6 +31,12 @@ namespace
         {},
         { "Drop Shadow", "ADBE Drop Shadow" },
         { "Offset", "ADBE Offset" },
+        { "Tile", "CG_Tile", nullptr, AddEffectMenu::tile },
+        {},
+        { "Texture Fill", "CG_ImageFillEffect", nullptr, AddEffectMenu::textureFill },
+        { "Gradient Fill", "Gradient_Effect", "Gradient", AddEffectMenu::gradientFill },
+        { "Color Flip Flop", "Color Flip Flop", "Plug-Ins", AddEffectMenu::flipFlops },
+        { "Texture Flip Flop", "Texture Flip Flop", "Plug-Ins", AddEffectMenu::flipFlops },
 
         { "Box Blur", "ADBE Box Blur", "Blur" },
         { "ColorBalance", "ADBE Color Balance 2", "Adjust" },
@@ -60,19 +70,22 @@ namespace
     };
 }
 
-juce::PopupMenu AddEffectMenu::create()
+juce::PopupMenu AddEffectMenu::create (int offer)
 {
     juce::PopupMenu menu, forAuthors;
-    std::vector<std::pair<juce::String, juce::PopupMenu>> subMenus;
+    std::vector<std::pair<const Entry*, juce::PopupMenu>> subMenus;
+
+    if (! SavePresetLogin::getInstance().isLoggedIn())
+        offer &= ~authorsEffects;
 
     for (int id = 1; auto& entry : entries)
     {
         if (entry.caption == nullptr)
             menu.addSeparator();
-        else if (Effect::getEffectByName (entry.effect) != nullptr)
+        else if ((entry.offer & ~offer) == 0 && Effect::getEffectByName (entry.effect) != nullptr)
         {
-            if (entry.subMenu != nullptr && (subMenus.empty() || subMenus.back().first != entry.subMenu))
-                subMenus.push_back ({ entry.subMenu, {} });
+            if (entry.subMenu != nullptr && (subMenus.empty() || juce::StringRef (subMenus.back().first->subMenu) != juce::StringRef (entry.subMenu)))
+                subMenus.push_back ({ &entry, {} });
 
             (entry.subMenu != nullptr ? subMenus.back().second : menu).addItem (id, entry.caption);
         }
@@ -80,16 +93,49 @@ juce::PopupMenu AddEffectMenu::create()
         ++id;
     }
 
-    for (auto& [name, subMenu] : subMenus)
-        forAuthors.addSubMenu (name, subMenu);
+    for (auto& [first, subMenu] : subMenus)
+        (first->offer == authorsEffects ? forAuthors : menu).addSubMenu (first->subMenu, subMenu);
 
-    if (SavePresetLogin::getInstance().isLoggedIn())
+    if ((offer & authorsEffects) != 0)
         menu.addSubMenu ("BetaEffects", forAuthors);
 
     return menu;
 }
 
-std::unique_ptr<Effect> AddEffectMenu::getEffect (int chosen)
+static juce::StringArray getLibraryTextures()    { return K4LibraryManager::textures().GetAllItemsWithType (kStandardContent); }
+
+static void giveTexture (ImageFillEffect& fill, const juce::String& package)
 {
-    return chosen > 0 ? Effect::getEffectByName (entries[chosen - 1].effect) : nullptr;
+    if (package.isNotEmpty())
+        LibraryFills::choose (*Fill::of (&fill), juce::File (package));
+}
+
+static void fillSwatches (TextureFlipFlopEffect& flipFlop)
+{
+    const auto textures = getLibraryTextures();
+
+    for (int i = 0; i < std::min (textures.size(), FlipFlopEffect::numberOfSwatches); ++i)
+    {
+        auto fill = std::make_unique<ImageFillEffect>();
+        fill->ShowTextureControls();
+        giveTexture (*fill, textures[i]);
+        flipFlop.SetTextureFillEffectAtSwatch (std::move (fill), i);
+    }
+}
+
+std::unique_ptr<Effect> AddEffectMenu::getEffect (int chosen, int offer)
+{
+    auto effect = chosen > 0 ? Effect::getEffectByName (entries[chosen - 1].effect) : nullptr;
+
+    if (effect == nullptr)
+        return nullptr;
+
+    hideInnerParameters (*effect);
+
+    if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (effect.get()))
+        fillSwatches (*flipFlop);
+    else if (auto* fill = dynamic_cast<ImageFillEffect*> (effect.get()); fill != nullptr && (offer & firstTexture) != 0)
+        giveTexture (*fill, getLibraryTextures()[0]);
+
+    return effect;
 }

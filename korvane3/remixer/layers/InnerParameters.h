@@ -4,3 +4,6 @@
 class Effect;
 
 void hideInnerParameters (Effect&);
+
+// Others count only with certain values of the rest. True when that has changed which are shown, or what they offer.
+bool showParametersThatApply (Effect&);

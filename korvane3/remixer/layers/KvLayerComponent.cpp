@@ -14,7 +14,8 @@ static bool ignoresVisibility = false;
 void KvLayerComponent::SetIgnoreLayerVisibility (bool ignore)    { ignoresVisibility = ignore; }
 bool KvLayerComponent::ShouldSendNotification() const            { return ignoresVisibility || layer.visible; }
 
-KvLayerComponent::KvLayerComponent (Composition& c, Layer& l) : effects (*this, l), masks (*this, l), composition (c), layer (l)
+KvLayerComponent::KvLayerComponent (Composition& c, Layer& l)
+    : effects (*this, l), masks (*this, l), composition (c), layer (l), effectOffer (AddEffectMenu::authorsEffects)
 {
     setWantsKeyboardFocus (true);
 
@@ -25,6 +26,7 @@ KvLayerComponent::KvLayerComponent (Composition& c, Layer& l) : effects (*this, 
             layer.name = name;
 
         Refresh();
+        notifyTarget (SettingsMessage::layerEdited);
     };
     title.onVisibility = [this] (bool visible) { setLayerVisible (visible); };
 
@@ -53,7 +55,7 @@ KvLayerComponent::KvLayerComponent (Composition& c, Layer& l) : effects (*this, 
     for (auto* row : std::initializer_list<juce::Component*> { &title, &blendRow, &masksHeading, &effectsHeading })
         addChildComponent (row);
 
-    Refresh();
+    KvLayerComponent::Refresh();
 }
 
 KvLayerComponent::~KvLayerComponent() = default;
@@ -73,6 +75,19 @@ void KvLayerComponent::SetRequiredComponent (int newSections)
 {
     sections = newSections;
     effectsHeading.setFoldVisible (sections != effectsSection);     // alone, they can't be folded away
+}
+
+void KvLayerComponent::SetSourceComp (std::unique_ptr<juce::Component> panel)
+{
+    sourcePanel = std::move (panel);
+
+    if (sourcePanel == nullptr)
+        return;
+
+    addChildComponent (*sourcePanel);
+
+    if (auto* notifier = dynamic_cast<KvSettingsNotifier*> (sourcePanel.get()))
+        notifier->addTarget (this);
 }
 
 //---- Layout
@@ -95,6 +110,9 @@ std::vector<KvLayerComponent::Row> KvLayerComponent::getRows()
 
     if (! title.isOpen())
         return rows;
+
+    if ((sections & sourceSection) != 0 && sourcePanel != nullptr)
+        add (*sourcePanel, sourcePanel->getHeight());
 
     if ((sections & transformationsSection) != 0)
     {
@@ -149,9 +167,10 @@ void KvLayerComponent::resized()
     const auto rows = getRows();
 
     for (auto* child : getChildren())
-        child->setVisible (std::any_of (rows.begin(), rows.end(), [child] (auto& row) { return row.panel == child; }));
+        if (child->getY() >= headerTop || child->getHeight() == 0)
+            child->setVisible (std::any_of (rows.begin(), rows.end(), [child] (auto& row) { return row.panel == child; }));
 
-    for (int y = 0; auto& row : rows)
+    for (int y = headerTop; auto& row : rows)
     {
         row.panel->setBounds (0, y, getWidth(), row.height);
         y += row.height + 1;
@@ -251,8 +270,7 @@ void KvLayerComponent::enableAll()
 
 void KvLayerComponent::pictureChanged()
 {
-    if (ShouldSendNotification())
-        notifyTarget (SettingsMessage::effectChanged);
+    notifyTarget (ShouldSendNotification() ? SettingsMessage::effectChanged : SettingsMessage::layerEdited);
 }
 
 void KvLayerComponent::setBlendMode (BlendMode mode)
@@ -282,8 +300,8 @@ void KvLayerComponent::setLayerVisible (bool visible)
 
 void KvLayerComponent::addEffectFromMenu()
 {
-    auto menu = AddEffectMenu::create();
-    auto effect = AddEffectMenu::getEffect (effectsHeading.showMenu (menu));
+    auto menu = AddEffectMenu::create (effectOffer);
+    auto effect = AddEffectMenu::getEffect (effectsHeading.showMenu (menu), effectOffer);
 
     if (effect == nullptr)
         return;
@@ -291,7 +309,7 @@ void KvLayerComponent::addEffectFromMenu()
     juce::Logger::writeToLog (effect->GetEffectNameForDisplay() + " effect is added");
     effects.addEffect (std::move (effect));
     SelectMe();
-    notifyTarget (ShouldSendNotification() ? SettingsMessage::effectAdded : SettingsMessage::panelHeightChanged);
+    notifyTarget (ShouldSendNotification() ? SettingsMessage::effectAdded : SettingsMessage::layerEdited);
     effectsHeading.setOpen (true);
     sectionToggled();
 }

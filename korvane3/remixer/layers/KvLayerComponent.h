@@ -24,7 +24,8 @@ public:
         transformationsSection = 1,
         effectsSection         = 2,
         masksSection           = 4,
-        allSections            = 7
+        sourceSection          = 8,
+        allSections            = 15
     };
 
     KvLayerComponent (Composition&, Layer&);
@@ -39,9 +40,15 @@ public:
     void SetRequiredComponent (int sections);           // a sum of them
     void SetElementModeTabVisible (bool visible)        { titleShown = visible; }       // the row that opens and closes all below it
     void SetShowBlendAndOpacity (bool);
-    void SetRightClickOption (bool);                    // the layer's name, visibility, menu and keys
+    virtual void SetRightClickOption (bool);            // the layer's name, visibility, menu and keys
     void SetLayerDraggable (bool draggable)             { layerDraggable = draggable; }
-    int calculateHeight();
+    void SetEffectOffer (int offer)                     { effectOffer = offer; }        // a sum of AddEffectMenu::Offer
+    virtual int calculateHeight();                      // without a derived panel's own header
+
+    // A panel of the layer's source stands above the other sections, as high as it is.
+    virtual void SetSourceComp (std::unique_ptr<juce::Component>);
+    virtual juce::Component* GetSourceComp() const      { return sourcePanel.get(); }
+
 
     void setUIStateInfo (K4UIStateInfo&);               // which sections stood open; it outlives the panel
     K4UIStateInfo& getUIStateInfo()                     { return *uiState; }
@@ -52,7 +59,7 @@ public:
 
     //---- The layer was changed elsewhere
 
-    void Refresh();                                     // its name, visibility, blend mode and opacity
+    virtual void Refresh();                             // its name, visibility, blend mode and opacity
     void updateLayerSettings (bool showCustom);         // its transformations too; as edited by hand, or by a preset
 
     //---- Enabling. While masks are edited nothing else can be, and the other way round.
@@ -93,6 +100,9 @@ public:
     static BlendMode GetModeForString (const juce::String&);        // normal for an unknown name
     static void ConvertToKorvane3BlendNames (juce::StringArray&);   // of the engine
 
+protected:
+    int headerTop = 0;                                  // where the rows begin, below a derived panel's own header
+
 private:
     struct Row
     {
@@ -110,14 +120,14 @@ private:
     void addEffectFromMenu();
     void showMaskMenu();
     void transformationChanged (VIDEOSETTINGS_MSG, const TransformationPresetData*);
-    int getGrabHeight() const                           { return titleShown ? LayerHeading::height : 0; }
+    int getGrabHeight() const                           { return headerTop + (titleShown ? LayerHeading::height : 0); }
 
     Composition& composition;
     Layer& layer;
     K4UIStateInfo ownState;
     K4UIStateInfo* uiState = &ownState;
 
-    int sections = allSections;
+    int sections = allSections, effectOffer;
     bool titleShown = true, blendRowShown = false, hasCommands = false, layerDraggable = false;
     bool controlsEnabled = true;
     enum { nowhere, above, below } dropMark = nowhere;
@@ -127,5 +137,6 @@ private:
     LayerMenuHeading masksHeading { "Mask mode", "Add Mask", "Add Mask" }, effectsHeading { "Effects", "Fx", "Add Effects" };
     juce::ToggleButton maskModeButton;
     std::unique_ptr<KvTransformationsComponent> transformations;
+    std::unique_ptr<juce::Component> sourcePanel;
     LeavingPanels leavingPanels;
 };

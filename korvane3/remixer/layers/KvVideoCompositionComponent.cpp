@@ -1,8 +1,9 @@
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <motionstage/scene/Composition.h>
 
-KvVideoCompositionComponent::KvVideoCompositionComponent() : sections (KvLayerComponent::allSections) {}
+KvVideoCompositionComponent::KvVideoCompositionComponent() : sections (KvLayerComponent::allSections), effectOffer (AddEffectMenu::authorsEffects) {}
 KvVideoCompositionComponent::~KvVideoCompositionComponent() = default;
 
 //---- Panels
@@ -24,7 +25,8 @@ void KvVideoCompositionComponent::setUIStateMap (UIStateInfoMap* map)    { uiSta
 
 KvLayerComponent* KvVideoCompositionComponent::addPanel (Layer& layer, int position)
 {
-    auto* panel = panels.insert (position, new KvLayerComponent (*composition, layer));
+    auto* panel = panels.insert (position, makePanel != nullptr ? makePanel (*composition, layer).release() : new KvLayerComponent (*composition, layer));
+    panel->SetEffectOffer (effectOffer);
     panel->SetRequiredComponent (sections);
     panel->SetLayerDraggable (draggable);
     panel->SetShowBlendAndOpacity (showsBlendAndOpacity);
@@ -76,6 +78,12 @@ void KvVideoCompositionComponent::SetRightClickOptionEnabled (bool on)
 {
     hasCommands = on;
     configure ([on] (auto& panel) { panel.SetRightClickOption (on); });
+}
+
+void KvVideoCompositionComponent::SetEffectOffer (int offer)
+{
+    effectOffer = offer;
+    configure ([offer] (auto& panel) { panel.SetEffectOffer (offer); });
 }
 
 int KvVideoCompositionComponent::getEffectsComponentHeight() const
@@ -163,16 +171,23 @@ void KvVideoCompositionComponent::reCreateMaskUI()
         panel->masks.reCreateMaskUI();
 }
 
+// Until a layer is chosen the canvas edits the first one.
+KvLayerComponent* KvVideoCompositionComponent::getPanelWithMasks() const
+{
+    const auto selected = GetSelectedLayerComps();
+    return selected.empty() ? panels.getFirst() : selected.front();
+}
+
 void KvVideoCompositionComponent::updateMask (int index)
 {
-    for (auto* panel : GetSelectedLayerComps())
+    if (auto* panel = getPanelWithMasks())
         panel->masks.updateMask (index);
 }
 
-void KvVideoCompositionComponent::deleteMask()
+void KvVideoCompositionComponent::deleteMask (int index)
 {
-    for (auto* panel : GetSelectedLayerComps())
-        panel->masks.deleteMask (panel->masks.getSelectedMask());
+    if (auto* panel = getPanelWithMasks())
+        panel->masks.deleteMask (index >= 0 ? index : panel->masks.getSelectedMask());
 }
 
 void KvVideoCompositionComponent::setMaskMode (bool on)

@@ -28,6 +28,11 @@ public:
     void SetLayersToShowBlendAndOpacity (bool);
     void SetRightClickOptionEnabled (bool);                     // name, visibility, menu and keys of each layer
 
+    void SetEffectOffer (int);                                  // a sum of AddEffectMenu::Offer
+
+    // Makes the panels to come; by default plain ones.
+    std::function<std::unique_ptr<KvLayerComponent> (Composition&, Layer&)> makePanel;
+
     const juce::OwnedArray<KvLayerComponent>& GetLayerComponents() const    { return panels; }
     int getEffectsComponentHeight() const;                      // as high as the list wants to be
 
@@ -53,7 +58,7 @@ public:
     void updateFromLayerSettings (const juce::Uuid* layer, bool showCustom);    // null: all layers
     void reCreateMaskUI();
     void updateMask (int index);                                // of the selected layer, as is the next
-    void deleteMask();                                          // the selected one
+    void deleteMask (int index = -1);                           // without an index the selected one
     void setMaskMode (bool on);
     void setControlsEnabled (bool);
 
@@ -70,7 +75,7 @@ public:
 private:
     KvLayerComponent* addPanel (Layer&, int position);
     template <typename Function> void configure (Function&&);
-    void RefreshBlendAndTrackModes();
+    KvLayerComponent* getPanelWithMasks() const;
     void selectOnly (Layer&);
     void tell (VIDEOSETTINGS_MSG, EventData = {});
     void copyEffects();
@@ -81,7 +86,7 @@ private:
     UIStateInfoMap* uiStates = nullptr;
     LeavingPanels leavingPanels;
 
-    int sections;
+    int sections, effectOffer;
     bool draggable = false, showsBlendAndOpacity = false, hasCommands = false;
     bool isDropAtEnd = false;
 };

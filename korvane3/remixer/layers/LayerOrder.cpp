@@ -1,6 +1,7 @@
 // Which layers a composition has, and in which order.
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerMattes.h>
 #include <motionstage/scene/Project.h>
 
 static bool isAnyVisible (const std::vector<KvLayerComponent*>& panels)
@@ -63,7 +64,7 @@ void KvVideoCompositionComponent::DuplicateLayer()
     for (auto* panel : panels)
         panel->Refresh();
 
-    RefreshBlendAndTrackModes();
+    RefreshBlendAndTrackModes (*composition, true);
     tell (SettingsMessage::duplicateLayers);
     tell (SettingsMessage::panelHeightChanged);
 
@@ -89,7 +90,7 @@ void KvVideoCompositionComponent::DeleteLayerComponent()
     if (selected.empty())
         return;
 
-    RefreshBlendAndTrackModes();
+    RefreshBlendAndTrackModes (*composition, true);
     resized();
 
     if (changesPicture)
@@ -124,7 +125,7 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
     }
 
     resized();
-    RefreshBlendAndTrackModes();
+    RefreshBlendAndTrackModes (*composition, true);
 
     if (isAnyVisible (selected))
         tell (SettingsMessage::effectChanged);
@@ -133,23 +134,5 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
 void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& panel)
 {
     if (auto* next = panels[panels.indexOf (&panel) + 1])
-    {
-        const auto& above = panel.getLayer();
-        auto& cut = next->getLayer();
-        cut.isTrackMatte = above.blendMode == CutThroughBelow && above.visible;
-        cut.trackMatte = cut.isTrackMatte ? TrackMatteAlphaInverted : NoTrackMatte;
-    }
-}
-
-// After every change of their order.
-void KvVideoCompositionComponent::RefreshBlendAndTrackModes()
-{
-    for (auto* layer : composition->GetAllLayers())
-    {
-        layer->trackMatte = NoTrackMatte;
-        layer->isTrackMatte = false;
-    }
-
-    for (auto* panel : panels)
-        UpdateMatteBelow (*panel);
+        setMatteFrom (panel.getLayer(), next->getLayer());
 }

@@ -10,6 +10,7 @@ public:
     KvAudioRemixerOutput();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override    { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:

@@ -41,7 +41,8 @@ void KvNoisewellComponent::updateUIFromSettings()
         const auto* layer = video != nullptr ? video->composition->GetAudioLayerAt (index) : nullptr;
         return layer != nullptr && layer->visible;
     };
-    buttons[isHeard (full) ? full : isHeard (lite) ? lite : none].setToggleState (true, juce::dontSendNotification);
+    for (const auto choice : { full, lite, none })
+        buttons[choice].setToggleState (choice == (isHeard (full) ? full : isHeard (lite) ? lite : none), juce::dontSendNotification);
 
     // The sounds are as long as the clip at its own speed.
     const bool canChoose = video != nullptr && ! masksAreEdited && (int) video->stretch == 100 && (int) video->composition->fps != 15;

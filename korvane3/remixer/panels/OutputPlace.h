@@ -16,6 +16,8 @@ public:
     void show (KvBatchItemDS*);    // null: no item is edited
     void setNameEditable (bool editable)    { name.setEnabled (editable && item != nullptr); }    // until another item is shown
 
+    void rememberLocation();       // among the recent folders, if it is one
+
 private:
     void edited();
     void setLocation (const juce::String& folder);

@@ -28,13 +28,8 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
     maskModeTabButton.onClick = [this] { Pause(); setMaskMode (true, true); };
     playButton.onClick = [this] { isMoviePlaying() ? Pause() : Play(); };
 
-    const auto applyVolume = [this]
-    {
-        if (previewRenderer != nullptr)
-            previewRenderer->SetVolume (muteButton.getToggleState() ? 0 : (float) volumeSlider.getValue());
-    };
-    muteButton.onClick = applyVolume;
-    volumeSlider.onValueChange = [this, applyVolume]
+    muteButton.onClick = [this] { applyVolume(); };
+    volumeSlider.onValueChange = [this]
     {
         muteButton.setToggleState (false, juce::dontSendNotification);
         applyVolume();
@@ -67,6 +62,18 @@ KvVideoPlayerComponent::~KvVideoPlayerComponent()
     setItem (nullptr);
     juce::Desktop::getInstance().removeGlobalMouseListener (this);
     volumeSlider.setLookAndFeel (nullptr);
+}
+
+void KvVideoPlayerComponent::applyVolume()
+{
+    if (previewRenderer != nullptr)
+        previewRenderer->SetVolume (muteButton.getToggleState() ? 0 : (float) volumeSlider.getValue());
+}
+
+void KvVideoPlayerComponent::disableVolumeSlider()
+{
+    muteButton.setEnabled (false);
+    volumeSlider.setEnabled (false);
 }
 
 //---- The item
@@ -118,9 +125,12 @@ void KvVideoPlayerComponent::loadComposition()
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
     const auto first = (int) videoSettings->inPoint;
 
+    const auto cache = KvUserPreferences::getInstance()->general().ramPreviewMode;
+
     const auto load = [&]
     {
         previewRenderer->UnloadComposition();
+        previewRenderer->EnableRamPreivews (cache == GeneralPreferences::cacheOnDisk || cache == GeneralPreferences::cacheInMemory);
         applyResolution();
         previewRenderer->SetOnScreenClearColour (surround);
         return previewRenderer->LoadComposition (composition);
@@ -139,7 +149,7 @@ void KvVideoPlayerComponent::loadComposition()
     timelineBar.setCurrentInOutPoints (first, (int) videoSettings->outPoint);
     timelineBar.setValue (first);
 
-    transformCanvas->currentLayerIndex = 0;
+    transformCanvas->currentLayerIndex = initialLayerIndex;
     transformCanvas->setVideoItemSettings (composition, previewRenderer);
     transformCanvas->SetOnScreenClearColour (surround);
     transformCanvas->setMode (topToolBar.getLastControlName() == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
@@ -149,7 +159,7 @@ void KvVideoPlayerComponent::loadComposition()
 
     setElementMode (true);
     topToolBar.shouldSupportUndoRedo (true);
-    volumeSlider.onValueChange();
+    applyVolume();
     updateTransformationCanvas (first);
 }
 
@@ -254,7 +264,7 @@ void KvVideoPlayerComponent::resized()
     volumeSlider.setBounds (getWidth() - 92, getHeight() - 24, 76, 17);
     muteButton.setBounds (volumeSlider.getX() - 16, getHeight() - 21, 12, 11);
 
-    const bool hasSound = videoSettings != nullptr && ! videoSettings->composition->GetAllAudioLayers().isEmpty();
+    const bool hasSound = videoSettings != nullptr && videoSettings->hasSoundEffect;
     const bool moves = videoSettings == nullptr || ! videoSettings->isStill;
     volumeSlider.setVisible (hasSound);
     muteButton.setVisible (hasSound);
@@ -288,6 +298,15 @@ void KvVideoPlayerComponent::paint (juce::Graphics& g)
     g.drawRect (canvas.withBottom (canvas.getBottom() + toolHeight).expanded (1));
     g.setColour (skin.getVideoPlayerOutBorderColour());
     g.drawRect (canvas.withBottom (canvas.getBottom() + toolHeight).expanded (2));
+
+    if (timelineBar.isVisible() && isLoaded())
+    {
+        const auto below = timelineBar.getBounds().withY (timelineBar.getBottom() + 1).withHeight (12);
+        g.setColour (skin.getPlayerTextColour());
+        g.setFont (skin.getFont (11));
+        g.drawText ("0", below, juce::Justification::centredLeft);
+        g.drawText (juce::String (getLastFrame()), below.withTrimmedRight (7), juce::Justification::centredRight);
+    }
 
     if (! isLoaded() && notice.isNotEmpty())
     {

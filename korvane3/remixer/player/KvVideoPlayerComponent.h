@@ -52,10 +52,23 @@ protected:
     juce::Rectangle<int> getCanvasArea() const;
     virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now
     void setElementMode (bool);                                     // the canvas instead of rendered frames
-    void setMaskMode (bool on, bool notify);
+    virtual void setMaskMode (bool on, bool notify);
+    virtual void SendUpdateThumbnail() {}                           // the item looks different now
+    void changeListenerCallback (const TCanvasMsg&) override;
+    void changeListenerCallback (const ToolBarMessage&) override;
+    virtual void setBackground (CurrentCanvasBgType);
+    void disableVolumeSlider();
+
+    // The zoom at which the content has a margin all round.
+    static double fitToVieport (int width, int height, int contentWidth, int contentHeight);
 
     KvBatchItemDS* currentItem = nullptr;
     KvVideoItemSettings* videoSettings = nullptr;
+    int initialLayerIndex = 0;                                      // which the canvas selects first
+    PreviewRenderer* previewRenderer = nullptr;                     // both lent
+    TransformationCanvas* transformCanvas = nullptr;
+    KvRemixerTopToolBar topToolBar { true, true, true };
+    KvRemixerBottomToolBar bottomToolBar { kBgOptionsCheckerAndColour };
 
 private:
     //---- The renderer and the canvas that all players share
@@ -64,6 +77,7 @@ private:
     void RemoveOpenGLComponent() override;
     void loadComposition();
     void applyResolution();
+    void applyVolume();
 
     //---- Frames
 
@@ -82,33 +96,28 @@ private:
 
     //---- Tools
 
-    void changeListenerCallback (const TCanvasMsg&) override;
-    void changeListenerCallback (const ToolBarMessage&) override;
     void topToolUsed (const juce::String& tool);
     void setTool (RemixerModelUI::TransformationMode);
     void undoOrRedo (bool undo);
     void setZoom (double factor);                                   // the user's; from now on it doesn't fit by itself
     void fitToWindow();
     void applyZoom();
-    void setBackground (CurrentCanvasBgType);
+    void swapBackground();
     void spaceKey (bool isDown);
     void timerCallback() override;
 
     bool elementMode = true;
-    PreviewRenderer* previewRenderer = nullptr;                     // both lent
-    TransformationCanvas* transformCanvas = nullptr;
     std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
     std::unique_ptr<MenuBarLock> menuBarLock;
     MaskBackups maskBackups;                                        // while masks are edited
-    bool spaceIsHeld = false, panModeBeforeSpace = false;
+    bool spaceIsHeld = false;
+    std::optional<bool> panModeBeforeSpace;                         // while the space key moves the picture
 
     PlayerLookAndFeel look;
     KvImageToggleButton remixerTabButton { "RemixerTabButton" }, maskModeTabButton { "MaskModeTabButton" };
     KvImageToggleButton playButton { "PlayButton" }, muteButton { "VolButton" };
     TimelineBar timelineBar { true };
     VolumeSlider volumeSlider;
-    KvRemixerTopToolBar topToolBar { true, true, true };
-    KvRemixerBottomToolBar bottomToolBar { kBgOptionsCheckerAndColour };
     PlayerReadout nameReadout { "Name :" }, playingReadout { "Playing :" }, totalReadout { "Total    :" };
     PlayerReadout frameReadout { "Frame No :", true }, rateReadout { {}, true };
 };

@@ -105,6 +105,9 @@ void KvVideoPlayerComponent::handleAsyncUpdate()
 
 void KvVideoPlayerComponent::showFrame (int frame)
 {
+    if (canPlay())
+        setMaskMode (false, true);
+
     if (! canPlay())
         return;
 
@@ -129,6 +132,9 @@ void KvVideoPlayerComponent::showTimes()
     playingReadout.setValue (getFrameTime (frame, fps));
     totalReadout.setValue (getFrameTime (timelineBar.getFrameCount(), fps));
     frameReadout.setValue (juce::String (frame) + "/" + juce::String (getLastFrame()));
+
+    if (! isMoviePlaying())
+        repaint (getLocalBounds().withTop (timelineBar.getBottom()));
 }
 
 void KvVideoPlayerComponent::RenderingStatus (int nextFrame, float framesPerSecond)
@@ -193,6 +199,7 @@ void KvVideoPlayerComponent::markEdited()
 {
     currentItem->edited = currentItem->imageChanged = true;
     KvStateManager::getInstance()->setBatchAltered (true);
+    SendUpdateThumbnail();
 }
 
 //---- Keys
@@ -213,7 +220,6 @@ void KvVideoPlayerComponent::spaceKey (bool isDown)
     }
     else if (isDown)
     {
-        panModeBeforeSpace = transformCanvas->isPanMode();
         startTimer (longestTap);
     }
     else if (isTimerRunning())
@@ -221,9 +227,9 @@ void KvVideoPlayerComponent::spaceKey (bool isDown)
         stopTimer();
         Play();
     }
-    else if (elementMode)
+    else if (const auto before = std::exchange (panModeBeforeSpace, {}))
     {
-        transformCanvas->SetPanMode (panModeBeforeSpace);
+        transformCanvas->SetPanMode (*before);
     }
 }
 
@@ -231,8 +237,11 @@ void KvVideoPlayerComponent::timerCallback()
 {
     stopTimer();
 
-    if (isLoaded())
-        transformCanvas->SetPanMode (true);
+    if (! isLoaded())
+        return;
+
+    panModeBeforeSpace = transformCanvas->isPanMode();
+    transformCanvas->SetPanMode (true);
 }
 
 void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
@@ -268,10 +277,6 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
             return applyZoom();
 
         case eSwapCheckerboardandReferenceImages:
-        {
-            const auto next = videoSettings->canvasBackground == kCanvasBgCheckerBoard ? kCanvasBgColour : kCanvasBgCheckerBoard;
-            bottomToolBar.setCanvasBGStatus (next, true);
-            return setBackground (next);
-        }
+            return swapBackground();
     }
 }

@@ -16,6 +16,12 @@ void KvVideoPlayerComponent::setZoom (double factor)
     applyZoom();
 }
 
+double KvVideoPlayerComponent::fitToVieport (int width, int height, int contentWidth, int contentHeight)
+{
+    constexpr int margins = 20;
+    return std::min ((width - margins) / (double) std::max (1, contentWidth), (height - margins) / (double) std::max (1, contentHeight));
+}
+
 void KvVideoPlayerComponent::fitToWindow()
 {
     const auto& composition = *videoSettings->composition;
@@ -26,9 +32,8 @@ void KvVideoPlayerComponent::fitToWindow()
             if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
                 width = source->width, height = source->height;
 
-    constexpr int margin = 20;
     const auto area = transformCanvas->getBounds();
-    const auto factor = std::min ((area.getWidth() - margin) / (double) std::max (1, width), (area.getHeight() - margin) / (double) std::max (1, height));
+    const auto factor = fitToVieport (area.getWidth(), area.getHeight(), width, height);
     videoSettings->panX = videoSettings->panY = 0;
     videoSettings->zoom = 100 * std::max (0.01, factor);
 }
@@ -71,6 +76,13 @@ void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
     triggerAsyncUpdate();
 }
 
+void KvVideoPlayerComponent::swapBackground()
+{
+    const auto next = videoSettings->canvasBackground == kCanvasBgCheckerBoard ? kCanvasBgColour : kCanvasBgCheckerBoard;
+    bottomToolBar.setCanvasBGStatus (next, true);
+    setBackground (next);
+}
+
 //---- Tools
 
 void KvVideoPlayerComponent::setTool (RemixerModelUI::TransformationMode mode)
@@ -90,8 +102,14 @@ void KvVideoPlayerComponent::topToolUsed (const juce::String& tool)
 {
     if (tool == "Undo" || tool == "Redo")
         undoOrRedo (tool == "Undo");
-    else
-        setTool (tool == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
+    else if (tool == "maskButton")
+        setMaskMode (true, true);
+    else if (tool == "Rotate" || tool == "rotateMaskButton")
+        setTool (RemixerModelUI::rotateMode);
+    else if (tool == "Scale" || tool == "scaleMaskButton")
+        setTool (RemixerModelUI::scaleMode);
+    else if (tool == "moveButton" || tool == "moveMaskButton")
+        setTool (RemixerModelUI::moveMode);
 }
 
 void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& message)
@@ -142,6 +160,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
     switch (message.code)
     {
         case TCanvasMsg::masksApplied:
+            videoSettings->MasksChanged();
             compositionChanged();
             return;
 
@@ -259,12 +278,10 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
 
 //---- What the panels tell
 
-// Kept frames show it as it was.
+// Kept frames show it as it was; and only as many are played as the list of them has places.
 void KvVideoPlayerComponent::compositionChanged()
 {
-    if (previewRenderer->IsRamPreviewsEnabled())
-        previewRenderer->InitializeRamPreviews();
-
+    previewRenderer->InitializeRamPreviews();
     timelineBar.repaint();
     triggerAsyncUpdate();
 }
@@ -386,6 +403,12 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
         case allMasksRemoved:
             canvas.deleteAllMasks();
             return compositionChanged();
+
+        case aspectPreviewSwitched:
+            return previewRenderer->ShouldCorrectPixelAspectRatio (data.valueOr (false));
+
+        case SettingsMessage::swapBackground:
+            return swapBackground();
 
         case SettingsMessage::layerSelected:
             if (const auto* id = data.as<juce::Uuid>())

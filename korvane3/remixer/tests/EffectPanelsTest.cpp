@@ -197,7 +197,7 @@ TEST_F (EffectPanels, TellOnceOfChangesInARow)
     };
     EXPECT_EQ (drag(), (std::vector<int> { effectClicked, effectChanged }));
     effect.enabled = false;
-    EXPECT_EQ (drag(), (std::vector<int> { effectClicked }));
+    EXPECT_EQ (drag(), (std::vector<int> { effectClicked, layerEdited }));
 }
 
 TEST_F (EffectPanels, AskForTheirRemovalOnlyWhenDeleteIsMeantForThem)

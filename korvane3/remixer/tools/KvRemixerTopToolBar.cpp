@@ -20,6 +20,8 @@ KvRemixerTopToolBar::KvRemixerTopToolBar (bool undoRedo, bool withScale, bool wi
     prepare (scale, "Scale (Alt + S)", "scale_nor.png"_skin, "scale_over.png"_skin);
     prepare (rotate, "Rotate (Alt + R)", "rotate_nor.png"_skin, "rotate_over.png"_skin);
 
+    undo.setClickingTogglesState (false);
+    redo.setClickingTogglesState (false);
     scale.setVisible (hasScale);
     rotate.setVisible (hasRotate);
     toggleButtonState (false, true);

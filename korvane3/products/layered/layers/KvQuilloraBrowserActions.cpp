@@ -51,6 +51,14 @@ void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
     documentAddress = hasItem ? findAddress (*data) : String();
     playsFromDisc = hasItem && data->option == kPreviewsOnDisc;
     watermarked = hasItem && ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder) && File (data->catalogFolder).existsAsFile());
+
+    // The preview of a download is its document.
+    if (item != nullptr && item->productData->productType == kTzDownloads)
+    {
+        hasItem = true;
+        documentFile = item->productData->catalogFolder;
+    }
+
     setState (State::flat);
 
     if (hasDocument())

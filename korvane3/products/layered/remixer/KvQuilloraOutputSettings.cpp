@@ -49,7 +49,8 @@ void KvQuilloraOutputSettings::update()
 
     if (isEdited)
     {
-        (isFlattened ? flattens : copiesDocument).setToggleState (true, dontSendNotification);
+        flattens.setToggleState (isFlattened, dontSendNotification);
+        copiesDocument.setToggleState (! isFlattened, dontSendNotification);
         rendersMatte.setToggleState (settings->renderInternalMatte, dontSendNotification);
         format.update();
     }

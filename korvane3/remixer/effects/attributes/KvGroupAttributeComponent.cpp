@@ -69,7 +69,7 @@ void KvGroupAttributeComponent::changeListenerCallback (const AttributeEditorMes
     if (message.type == kAttributeHeightChanged)
         resized();
 
-    sendSynchronousChangeMessage ({ message.type, *this });
+    sendSynchronousChangeMessage ({ message.type, *this, message.data });
 }
 
 void KvGroupAttributeComponent::resized()

@@ -21,6 +21,13 @@ public:
     void RemoveColourAttributeAt (int number);
     void RemoveAddedAttributes();
 
+    // The two ends lie at fractions of the picture; the others at a fraction (x) of the way between them.
+    struct Stop { Attribute &colour, &opacity, &position; };
+
+    Stop stopAt (int number) const;
+    bool isBetween (int number) const                       { return number > 0 && number < getNumberOfColours() - 1; }
+    juce::ColourGradient gradientIn (juce::Rectangle<int> area, const FrameContext&) const;
+
     // The smallest place of a colour behind this one; 1 when there is none.
     double GetNextProportionalValue (double place) const;
 
@@ -37,19 +44,14 @@ public:
 private:
     static constexpr int headSize = 2, stopSize = 4, optionsSize = 11;
 
-    struct Stop { Attribute &colour, &opacity, &position; };
-
     // Their places among the options.
     enum Option { gradientType, canvasWidth, canvasHeight, offsetX, offsetY, matteSwitch, advanced, invertMatte, allSolid, advancedEnd, compositeSwitch };
 
-    Stop stopAt (int number) const;
     Attribute& option (Option o) const                      { return *attributes[attributes.size() - optionsSize + o]; }
     bool isMatte() const                                    { return option (matteSwitch).value.flag; }
-    bool isBetween (int number) const                       { return number > 0 && number < getNumberOfColours() - 1; }
 
     void addStop (int number, const juce::String& name, const char* positionName, juce::Colour, juce::Point<double> place);
     void copyStateTo (Effect&) const override;
-    juce::ColourGradient gradientIn (juce::Rectangle<int> area, const FrameContext&) const;
 
     int nextName = 1;
     Canvas gradient;                                        // as drawn last, by this recipe

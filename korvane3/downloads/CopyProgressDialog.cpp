@@ -1,0 +1,85 @@
+#include <korvane3/downloads/CopyProgressDialog.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    struct CopyThread : KvThread
+    {
+        CopyThread (const CopyProgressDialog::Pairs& toCopy, bool isMove, bool canBeCancelled)
+            : KvThread ("Copy Thread"), files (toCopy), moves (isMove), window ("Korvane 3 - Progress Window", canBeCancelled)
+        {
+            window.setThread (this);
+            window.setNumberOfProgressBars (fileBar + 1);
+        }
+
+        ~CopyThread() override    { stopThread (-1); }
+
+        void run() override
+        {
+            const String verb = moves ? "Moving " : "Copying ";
+
+            for (size_t i = 0; i < files.size() && ! threadShouldExit(); ++i)
+            {
+                const auto& [from, to] = files[i];
+                window.setLeftMessage (verb + String (i + 1) + " of " + String (files.size()) + (i % 2 == 0 ? "......" : "..."), 0);
+                window.setProgress ((double) i / (double) files.size(), 0);
+                window.setLeftMessage ((fileBar == 0 ? verb : String()) + from.getFileName(), fileBar);
+
+                if (CopyProgressDialog::place (from, to, moves, [this] (double done) { return window.setProgress (done, fileBar), ! threadShouldExit(); }))
+                    ++arrived;
+            }
+        }
+
+        const CopyProgressDialog::Pairs& files;
+        const bool moves;
+        const int fileBar = files.size() > 1 ? 1 : 0;
+        TzThreadWithProgressWindow window;
+        std::atomic<size_t> arrived { 0 };
+    };
+}
+
+bool CopyProgressDialog::CopyFiles (const Pairs& files, bool moves, bool canBeCancelled)
+{
+    CopyThread thread (files, moves, canBeCancelled);
+    return files.empty() || (thread.window.runThread() && thread.arrived == files.size());
+}
+
+bool CopyProgressDialog::CopyFileTo (const File& source, const File& destination, bool moves, bool canBeCancelled)
+{
+    const auto* problem = ! source.existsAsFile() ? "The file is not valid"
+                        : ! source.getFileExtension().equalsIgnoreCase (destination.getFileExtension()) ? "Extension of source and destination doesn't match." : nullptr;
+
+    if (problem != nullptr)
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem);
+
+    return problem == nullptr && CopyFiles ({ { source, destination } }, moves, canBeCancelled);
+}
+
+bool CopyProgressDialog::place (const File& source, const File& destination, bool moves, const std::function<bool (double)>& goesOn)
+{
+    if (destination.exists() && source.getFileIdentifier() == destination.getFileIdentifier())
+        return true;
+
+    try
+    {
+        destination.getParentDirectory().createDirectory();
+
+        if (! desktop::copyFile (source, destination, goesOn))
+            return false;
+
+        if (moves && ! source.deleteFile())
+            juce::Logger::writeToLog (source.getFullPathName() + " was copied, and can't be deleted");
+
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        juce::Logger::writeToLog (source.getFullPathName() + " can't be copied: " + String::fromUTF8 (error.what()));
+        return false;
+    }
+}

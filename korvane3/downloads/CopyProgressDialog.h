@@ -1,0 +1,15 @@
+// Copies or moves files under a progress window. Every job says whether all arrived; a file arrives whole or not at all. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace CopyProgressDialog
+{
+    using Pairs = std::vector<std::pair<juce::File, juce::File>>;    // from, to
+
+    bool CopyFiles (const Pairs&, bool moves, bool canBeCancelled);
+    bool CopyFileTo (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);
+
+    // Any thread. A file that lies there already stays. A source that can't be deleted has arrived all the same.
+    bool place (const juce::File& source, const juce::File& destination, bool moves, const std::function<bool (double fraction)>& goesOn);
+}

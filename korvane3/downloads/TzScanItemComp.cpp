@@ -1,0 +1,58 @@
+#include <korvane3/downloads/TzScanItemComp.h>
+#include <korvane3/downloads/BackgroundScan.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+TzScanItemComp::TzScanItemComp (BackgroundScan& toShow) : scan (toShow)
+{
+    setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    setRepaintsOnMouseActivity (true);
+    startTimer (100);
+}
+
+void TzScanItemComp::timerCallback()
+{
+    const bool isRunning = scan.GetIsThreadIsRunning();
+    phase = isRunning ? phase + 0.075f : 0;
+
+    if (std::exchange (wasRunning, isRunning) || isRunning)
+        repaint();
+}
+
+void TzScanItemComp::mouseDown (const juce::MouseEvent& event)
+{
+    if (! scan.GetIsThreadIsRunning())
+        scan.PerformTzScanAndInstall();
+    else if (getCancelButton().contains (event.getPosition()))
+        scan.Cancel();
+}
+
+void TzScanItemComp::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto [message, progress, isBusy] = scan.getReport();
+    auto area = getStrip();
+    g.setColour (skin.getEffectsSubHeadingBgColour());
+    g.fillRect (area);
+    g.setColour (juce::Colours::black);
+    g.drawRect (area);
+
+    const juce::Image icon = "new_downloaded_cont_icon.png"_skin;
+    const auto centre = area.removeFromLeft (24).toFloat().getCentre();
+    g.drawImageTransformed (icon, juce::AffineTransform::translation (-icon.getBounds().toFloat().getCentre())
+                                      .rotated (isBusy ? juce::MathConstants<float>::twoPi * phase : 0).translated (centre));
+
+    g.setColour (skin.getBrowserBackgroundColour());
+    g.fillRect (area.reduced (1).withWidth ((int) (progress * (float) (area.getWidth() - 2))));
+
+    if (scan.GetIsThreadIsRunning())
+    {
+        const juce::Image cancel = isMouseOver() && getCancelButton().contains (getMouseXYRelative()) ? "remove_item_over.png"_skin : "remove_item.png"_skin;
+        g.setOpacity (1);
+        g.drawImage (cancel, area.removeFromRight (21).toFloat(), juce::RectanglePlacement::doNotResize);
+    }
+
+    g.setFont (skin.getFont (12));
+    g.setColour (isMouseOver() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (message, area.reduced (3, 0), juce::Justification::centredLeft);
+}

@@ -1,0 +1,145 @@
+#include <korvane3/downloads/WatchFolderWindows.h>
+#include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <kit/KvEventHandler.h>
+#include <kit/web/KvPathsManager.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::KeyPress;
+using juce::String;
+
+static TzDPreferences& preferences()    { return *TzDPreferences::GetInstance(); }
+
+namespace
+{
+    class WatchFolderList : juce::TableListBoxModel
+    {
+    public:
+        enum Answer { close, add, remove, move, makeDefault };
+
+        WatchFolderList()
+        {
+            auto& body = dialog.body;
+            body.setMessage ("Korvane looks for downloaded files in these folders.");
+            auto& header = body.addTableListBoxComponent (*this);
+            header.addColumn ("Watch Folder", 1, 360);
+            header.setStretchToFitActive (true);
+            body.addCheckButton ("Install new downloads automatically", preferences().installsNewPackages);
+            body.addButton ("Add...", add).setEnabled ((int) folders.size() <= TzDPreferences::mostWatchFolders);
+            removeButton = &body.addButton ("Remove", remove);
+            body.addButton ("Move...", move).setEnabled (! NewDownloads::getInstance()->GetIsThreadIsRunning());
+            defaultButton = &body.addButton ("Make Default", makeDefault);
+            body.addButton ("Close", close, KeyPress (KeyPress::returnKey), KeyPress (KeyPress::escapeKey));
+            selectedRowsChanged (0);
+            header.findParentComponentOfClass<juce::TableListBox>()->selectRow (0);
+        }
+
+        Answer run()
+        {
+            const auto answer = (Answer) dialog.run (600, 300);
+            preferences().installsNewPackages = dialog.body.getCheckButtonStatus();
+            return answer;
+        }
+
+        File getChosen() const    { return folders[chosen]; }
+
+    private:
+        int getNumRows() override    { return (int) folders.size(); }
+
+        void selectedRowsChanged (int row) override
+        {
+            chosen = (size_t) juce::jmax (0, row);
+            removeButton->setEnabled (row > 0);
+            defaultButton->setEnabled (row > 0);
+        }
+
+        void paintRowBackground (juce::Graphics& g, int, int, int, bool isSelected) override
+        {
+            auto& skin = SkinSelector::getSkinInstance();
+            g.fillAll (isSelected ? skin.getBrowserBackgroundHighlightColour() : skin.getBrowserBackgroundColour());
+        }
+
+        void paintCell (juce::Graphics& g, int row, int, int width, int height, bool) override
+        {
+            auto& skin = SkinSelector::getSkinInstance();
+            juce::Rectangle<int> area (4, 0, width - 8, height);
+            g.setColour (skin.getDialogboxTextColour());
+            g.setFont (skin.getFont (13));
+
+            if (row == 0)
+                g.drawText ("Default", area.removeFromRight (56), juce::Justification::centredRight);
+
+            g.drawText (getCellTooltip (row, 1), area, juce::Justification::centredLeft);
+        }
+
+        String getCellTooltip (int row, int) override    { return juce::isPositiveAndBelow (row, getNumRows()) ? folders[(size_t) row].getFullPathName() : String(); }
+
+        const std::vector<File> folders = preferences().GetAllWatchFolders();
+        size_t chosen = 0;
+        juce::Button *removeButton = nullptr, *defaultButton = nullptr;
+        TzDialog dialog { "Korvane 3 - Watch Folders" };
+    };
+}
+
+// False: the user is done.
+static bool changeWatchFolders()
+{
+    auto list = std::make_unique<WatchFolderList>();
+    const auto answer = list->run();
+    const auto chosen = list->getChosen();
+    list.reset();
+
+    const bool needsFolder = answer == WatchFolderList::add || answer == WatchFolderList::move;
+    const auto other = needsFolder ? Utilities::chooseFolder ("Choose Watch folder location") : File();
+
+    if (answer == WatchFolderList::remove)
+        preferences().RemoveWatchFolder (chosen);
+    else if (answer == WatchFolderList::makeDefault)
+        preferences().ChangeDefaultWatchFolder (chosen);
+    else if (answer == WatchFolderList::add && other != File())
+        preferences().AddWatchFolder (other);
+    else if (other != File() && other != chosen && TzDownloadInstaller::RelocateWatchFolder (chosen, other))
+    {
+        preferences().replaceWatchFolder (chosen, other);
+        KvEventHandler::getInstance()->handleEvent (Event::refreshDownloads);
+    }
+
+    if (! preferences().WritePreferenceToXML (TzDPreferences::getFile()))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The watch folders could not be saved.");
+
+    return answer != WatchFolderList::close;
+}
+
+void showWatchFolders()
+{
+    while (changeWatchFolders())
+    {}
+
+    NewDownloads::getInstance()->ScanAndInstall (false);    // a new one may hold packages
+}
+
+void showWebLinkDialog (bool hasDownloads)
+{
+    enum Answer { cancel, visit, watchFolders };
+    const auto address = KvPathsManager::getInstance()->TzDownloadContentURL;
+
+    auto dialog = std::make_unique<TzDialog> ("Korvane 3 - Install Downloads");
+    dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install." : "You currently have no downloaded items")
+                               + "\n\nDownloaded files should be placed in one of your Tz Download Watch Folders.\n\nVisit");
+    dialog->body.addWebLink (installation::downloadsPage(), address);
+    dialog->body.addButton ("Tz Download Watch Folders", watchFolders);
+    dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey));
+    dialog->body.addButton ("Cancel", cancel, KeyPress (KeyPress::escapeKey));
+    const int answer = std::exchange (dialog, nullptr)->run (440, 220);
+
+    if (answer == watchFolders)
+        showWatchFolders();
+    else if (answer == visit && ! desktop::openAddress (address))
+        Utilities::showErrorMessageDialog ("URL Error", "URL can not be opened!!");
+}

@@ -1,0 +1,26 @@
+#include <korvane3/editor/LayerOptionsMvcComponent.h>
+#include <korvane3/editor/model/K4CompositionModel.h>
+#include <widgetry/skin/SkinSelector.h>
+
+void LayerOptionsMvcComponent::CreateUI (K4CompositionModel& model, Layer& layer)
+{
+    view = nullptr;
+    model.GetLayerOptionsCombination (layer);
+    view = model.controller.GetUIForModel (model, layerOptionsView);
+    addAndMakeVisible (*view);
+    resized();
+}
+
+void LayerOptionsMvcComponent::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getColour (SkinColour::Remixer_ToolbarBg));
+    g.setColour (skin.getLabelBorderColour());
+    g.drawRect (getLocalBounds());
+}
+
+void LayerOptionsMvcComponent::resized()
+{
+    if (view != nullptr)
+        view->setBounds (getLocalBounds().reduced (2));
+}

@@ -1,0 +1,238 @@
+#include <korvane3/editor/actions/EditorLayerCommands.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/editor/CombinationThumbRenderer.h>
+#include <korvane3/editor/dialogs/LayerPropertiesHolder.h>
+#include <korvane3/editor/dialogs/SourceChooser.h>
+#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/rows/RowParts.h>
+#include <korvane3/remixer/LYClipBoard.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using namespace MvcCommonFunctions;
+
+static std::vector<Source*> sourcesOf (const Model& model)    { return model.text != nullptr ? model.text->GetAllSources() : std::vector<Source*>(); }
+
+static Layer* onlySelectedLayer (const Model& model)
+{
+    const auto selected = model.composition.GetSelectedLayers();
+    return selected.size() == 1 ? selected.front() : nullptr;
+}
+
+//---- New layers
+
+static void addAboveSelection (Model& model, std::unique_ptr<Layer> layer, bool selectsIt)
+{
+    const auto selected = model.composition.GetSelectedLayers();
+
+    if (selectsIt)
+        model.selectOnly (*layer);
+
+    std::vector<NewLayer> added;
+    added.push_back ({ std::move (layer), selected.empty() ? nullptr : selected.front() });
+    InsertLayers (model, std::move (added), SettingsMessage::layerAdded);
+}
+
+static void AddNewLayer (Model& model, const char* name, bool hasFill, bool hasStroke)
+{
+    const auto sources = sourcesOf (model);
+
+    if (sources.empty())
+        return;
+
+    auto layer = std::make_unique<Layer> (sources.front()->id);
+    layer->name = name;
+    layer->glyphProperties._fFont = sources.front()->font;
+    layer->glyphProperties._FillStyle._bIsEnabled = hasFill;
+    layer->glyphProperties._sStrokeStyle._bIsEnabled = hasStroke;
+    addAboveSelection (model, std::move (layer), false);
+}
+
+// Null when the user cancels, or the model has gone meanwhile.
+static const Source* ShowWindow (Model& model, const char* title)
+{
+    const auto life = model.getLife();
+    SourceChooser chooser (title);
+
+    for (const auto* source : sourcesOf (model))
+        chooser.Add_Source_Image_Set (source->sourceName, juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (*source)));
+
+    if (chooser.run() == 0 || life.expired())
+        return nullptr;
+
+    const auto sources = sourcesOf (model);
+    const auto chosen = std::find_if (sources.begin(), sources.end(), [&] (auto* source) { return source->sourceName == chooser.GetSelectedSourceType(); });
+    return chosen != sources.end() ? *chosen : nullptr;
+}
+
+static void addLayerOfSource (Model& model)
+{
+    if (const auto* source = ShowWindow (model, "Korvane 3 - Add New Layer"))
+    {
+        auto layer = std::make_unique<Layer> (source->id);
+        layer->name = source->sourceName;
+        addAboveSelection (model, std::move (layer), true);
+    }
+}
+
+// It shows the same picture in the same place.
+static void AddLayerCombination (Model& model)
+{
+    const auto& first = *model.composition.GetLayerAt (0);
+    auto fit = std::make_unique<LayerUserData>();
+    fit->scaleType = kAutoScaleToCanvas;
+    fit->transformationPresetName = KvVideoItemSettings::getTransformationPresetName (kAutoScaleToCanvas);
+
+    auto layer = std::make_unique<Layer> (first.GetSourceId());
+    layer->name = juce::String (model.composition.GetAllLayers().size());
+    layer->userData = std::move (fit);
+    layer->transformation = first.transformation;
+    addAboveSelection (model, std::move (layer), false);
+}
+
+EditorCommands EditorLayerCommands::newGlyphLayers (Model& model)
+{
+    return { { "Fill & Sroke", true, [&] { AddNewLayer (model, "Base", true, true); }, MessageType::addLayer },
+             { "Fill Only",    true, [&] { AddNewLayer (model, "Fill", true, false); } },
+             { "Stroke Only",  true, [&] { AddNewLayer (model, "Stroke", false, true); } } };
+}
+
+EditorCommand EditorLayerCommands::addLayer (Model& model)
+{
+    if (model.family == Model::customFonts)
+        return { .caption = "Add New Layer", .subMenu = newGlyphLayers (model) };
+
+    const bool asksForSource = model.family == Model::fonts;
+    return { "Add New Layer...", asksForSource || ! model.getLayers().empty(),
+             [&model, asksForSource] { asksForSource ? addLayerOfSource (model) : AddLayerCombination (model); }, MessageType::addLayer };
+}
+
+//---- The selected layers
+
+static void DuplicateLayer (Model& model)
+{
+    const bool selectsCopies = model.family == Model::fonts;
+    std::vector<NewLayer> copies;
+
+    for (auto* layer : model.composition.GetSelectedLayers())
+    {
+        auto copy = std::make_unique<Layer> (*layer);
+        copy->SetSourceId (layer->GetSourceId());
+        copy->createRemixerUI = false;
+        copy->selected = selectsCopies;
+        copy->DeSelectAllEffects();
+        copies.push_back ({ std::move (copy), layer });
+    }
+
+    if (selectsCopies)
+        model.deselectAll();
+
+    InsertLayers (model, std::move (copies), SettingsMessage::duplicateLayers);
+}
+
+EditorCommand EditorLayerCommands::duplicate (Model& model)
+{
+    return { "Duplicate Layer(s)", ! model.composition.GetSelectedLayers().empty(), [&] { DuplicateLayer (model); }, MessageType::duplicateLayers };
+}
+
+EditorCommand EditorLayerCommands::deleteLayers (Model& model)
+{
+    return { "Delete Layer...", ! model.composition.GetSelectedLayers().empty(), [&] { DeleteLayers (model, model.composition.GetSelectedLayers()); },
+             MessageType::deleteLayers };
+}
+
+static void ReplaceLayerType (Model& model)
+{
+    const auto* source = ShowWindow (model, "Korvane 3 - Replace Layer Type");
+
+    if (auto* layer = source != nullptr ? onlySelectedLayer (model) : nullptr)
+        ChangeLayer (model, *layer, [=]
+        {
+            layer->SetSourceId (source->id);
+            layer->name = source->sourceName;
+        });
+}
+
+EditorCommand EditorLayerCommands::replaceType (Model& model)
+{
+    return { "Replace Layer Type", onlySelectedLayer (model) != nullptr, [&] { ReplaceLayerType (model); }, MessageType::replaceLayerType };
+}
+
+static void ShowLayerProperties (Model& model)
+{
+    const auto life = model.getLife();
+    auto* layer = onlySelectedLayer (model);
+    const auto thumbnail = RowParts::thumbnailOf (*model.GetCombinationForLayer (layer != nullptr ? *layer : model.getCompositeLayer())).image;
+    LayerPropertiesHolder window (layer, thumbnail);
+
+    if (window.run() == 0 || life.expired() || layer == nullptr)
+        return;
+
+    ChangeLayer (model, *layer, [&] { layer->name = window.GetGroupName(); });
+}
+
+EditorCommand EditorLayerCommands::properties (Model& model)
+{
+    return { "Layer Properties", model.getSelectedOwners().size() == 1, [&] { ShowLayerProperties (model); }, MessageType::layerProperties };
+}
+
+EditorCommand EditorLayerCommands::renameLayer (Model& model)
+{
+    return { "Rename Layer", onlySelectedLayer (model) != nullptr, [&]
+    {
+        if (auto* layer = onlySelectedLayer (model))
+            if (auto* label = model.GetCombinationForLayer (*layer)->GetCombinationForColumn (0).back()->labelPtr.getComponent())
+                label->showEditor();
+    } };
+}
+
+//---- Their effects
+
+static std::vector<Effect*> effectsOfOnlyOwner (const Model& model)
+{
+    const auto owners = model.getSelectedOwners();
+    return owners.size() == 1 ? model.effectsOf (*owners.front()).getAll() : std::vector<Effect*>();
+}
+
+EditorCommand EditorLayerCommands::copyEffects (Model& model)
+{
+    return { "Copy Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model)); },
+             MessageType::copyEffects };
+}
+
+static void PasteEffects (Model& model)
+{
+    const auto copies = LYClipBoard::getInstance()->GetEffectsToPaste();
+    std::vector<const Effect*> pasted;
+
+    for (auto& effect : copies)
+        pasted.push_back (effect.get());
+
+    InsertEffects (model, model.getSelectedOwners(), pasted);
+}
+
+EditorCommand EditorLayerCommands::pasteEffects (Model& model)
+{
+    return { "Paste Layer Effects", ! LYClipBoard::getInstance()->IsClipBoardEmpty() && ! model.getSelectedOwners().empty(), [&] { PasteEffects (model); },
+             MessageType::pasteEffects };
+}
+
+static void ClearAllEffects (Model& model)
+{
+    const auto life = model.getLife();
+    const auto owners = model.getSelectedOwners();
+
+    if (owners.empty())
+        return;
+
+    const auto name = owners.front() == &model.getCompositeLayer() ? "Composite" : owners.front()->name;
+
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove all effect(s) applied to " + name + " Layer",
+                                           Utilities::kButtonsOKCancel) == 1 && ! life.expired())
+        DeleteEffects (model, owners, false);
+}
+
+EditorCommand EditorLayerCommands::clearEffects (Model& model)
+{
+    return { "Clear Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { ClearAllEffects (model); } };
+}

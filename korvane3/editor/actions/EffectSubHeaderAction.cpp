@@ -1,0 +1,41 @@
+#include <korvane3/editor/actions/EffectSubHeaderAction.h>
+#include <korvane3/editor/actions/EditorLayerCommands.h>
+#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
+
+using namespace MvcCommonFunctions;
+
+EditorCommands EffectSubHeaderAction::getCommands()
+{
+    auto& layer = row.GetUserData<LayerEffectInfo>()->layer;
+    auto paste = EditorLayerCommands::pasteEffects (model);
+    paste.caption = "Paste Effects";
+
+    return { { "Copy Effects", true, [this, &layer] { LYClipBoard::getInstance()->CopyEffects (model.effectsOf (layer).getSelected()); }, MessageType::copyEffects },
+             paste,
+             { "Clear Effects", true, [this, &layer] { DeleteEffects (model, { &layer }, true); }, MessageType::clearEffects } };
+}
+
+EditorCommands EffectSubHeaderAction::getPresetCommands()
+{
+    auto& layer = row.GetUserData<LayerEffectInfo>()->layer;
+    auto& effect = *row.GetUserData<LayerEffectInfo>()->effect;
+    const bool hasPresets = ! effect.GetUniqueEffectName().equalsIgnoreCase ("Gradient_Effect");      // its own library keeps those
+    const auto changing = [&] (std::function<void()> change) { return [&, change] { ChangeEffect (model, layer, effect, change); }; };
+
+    EditorCommands presets;
+
+    if (hasPresets)
+        for (auto& preset : EffectPresets::getAll (effect))
+            presets.push_back ({ preset.presetName, true, changing ([&effect, preset] { EffectPresets::load (effect, preset); }) });
+
+    return { { .caption = "Load Preset", .isPossible = ! presets.empty(), .subMenu = presets },
+             { "Save Preset", hasPresets, [&effect] { EffectPresets::save (effect); } },
+             { "Reset Effect", true, changing ([&effect] { effect.Reset(); }) },
+             { "Delete Effect", true, [this, &layer, &effect]
+               {
+                   model.selectOnly (layer, &effect);
+                   DeleteEffects (model, { &layer }, true);
+               } } };
+}

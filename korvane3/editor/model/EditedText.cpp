@@ -1,0 +1,38 @@
+#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/ProductModels.h>
+
+EditedText::EditedText() = default;
+EditedText::~EditedText() = default;
+
+Controller& EditedText::GetController()
+{
+    if (controller == nullptr)
+        controller = std::make_unique<Controller>();
+
+    return *controller;
+}
+
+K4CompositionModel& EditedText::GetMvcModel()
+{
+    if (model == nullptr && isCustomFont())
+        model = std::make_unique<K4MyFontsModel> (GetController(), *this);
+    else if (model == nullptr)
+        model = std::make_unique<K4FontsMvcModel> (GetController(), *this);
+
+    return *model;
+}
+
+void EditedText::discardModel()    { model = nullptr; }
+
+void EditedText::fontChanged()
+{
+    if (model == nullptr)
+        return;
+
+    if ((model->family == K4CompositionModel::customFonts) != isCustomFont())
+        return discardModel();
+
+    model->openGesture.reset();
+    controller->ClearHistory();
+    model->UpdateThumbForAllLayers();
+}

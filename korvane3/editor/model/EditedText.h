@@ -1,0 +1,37 @@
+// Settings whose layers draw the letters of a text. They keep the rows and the history of their layer editor, so that both are as
+// they were when the item is edited again.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class CgTextEditor;
+class Composition;
+class Controller;
+class K4CompositionModel;
+class QFontFace;
+class Source;
+
+class EditedText
+{
+public:
+    virtual ~EditedText();
+
+    virtual Composition& getLayersOfLetters() = 0;
+    virtual CgTextEditor& getTextEditor() = 0;                  // its effects are those of the composite layer
+    virtual std::vector<Source*> GetAllSources() const = 0;     // that layers can show
+    virtual std::shared_ptr<const QFontFace> getFace() const = 0;       // null: it has no letters
+    virtual bool isCustomFont() const = 0;                      // its layers are outlines of an installed font
+
+    K4CompositionModel& GetMvcModel();                          // both are made when they are first asked for
+    Controller& GetController();
+
+    void discardModel();        // before layers or effects are replaced other than by the editor; a host that shows it makes a new one
+    void fontChanged();         // with the layers as they were: what could be undone was of the old font
+
+protected:
+    EditedText();
+
+private:
+    std::unique_ptr<Controller> controller;
+    std::unique_ptr<K4CompositionModel> model;
+};

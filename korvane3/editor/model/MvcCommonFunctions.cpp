@@ -1,0 +1,249 @@
+#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
+#include <korvane3/remixer/layers/LayerMattes.h>
+
+using MvcCommonFunctions::Model;
+
+namespace
+{
+    // Exchanges how something is with how it was. Done twice it changes nothing, so it serves for undo and for redo.
+    using Swap = std::function<void()>;
+
+    Swap swapOf (EditedValue value, KeptState other)
+    {
+        return [value, kept = std::make_shared<KeptState> (std::move (other))] { std::exchange (*kept, value()).restore(); };
+    }
+
+    struct LayerList
+    {
+        using Item = Layer;
+
+        std::vector<Layer*> getAll() const          { return model->getLayers(); }
+        std::unique_ptr<Layer> take (int index)     { return model->composition.TakeLayer (index); }
+        void append (std::unique_ptr<Layer> layer)  { model->composition.InsertLayerAt (std::move (layer), model->composition.GetAllLayers().size()); }
+
+        Model* model;
+    };
+
+    // The other order of a list, with the items that only that one has.
+    template <typename List>
+    struct Arrangement
+    {
+        using Item = typename List::Item;
+
+        explicit Arrangement (List l) : list (l), order (l.getAll()) {}
+
+        void insert (std::unique_ptr<Item> item, typename std::vector<Item*>::iterator place)
+        {
+            order.insert (place, item.get());
+            out.push_back (std::move (item));
+        }
+
+        auto find (const Item* item)    { return std::find (order.begin(), order.end(), item); }
+
+        // What comes from above lands below the target, what comes from below above it; together, in their order.
+        void move (const std::vector<Item*>& moved, Item& target)
+        {
+            if (moved.empty() || std::count (moved.begin(), moved.end(), &target) > 0)
+                return;
+
+            const bool comesFromAbove = find (moved.front()) < find (&target);
+
+            for (auto* item : moved)
+                std::erase (order, item);
+
+            order.insert (find (&target) + (comesFromAbove ? 1 : 0), moved.begin(), moved.end());
+        }
+
+        bool isAnother() const    { return order != list.getAll(); }
+
+        void swap()
+        {
+            const auto wanted = std::exchange (order, list.getAll());
+
+            for (auto i = (int) order.size(); --i >= 0;)
+                out.push_back (list.take (i));
+
+            for (auto* item : wanted)
+                list.append (std::move (*std::find_if (out.begin(), out.end(), [item] (auto& each) { return each.get() == item; })));
+
+            std::erase (out, nullptr);
+
+            for (auto& item : out)
+                deselect (*item);
+        }
+
+        static void deselect (Effect& effect)    { effect.selected = false; }
+        static void deselect (Layer& layer)      { layer.selected = false; layer.DeSelectAllEffects(); }
+
+        List list;
+        std::vector<Item*> order;
+        std::vector<std::unique_ptr<Item>> out;
+    };
+
+    void record (Model& model, std::vector<Swap> swaps, std::vector<Layer*> changed)
+    {
+        const auto step = [&model, swaps = std::move (swaps), changed = std::move (changed)]
+        {
+            // Undo in the middle of a drag gives that up first: the step knows nothing of it.
+            if (const auto gesture = std::exchange (model.openGesture, {}))
+                gesture->before.restore();
+
+            for (auto& swap : swaps)
+                swap();
+
+            model.edited (changed);
+        };
+
+        model.controller.AddToUndoRedoHistory ({ step, step });
+    }
+
+    void endGesture (Model& model)
+    {
+        if (const auto gesture = std::exchange (model.openGesture, {}); gesture && ! gesture->before.isCurrent())
+            record (model, { swapOf (gesture->value, gesture->before) }, { gesture->layer });
+    }
+
+    template <typename Arrange>
+    void arrangeLayers (Model& model, VIDEOSETTINGS_MSG request, Arrange arrange)
+    {
+        endGesture (model);
+        const auto layers = std::make_shared<Arrangement<LayerList>> (LayerList { &model });
+        arrange (*layers);
+
+        if (! layers->isAnother())
+            return;
+
+        const auto mattes = EditedValues::ofLayers (model.composition);
+        auto before = mattes();
+        layers->swap();
+        RefreshBlendAndTrackModes (model.composition, false);
+        record (model, { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } }, {});
+        model.edited ({}, request);
+    }
+
+    template <typename Arrange>
+    bool arrangeEffects (Model& model, const std::vector<Layer*>& owners, Arrange arrange)
+    {
+        endGesture (model);
+        std::vector<Swap> swaps;
+
+        for (auto* layer : owners)
+        {
+            const auto effects = std::make_shared<Arrangement<EffectList>> (model.effectsOf (*layer));
+            arrange (*effects);
+
+            if (effects->isAnother())
+                swaps.emplace_back ([effects] { effects->swap(); })();
+        }
+
+        if (swaps.empty())
+            return false;
+
+        record (model, std::move (swaps), owners);
+        model.edited (owners);
+        return true;
+    }
+}
+
+//---- Values
+
+void MvcCommonFunctions::BeginChange (Model& model, Layer& layer, juce::int64 widgetId, const EditedValue& value)
+{
+    if (model.openGesture && model.openGesture->widgetId == widgetId)
+        return;
+
+    endGesture (model);
+    model.openGesture = Model::Gesture { widgetId, &layer, value, value() };
+}
+
+void MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 widgetId, bool isDone)
+{
+    if (isDone && model.openGesture && model.openGesture->widgetId == widgetId)
+        endGesture (model);
+
+    model.edited ({ &layer });
+}
+
+void MvcCommonFunctions::SetValue (Model& model, Layer& layer, const EditedValue& value, const std::function<void()>& change)
+{
+    endGesture (model);
+    auto before = value();
+    change();
+
+    if (before.isCurrent())
+        return model.refresh();
+
+    record (model, { swapOf (value, std::move (before)) }, { &layer });
+    model.edited ({ &layer });
+}
+
+void MvcCommonFunctions::ChangeEffect (Model& model, Layer& layer, Effect& effect, const std::function<void()>& change)
+{
+    SetValue (model, layer, EditedValues::ofEffect (effect), change);
+}
+
+void MvcCommonFunctions::ChangeLayer (Model& model, Layer& layer, const std::function<void()>& change)
+{
+    SetValue (model, layer, EditedValues::ofLayers (model.composition), [&]
+    {
+        const auto cuts = [&] { return layer.visible && layer.blendMode == CutThroughBelow; };
+        const bool didCut = cuts();
+        change();
+
+        if (auto* below = model.composition.GetLayerAt (layer.index + 1); below != nullptr && cuts() != didCut)
+            setMatteFrom (layer, *below);
+    });
+}
+
+//---- Layers
+
+void MvcCommonFunctions::InsertLayers (Model& model, std::vector<NewLayer> added, VIDEOSETTINGS_MSG request)
+{
+    arrangeLayers (model, request, [&] (auto& layers)
+    {
+        for (auto& [layer, before] : added)
+            layers.insert (std::move (layer), before != nullptr ? layers.find (before) : layers.order.begin());
+    });
+}
+
+void MvcCommonFunctions::DeleteLayers (Model& model, const std::vector<Layer*>& deleted)
+{
+    arrangeLayers (model, SettingsMessage::deleteLayers, [&] (auto& layers)
+    {
+        for (auto* layer : deleted)
+            std::erase (layers.order, layer);
+    });
+}
+
+void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& moved, Layer& target)
+{
+    arrangeLayers (model, SettingsMessage::effectChanged, [&] (auto& layers) { layers.move (moved, target); });
+}
+
+//---- Effects
+
+bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added, const Effect* before)
+{
+    return arrangeEffects (model, owners, [&] (auto& effects)
+    {
+        for (const auto* effect : added)
+            if (effects.list.accepts (*effect))
+            {
+                auto copy = effect->CreateCopy();
+                copy->selected = false;
+                hideInnerParameters (*copy);
+                effects.insert (std::move (copy), effects.find (before));
+            }
+    });
+}
+
+void MvcCommonFunctions::DeleteEffects (Model& model, const std::vector<Layer*>& owners, bool onlySelected)
+{
+    arrangeEffects (model, owners, [=] (auto& effects) { std::erase_if (effects.order, [=] (auto* effect) { return effect->selected || ! onlySelected; }); });
+}
+
+void MvcCommonFunctions::MoveEffects (Model& model, Layer& layer, const std::vector<Effect*>& moved, Effect& target)
+{
+    arrangeEffects (model, { &layer }, [&] (auto& effects) { effects.move (moved, target); });
+}

@@ -1,0 +1,35 @@
+// All edits of the layer editor. Each leaves one step in the history, unless it changes nothing, and has rows, thumbnails and host
+// follow. A step owns the layers and effects that are out, and puts the same objects back, since others point at them.
+#pragma once
+
+#include <korvane3/editor/model/K4CompositionModel.h>
+
+namespace MvcCommonFunctions
+{
+    using Model = K4CompositionModel;
+
+    //---- Values. The layer is the one that looks different afterwards.
+    void SetValue (Model&, Layer&, const EditedValue&, const std::function<void()>& change);
+    void ChangeEffect (Model&, Layer&, Effect&, const std::function<void()>& change);
+    void ChangeLayer (Model&, Layer&, const std::function<void()>& change);      // of EditedValues::ofLayers; the matte below follows
+
+    // The same in steps: all that one widget changes until it says that it is done are one.
+    void BeginChange (Model&, Layer&, juce::int64 widgetId, const EditedValue&);
+    void ChangeMade (Model&, Layer&, juce::int64 widgetId, bool isDone);
+
+    //---- Which layers there are, and their order
+    struct NewLayer
+    {
+        std::unique_ptr<Layer> layer;
+        const Layer* before;                    // null: on top
+    };
+
+    void InsertLayers (Model&, std::vector<NewLayer>, VIDEOSETTINGS_MSG);
+    void DeleteLayers (Model&, const std::vector<Layer*>&);
+    void MoveLayers (Model&, const std::vector<Layer*>&, Layer& target);
+
+    //---- Which effects there are, and their order. Each layer gets copies of those that it accepts; false when none was taken.
+    bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr);
+    void DeleteEffects (Model&, const std::vector<Layer*>&, bool onlySelected);
+    void MoveEffects (Model&, Layer&, const std::vector<Effect*>&, Effect& target);
+}

@@ -1,0 +1,100 @@
+#include <korvane3/editor/rows/SourceRows.h>
+#include <korvane3/editor/actions/ActionInterface.h>
+#include <korvane3/editor/rows/AttributeRows.h>
+#include <korvane3/editor/rows/PaintRoutines.h>
+#include <korvane3/editor/rows/RowParts.h>
+
+using juce::PathStrokeType;
+
+namespace
+{
+    // Each value is edited as if it were a parameter of an effect.
+    struct Builder
+    {
+        Builder add (const char* name, ATTRIBUTE_TYPE type, std::function<KeyValueObj()> get, std::function<void (const KeyValueObj&)> set,
+                     juce::StringArray choices = {}, bool isGroupStart = false) const
+        {
+            const auto attribute = std::make_shared<Attribute>();
+            attribute->name = name;
+            attribute->type = type;
+            attribute->choices = std::move (choices);
+            attribute->isGroupStart = isGroupStart;
+            attribute->withLimits (0, 100).withStep (1).value = get();
+
+            auto row = CreateAttributeCombination::GetAttributeCombination (model, *attribute, { layer, EditedValues::ofGlyph (layer),
+                                                                                                 [attribute, get] { attribute->value = get(); },
+                                                                                                 [attribute, set] { set (attribute->value); } }, depth);
+            if (depth == 0)
+                row->SetPaintRoutine<EffectSubHeaderPaintRoutine>();
+
+            return { model, layer, parent.AddCombination (std::move (row)), depth + 1 };
+        }
+
+        Builder addSwitch (const char* name, bool& isOn, bool isGroupStart = true) const
+        {
+            return add (name, ATTR_CHECKBOX, [&isOn] { return isOn; }, [&isOn] (auto& value) { isOn = value.flag; }, {}, isGroupStart);
+        }
+
+        void addColour (const char* name, const char* nameOfOpacity, juce::Colour& colour) const
+        {
+            add (name, ATTR_COLOR, [&colour] { return colour.withAlpha (1.0f); },
+                 [&colour] (auto& value) { colour = juce::Colour (value.colour.red, value.colour.green, value.colour.blue, colour.getAlpha()); });
+            add (nameOfOpacity, ATTR_SLIDER, [&colour] { return juce::roundToInt (colour.getFloatAlpha() * 100); },
+                 [&colour] (auto& value) { colour = colour.withAlpha ((float) value.x / 100); });
+        }
+
+        K4CompositionModel& model;
+        Layer& layer;
+        Combination& parent;
+        int depth;
+    };
+
+    // Dash and gap, whatever was stored.
+    std::vector<float> dashesOf (const StrokeProperties& stroke)
+    {
+        constexpr float usualLength = 5;
+        auto lengths = stroke._fDashedLength;
+        lengths.resize (std::max<size_t> (2, lengths.size()), usualLength);
+        return lengths;
+    }
+
+    void addDashes (const Builder& rows, StrokeProperties& stroke)
+    {
+        const auto dashed = rows.add ("Dashed Stroke", ATTR_CHECKBOX, [&stroke] { return stroke._bDashStroke; }, [&stroke] (auto& value)
+        {
+            stroke._bDashStroke = value.flag;
+            stroke._fDashedLength = dashesOf (stroke);
+        }, {}, true);
+
+        for (const size_t i : { 1, 0 })
+            dashed.add (i == 0 ? "Dash Length" : "Gap Length", ATTR_SLIDER, [&stroke, i] { return dashesOf (stroke)[i]; },
+                        [&stroke, i] (auto& value) { (stroke._fDashedLength = dashesOf (stroke))[i] = (float) value.x; });
+    }
+
+    void addStroke (const Builder& rows, StrokeProperties& stroke)
+    {
+        auto& line = stroke._strokeType;
+        rows.addColour ("Stroke Color", "Stroke Opacity", stroke._cColour);
+        rows.add ("Stroke Width", ATTR_SLIDER, [&line] { return line.getStrokeThickness(); }, [&line] (auto& value) { line.setStrokeThickness ((float) value.x); });
+        rows.add ("Stroke Type", ATTR_POPUP, [&line] { return line.getJointStyle() + 1; },
+                  [&line] (auto& value) { line.setJointStyle (PathStrokeType::JointStyle ((int) value.x - 1)); }, { "Mitered", "Curved", "Beveled" });
+        rows.add ("End Cap", ATTR_POPUP, [&line] { return line.getEndStyle() + 1; },
+                  [&line] (auto& value) { line.setEndStyle (PathStrokeType::EndCapStyle ((int) value.x - 1)); }, { "Butt", "Square", "Rounded" });
+        addDashes (rows, stroke);
+        rows.addSwitch ("Stencil Stroke", stroke._bStencilStroke, false);
+    }
+}
+
+Combination::Ptr SourceRows::GetSourceCombination (K4CompositionModel& model, Layer& layer)
+{
+    const auto row = std::make_shared<Combination>();
+    row->SetIndent (0, RowParts::indent);
+    ActionInterface::bind (ActionType::plain, *row, model).foldsWith (RowParts::addArrow (*row, 3));
+    RowParts::addCaption (*row, "Source", SkinColour::LabelTextColour, 0, 0);
+
+    auto& glyph = layer.glyphProperties;
+    const Builder rows { model, layer, *row, 0 };
+    rows.addSwitch ("Fill", glyph._FillStyle._bIsEnabled).addColour ("Fill Color", "Fill Opacity", glyph._FillStyle._cColour);
+    addStroke (rows.addSwitch ("Stroke", glyph._sStrokeStyle._bIsEnabled), glyph._sStrokeStyle);
+    return row;
+}

@@ -1,0 +1,137 @@
+#include "EditorDriver.h"
+#include <korvane3/editor/model/ProductModels.h>
+#include <korvane3/editor/widgets/KvColorFlipFlopAttributeComponent.h>
+#include <korvane3/editor/widgets/KvGradientCustomComponent.h>
+#include <korvane3/editor/widgets/KvLevelCustomComponent.h>
+#include <korvane3/editor/widgets/KvTextureFlipFlopAttributeComponent.h>
+#include <korvane3/editor/widgets/TrackballComponent.h>
+#include <korvane3/editor/widgets/VororoSplineHolderComp.h>
+#include <motionstage/scene/Project.h>
+
+namespace
+{
+    struct Widgets : testing::Test
+    {
+        ~Widgets() override
+        {
+            view = nullptr;
+            model = nullptr;
+            Project::DestroyInstance();
+        }
+
+        // In an editor of one layer that has only this effect.
+        template <typename Widget, typename Kind = Effect>
+        std::pair<Widget&, Kind&> show (const char* effectName)
+        {
+            auto& layer = *composition.AddLayer (-1, Layer::plainLayer);
+            layer.AddEffect (Effect::getEffectByName (effectName));
+            model = std::make_unique<K4CtaMvcModel> (controller, composition);
+            view = controller.GetUIForModel (*model, layerTreeView);
+            view->setSize (340, 700);
+            EditorDriver { *model, *view }.openAll();
+            test::picture (*view, juce::String ("editor-") + effectName);
+            return { *test::find<Widget> (*view), dynamic_cast<Kind&> (*layer.GetEffectAt (0)) };
+        }
+
+        static void drag (juce::Component& c, juce::Point<float> from, juce::Point<float> to)
+        {
+            c.mouseDown (test::mouseAt (c, from.x, from.y));
+            c.mouseDrag (test::mouseAt (c, to.x, to.y));
+            EditorDriver::settle();
+        }
+
+        template <typename Control>
+        static Control& named (juce::Component& root, const char* name)
+        {
+            return dynamic_cast<Control&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Control*> (&c); }));
+        }
+
+        Composition composition { 1 };
+        Controller controller;
+        std::unique_ptr<K4CompositionModel> model;
+        std::unique_ptr<ViewRenderer> view;
+    };
+}
+
+TEST_F (Widgets, AGradientGetsAColourWithRowsOfItsOwn)
+{
+    auto [widget, gradient] = show<KvGradientCustomComponent, GradientEffect> ("Gradient_Effect");
+    const int height = view->getNeededHeight();
+    EditorDriver::press (named<juce::Button> (widget, "Swatch Add Button"));
+    ASSERT_EQ (gradient.getNumberOfColours(), 3);
+    EXPECT_EQ (view->getNeededHeight(), height + 40);
+
+    drag (widget, widget.getPlaceOf (1), widget.getPlaceOf (1).translated (30, 45));
+    EXPECT_NEAR (gradient.stopAt (1).position.value.x, 0.75, 0.01);
+
+    controller.PerformUndo();
+    EXPECT_EQ (gradient.stopAt (1).position.value.x, 0.5);
+    controller.PerformUndo();
+    EXPECT_EQ (view->getNeededHeight(), height);
+}
+
+TEST_F (Widgets, AFlipFlopKeepsATypedOrderAndShufflesItsSwatches)
+{
+    auto [widget, flipFlop] = show<KvColorFlipFlopAttributeComponent, ColourFlipFlopEffect> ("Color Flip Flop");
+    auto& type = named<juce::ComboBox> (widget, "Flip Flop Type");
+    type.setText ("12", juce::sendNotificationSync);
+    EditorDriver::settle();
+    EXPECT_EQ (flipFlop.getFlipFlopType(), "12");
+    EXPECT_EQ (type.getSelectedId(), 5);
+
+    type.setSelectedId (9, juce::sendNotificationSync);
+    EditorDriver::settle();
+    EXPECT_EQ (flipFlop.getFlipFlopType().length(), 9);
+    controller.PerformUndo();
+    EXPECT_EQ (type.getText(), "12");
+}
+
+TEST_F (Widgets, TexturesSwapPlaces)
+{
+    auto [widget, flipFlop] = show<KvTextureFlipFlopAttributeComponent, TextureFlipFlopEffect> ("Texture Flip Flop");
+    widget.assign (4, test::temporaryFolder().getChildFile ("Slate.tzTexture"));
+    EditorDriver::settle();
+    test::find<TextureSwatchComp> (widget)->onDrop (4, false);
+    EditorDriver::settle();
+    EXPECT_NE (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);
+    EXPECT_EQ (flipFlop.GetTextureFillEffectAtSwatch (4), nullptr);
+
+    controller.PerformUndo();
+    EXPECT_EQ (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);
+    EXPECT_NE (flipFlop.GetTextureFillEffectAtSwatch (4), nullptr);
+}
+
+TEST_F (Widgets, TheTrackballGivesBothAngles)
+{
+    auto [holder, bevel] = show<TrackballComponentHolder> ("Power Bevel");
+    auto& ball = *test::find<TrackballComponent> (holder);
+    drag (ball, { 17, 17 }, { 25, 10 });
+    EXPECT_EQ (holder.getAttribute().value, KeyValueObj (41, 51));
+    drag (ball, { 17, 17 }, { 17, 40 });
+    EXPECT_EQ (holder.getAttribute().value, KeyValueObj (270, 0));
+}
+
+TEST_F (Widgets, TheGammaStaysWhenTheWhitePointMoves)
+{
+    auto [widget, levels] = show<KvLevelCustomComponent> ("ADBE Easy Levels");
+    auto& input = *test::find<juce::Slider> (widget);
+    input.setMaxValue (200, juce::sendNotificationSync);
+    EXPECT_EQ (levels.getAttributeAt (3)->value.x, 200);
+    EXPECT_NEAR (input.getValue(), 100, 0.01);
+    input.setValue (0, juce::sendNotificationSync);
+    EXPECT_NEAR (levels.getAttributeAt (4)->value.x, 10, 0.01);
+}
+
+TEST_F (Widgets, ACurveGoesThroughItsPoints)
+{
+    auto [widget, curves] = show<VororoSplineHolderComp, CurvesEffect> ("Curves");
+    const auto corner = widget.getStrip().getPosition().toFloat();
+    const auto& levels = curves.GetCurve (RGB).table.outputval;
+    drag (widget, corner.translated (128, 127), corner.translated (100, 55));
+    EXPECT_EQ (levels[0], 0);
+    EXPECT_EQ (levels[100], 200);
+    EXPECT_EQ (levels[255], 255);
+
+    controller.PerformUndo();
+    EXPECT_EQ (levels[100], 100);
+}

@@ -1,0 +1,24 @@
+// Edits the nine colours of a colour flip-flop, and how they are put on the letters.
+#pragma once
+
+#include <korvane3/editor/widgets/FlipFlopWidget.h>
+#include <kit/colours/RGBColorPickerButton.h>
+#include <motionstage/effects/textures/ColourFlipFlopEffect.h>
+
+class KvColorFlipFlopAttributeComponent : public FlipFlopWidget
+{
+public:
+    explicit KvColorFlipFlopAttributeComponent (Attribute&);
+
+    void loadDataFromEngine() override;
+
+private:
+    bool isEmpty (int swatch) const override    { return colours.getSwatchColor (swatch).isTransparent(); }
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+    void showMenu (int swatch);
+
+    ColourFlipFlopEffect& colours = static_cast<ColourFlipFlopEffect&> (effect);
+    juce::OwnedArray<RGBColorPickerButton> buttons;
+    juce::ComboBox kindBox { "Flip Flop Effect" };
+    std::optional<juce::Colour> copied;
+};

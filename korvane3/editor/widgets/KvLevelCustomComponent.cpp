@@ -1,0 +1,71 @@
+#include <korvane3/editor/widgets/KvLevelCustomComponent.h>
+#include <korvane3/editor/widgets/Histogram.h>
+
+static const KvAttributeComponent::Registration<KvLevelCustomComponent> known { KvLevelCustomComponent::suits };
+
+// The middle thumb stands for a gamma of 10 at the black one, and of a tenth at the white one.
+static constexpr double octaves = 3.321;
+
+KvLevelCustomComponent::KvLevelCustomComponent (Attribute& a) : EffectWidget (a)
+{
+    for (auto* slider : { &input, &output })
+    {
+        slider->setRange (0, 255);
+        addAndMakeVisible (slider);
+    }
+
+    input.onValueChange = [this] { change ([this] { takeInput(); }); };
+
+    output.onValueChange = [this]
+    {
+        change ([this]
+        {
+            set (outputBlack, std::round (output.getMinValue()));
+            set (outputWhite, std::round (output.getMaxValue()));
+        });
+    };
+
+    KvLevelCustomComponent::loadDataFromEngine();
+}
+
+void KvLevelCustomComponent::takeInput()
+{
+    const auto black = input.getMinValue(), white = input.getMaxValue();
+
+    if (black != get (inputBlack) || white != get (inputWhite))
+    {
+        set (inputBlack, std::round (black));
+        set (inputWhite, std::round (white));
+    }
+    else if (white > black)
+    {
+        set (gamma, std::exp2 (juce::jmap (input.getValue(), black, white, octaves, -octaves)));
+    }
+}
+
+void KvLevelCustomComponent::loadDataFromEngine()
+{
+    const auto middle = juce::jlimit (-octaves, octaves, std::log2 (std::max (0.01, get (gamma))));
+    input.setMinAndMaxValues (get (inputBlack), get (inputWhite), juce::dontSendNotification);
+    input.setValue (juce::jmap (middle, octaves, -octaves, get (inputBlack), get (inputWhite)), juce::dontSendNotification);
+    output.setMinAndMaxValues (get (outputBlack), get (outputWhite), juce::dontSendNotification);
+    repaint();
+}
+
+void KvLevelCustomComponent::paint (juce::Graphics& g)
+{
+    constexpr std::array channels { RGB, Red, Green, Blue, Alpha };
+    const auto bar = juce::Rectangle<int>::leftTopRightBottom (input.getX() + (int) input.getPositionOfValue (0), 6,
+                                                               input.getX() + (int) input.getPositionOfValue (255), input.getY());
+    g.setColour (wellColour);
+    g.fillRect (getLocalBounds().reduced (6, 1));
+    DrawHistogram (g, bar, *this, channels[(size_t) juce::jlimit (1, 5, (int) get (channel)) - 1]);
+    g.setGradientFill (juce::ColourGradient::horizontal (juce::Colours::black, juce::Colours::white, bar));
+    g.fillRect (bar.withY (output.getY() - 6).withHeight (6));
+}
+
+void KvLevelCustomComponent::resized()
+{
+    input.setBounds (20, 70, getWidth() - 40, 24);
+    output.setBounds (input.getBounds().withY (102));
+}

@@ -1,0 +1,26 @@
+// Edits the levels of one channel below their histogram: black, gamma and white of the input, black and white of the output.
+#pragma once
+
+#include <korvane3/editor/widgets/EffectWidget.h>
+#include <motionstage/effects/levels/LevelsEffect.h>
+
+class KvLevelCustomComponent : public EffectWidget<LevelsEffect>
+{
+public:
+    explicit KvLevelCustomComponent (Attribute&);
+
+    int getComponentHeight() const override    { return 128; }
+    void loadDataFromEngine() override;
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    enum Parameter { channel = 1, inputBlack, inputWhite, gamma, outputBlack, outputWhite };
+
+    double get (Parameter p) const             { return effect.getAttributeAt (p)->value.x; }
+    void set (Parameter p, double value)       { effect.SetAttrValue (*effect.getAttributeAt (p), value); }
+    void takeInput();
+
+    juce::Slider input { juce::Slider::ThreeValueHorizontal, juce::Slider::NoTextBox }, output { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
+};

@@ -1,0 +1,32 @@
+// Shapes the curve of one channel by points, over the histogram. A press on the curve adds a point; with Ctrl, or Delete, it goes again.
+// The points lie in the effect, with its table.
+#pragma once
+
+#include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/editor/widgets/Spline.h>
+#include <motionstage/effects/levels/CurvesEffect.h>
+
+class VororoSplineHolderComp : public EffectWidget<CurvesEffect>
+{
+public:
+    explicit VororoSplineHolderComp (Attribute& a) : EffectWidget (a)    { setWantsKeyboardFocus (true); }
+
+    int getComponentHeight() const override    { return side + 20; }
+    void loadDataFromEngine() override         { repaint(); }
+
+    juce::Rectangle<int> getStrip() const      { return getLocalBounds().withSizeKeepingCentre (side, side); }
+
+    void paint (juce::Graphics&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    bool keyPressed (const juce::KeyPress&) override;
+
+private:
+    Spline::Points getPoints() const;           // from left to right, in pixels of the strip
+    juce::Point<double> inStrip (const juce::MouseEvent&) const;
+    void ApplyEffect (const Spline::Points&);
+    void deleteSelected();
+
+    static constexpr int side = 255;
+    int selected = -1;
+};

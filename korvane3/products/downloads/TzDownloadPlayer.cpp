@@ -1,0 +1,137 @@
+#include <korvane3/products/downloads/TzDownloadPlayer.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/preview/LinePlayers.h>
+#include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
+#include <korvane3/products/songs/DownloadedSong.h>
+#include <korvane3/products/songs/LhmComponent.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+
+static const ProgramStep step { ProgramStep::beforeWindow, [] { LinePlayers::get().newItemPlayer = [] { return std::make_unique<TzDownloadPlayer>(); }; } };
+
+class TzDownloadPlayer::TzLHMPreviewComp : public LhmComponent
+{
+public:
+    TzLHMPreviewComp() : LhmComponent (Card::downloads) {}
+
+    PreviewSource source;
+
+private:
+    PreviewSource find (KvBatchItemDS&) override    { return source; }
+};
+
+TzDownloadPlayer::TzDownloadPlayer() = default;
+TzDownloadPlayer::~TzDownloadPlayer() = default;
+
+bool TzDownloadPlayer::isNeededFor (const juce::String& previewFile)
+{
+    return File::createFileWithoutCheckingPath (previewFile).hasFileExtension ("qdf;lhm;phf;tzTexture;tzPattern;tzgradient;tzgramatte;tzlayout;tzGrainblend;tzcta");
+}
+
+template <typename Child>
+static Child& showChild (juce::Component& parent, std::unique_ptr<Child>& child)
+{
+    if (child == nullptr)
+        child = std::make_unique<Child>();
+
+    parent.addAndMakeVisible (*child);
+    parent.resized();
+    return *child;
+}
+
+bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
+{
+    unloadMovie();
+    const auto preview = item != nullptr ? findPreview (*item) : PreviewSource();
+
+    if (preview.movie == File())
+    {
+        notice = preview.problem.trim();
+        return false;
+    }
+
+    if (song = preview.isSong() ? getDownloadedSong (*item) : nullptr; song != nullptr)
+    {
+        showChild (*this, tracks).source = preview;
+        return tracks->playItem (song.get());
+    }
+
+    if (preview.movie.hasFileExtension ("qdf"))
+    {
+        showChild (*this, layers).setItem (item);
+        layers->loadLayers();
+        return true;
+    }
+
+    show (TextureImporter (preview.movie).GetPreviewImageForTzX());
+    return picture.isValid();
+}
+
+bool TzDownloadPlayer::isMoviePlaying()    { return song != nullptr && tracks->isMoviePlaying(); }
+void TzDownloadPlayer::startPlaying()      { if (song != nullptr) tracks->startPlaying(); }
+void TzDownloadPlayer::pausePlaying()      { if (song != nullptr) tracks->pausePlaying(); }
+void TzDownloadPlayer::stopPlaying()       { if (song != nullptr) tracks->stopPlaying(); }
+
+void TzDownloadPlayer::globalMenuEvents (int playerCommand, const Invocation& invocation)
+{
+    if (song != nullptr)
+        tracks->globalMenuEvents (playerCommand, invocation);
+}
+
+void TzDownloadPlayer::resized()
+{
+    for (auto* child : getChildren())
+        child->setBounds (getLocalBounds());
+}
+
+// The picture may still be on its way.
+void TzDownloadPlayer::LoadTzPlayerForCommunityBrowser (const File& file)
+{
+    unloadMovie();
+    show (file.existsAsFile() ? juce::ImageFileFormat::loadFrom (file) : juce::Image ("Loading.png"_skin));
+}
+
+void TzDownloadPlayer::show (const juce::Image& image)
+{
+    picture = image;
+    notice = image.isValid() ? "" : unplayablePreview;
+    repaint();
+}
+
+void TzDownloadPlayer::unloadMovie()
+{
+    if (tracks != nullptr)
+        tracks->unloadMovie();
+
+    if (layers != nullptr)
+        layers->setItem (nullptr);
+
+    removeAllChildren();
+    song.reset();
+    picture = {};
+    notice.clear();
+    repaint();
+}
+
+void TzDownloadPlayer::paint (juce::Graphics& g)
+{
+    constexpr int margin = 10;
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto area = getLocalBounds().reduced (margin);
+    g.fillAll (skin.getPlayerBackgroundColour());
+
+    if (picture.isValid())
+    {
+        const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+        g.drawImage (picture, area.toFloat(), fit);
+        return;
+    }
+
+    g.setColour (skin.getPlayerTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawFittedText (notice, area, juce::Justification::centred, 3, 1.0f);
+}

@@ -1,0 +1,269 @@
+// Packages in watch folders: found, declined, moved and lost; and the kinds of content that they hold.
+#include "Roads.h"
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/downloads/TzDownloadPlayer.h>
+#include <korvane3/products/layered/layers/TreeItemComponent.h>
+#include <korvane3/products/songs/LhmTrackComponent.h>
+#include <korvane3/products/type/LettrifySettings.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
+
+using juce::File;
+using juce::String;
+using test::itEndsByItself;
+using test::ModalAnswers;
+using test::saying;
+
+namespace
+{
+    struct WatchFolders : Roads
+    {
+        WatchFolders()
+        {
+            window().setSize (1200, 800);
+            forgetDownloads (test::temporaryFolder());
+            preferences().AddWatchFolder (watched);
+        }
+
+        ~WatchFolders()
+        {
+            forgetDownloads (usualFolder);
+
+            for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))    // of other tests: the next start must not ask
+                KorvaneDB::noteAsOffered (package);
+        }
+
+        // Catalog and preferences outlive a test.
+        static void forgetDownloads (const File& defaultFolder)
+        {
+            for (const auto& folder : preferences().GetAllWatchFolders())
+                preferences().RemoveWatchFolder (folder);
+
+            preferences().replaceWatchFolder (preferences().getDefaultWatchFolder(), defaultFolder);
+            preferences().installsNewPackages = false;
+            KorvaneDB::UnInstallDownloadedContents (KorvaneDB::textsOf ("SELECT qff_file_name FROM Tz_Download_Contents"));
+        }
+
+        static TzDPreferences& preferences()    { return *TzDPreferences::GetInstance(); }
+        static KvItemPreview& items()           { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
+        static KvBatchComponent& batch()        { return *KvBatchComponent::getPanel(); }
+
+        static String listed()
+        {
+            juce::StringArray names;
+
+            for (int i = 0; i < items().getNumOfItems(); ++i)
+                names.add (items().getDataForItem (i)->productData->getItemName());
+
+            return names.joinIntoString (", ");
+        }
+
+        // Its one item is called after it.
+        File write (const String& name, const String& more = {}) const
+        {
+            QFFFileWriter writer;
+            const auto file = watched.getChildFile (name + ".tzd");
+            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+
+            const auto add = [&] (const String& text, const char* entry, QFFContentType type)
+            {
+                writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
+            };
+
+            add (name, "a.mov", QFFContentType::preview);
+            add ("<browser><content id='A' displayname='" + name + "' type2='Swoopets' previewfilename='a.mov'/>" + more + "</browser>", "Browser.xml", QFFContentType::xml);
+            EXPECT_TRUE (writer.WriteFile());
+            return file;
+        }
+
+        File installSample (const char* path) const
+        {
+            const auto sample = getDemoDiscs().getSiblingFile ("Samples").getChildFile (path), package = watched.getChildFile (sample.getFileName());
+            EXPECT_TRUE (sample.copyFileTo (package));
+            const ModalAnswers user ({ itEndsByItself, itEndsByItself });
+            send (Event::scanDownloads);
+            return package;
+        }
+
+        static void scanAsAtTheStart (std::vector<ModalAnswers::Answer> answers)
+        {
+            const ModalAnswers user (std::move (answers));
+            send (Event::scanDownloadsQuietly);
+            EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }, 120000));
+        }
+
+        static ModalAnswers::Answer choosing (const File& file)
+        {
+            return [file] (juce::Component& dialog)
+            {
+                auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+                browser.setRoot (file.getParentDirectory());
+                browser.setFileName (file.getFileName());
+                dialog.exitModalState (1);
+            };
+        }
+
+        static File renderAll()
+        {
+            const auto folder = test::temporaryFolder();
+
+            for (auto* item : batch().getBatchListItems())
+                item->outputSettings->saveLocation = folder.getFullPathName();
+
+            const ModalAnswers user ({ test::rendering, test::renderComplete });
+            send (Event::renderAll);
+            return folder;
+        }
+
+        const File watched = test::temporaryFolder(), usualFolder = preferences().getDefaultWatchFolder();
+    };
+}
+
+TEST_F (WatchFolders, OfferWhatIsNewOnceAndAllAgainWhenTheCatalogIsLost)
+{
+    write ("One");
+    write ("Two").copyFileTo (watched.getChildFile ("Two (1).tzd"));
+    write ("X").moveFileTo (watched.getChildFile ("X (1).tzd"));
+    write ("Hostile", "<folder id='F'><folder id='F'><content id='B' previewfilename='../../b'/></folder></folder>").moveFileTo (watched.getChildFile ("Gift.tzd"));
+
+    scanAsAtTheStart ({ saying ("found 4 new", "No", "downloads-found") });
+    scanAsAtTheStart ({});
+    EXPECT_EQ (KorvaneDB::GetTotalTzDownloadItemsFromDB(), 0);
+
+    {
+        const ModalAnswers user ({ itEndsByItself, itEndsByItself, saying ("invalid Tz Download file") });
+        send (Event::scanDownloads);
+    }
+
+    ASSERT_EQ (listed(), "One, Two, X");
+
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ (findPreview (*items().getDataForItem (i)).movie.loadFileAsString(), items().getDataForItem (i)->productData->getItemName());
+
+    EXPECT_TRUE (watched.getChildFile ("Gift.tzd").deleteFile());
+    EXPECT_EQ (watched.findChildFiles (File::findFilesAndDirectories, false, "Gift*;Hostile*").size(), 0);
+
+    {
+        const ModalAnswers user ({ itEndsByItself, saying ("No new downloaded items", "Cancel", "downloads-none") });
+        send (Event::scanDownloads);
+    }
+
+    // What was uninstalled stays so, until there is a new catalog.
+    ASSERT_TRUE (KorvaneDB::UnInstallDownloadedContents ({ "One.tzd", "Two.tzd", "X.tzd" }));
+    scanAsAtTheStart ({});
+    EXPECT_EQ (KorvaneDB::GetTotalTzDownloadItemsFromDB(), 0);
+    ASSERT_TRUE (KorvaneDB::execute ("DELETE FROM Tz_Offered_Packages"));
+    scanAsAtTheStart ({});    // the question's box was ticked
+    EXPECT_EQ (listed(), "One, Two, X");
+}
+
+TEST_F (WatchFolders, AreAddedMovedAndRemoved)
+{
+    write ("One");
+    preferences().installsNewPackages = true;
+    scanAsAtTheStart ({});
+    watched.getChildFile ("One/notes/mine").create();
+    const auto added = test::temporaryFolder(), moved = test::temporaryFolder(), taken = test::temporaryFolder();
+    taken.getChildFile ("One.tzd").create();
+
+    const auto with = [] (int row, const char* button) -> ModalAnswers::Answer
+    {
+        return [=] (juce::Component& dialog)
+        {
+            test::find<juce::TableListBox> (dialog)->selectRow (row);
+            test::picture (dialog, "watch-folders");
+            ModalAnswers::click (button) (dialog);
+        };
+    };
+
+    const ModalAnswers user ({ with (0, "Add..."), choosing (added), with (1, "Move..."), choosing (taken), saying ("One.tzd is in the way"),
+                               with (1, "Move..."), choosing (moved), with (2, "Make Default"), with (2, "Remove"), with (0, "Close") });
+    showWatchFolders();
+    EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
+    EXPECT_EQ (watched.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (moved.getChildFile ("One/notes/mine").existsAsFile());
+    ASSERT_EQ (listed(), "One");
+    EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
+}
+
+TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
+{
+    const auto package = installSample ("Items/Studio Sampler.tzd"), elsewhere = preferences().getDefaultWatchFolder().getChildFile (package.getFileName());
+    ASSERT_TRUE (package.moveFileTo (elsewhere));
+    items().selectAllItems();
+
+    {
+        const ModalAnswers user ({ saying ("unable to locate", "Cancel") });    // once for all
+        send (Event::addToBatch);
+    }
+
+    test::pumpPosted();
+
+    {
+        const ModalAnswers user ({ saying ("unable to locate", "Browse..."), choosing (elsewhere), itEndsByItself, itEndsByItself });
+        send (Event::addToBatch);
+    }
+
+    ASSERT_EQ (batch().getBatchListItems().size(), 4u);
+    EXPECT_EQ (batch().getBatchListItems()[0]->productData->getNumberOfSounds(), 2);
+    const auto folder = renderAll();
+
+    for (auto* kind : { "DL0501*.mov", "*.wav", "*.psd", "*.png" })
+        EXPECT_GE (folder.findChildFiles (File::findFiles, true, kind).size(), 1) << kind;
+
+    batch().removeAllBatchItems();
+}
+
+TEST_F (WatchFolders, SongsPlayWithTheirTracksAndDocumentsShowTheirLayers)
+{
+    installSample ("Items/Studio Sampler.tzd");
+    ASSERT_EQ (listed(), "Northern Lights, Harbour Morning, Desert Dusk, Pear");
+    EXPECT_TRUE (findPreview (*items().getDataForItem (0)).loops);
+    EXPECT_EQ (findPreview (*items().getDataForItem (0)).sound.getFileName(), "DL0501_1.ogg");
+
+    TzDownloadPlayer player;
+    player.setSize (800, 300);
+    player.setVisible (true);
+    ASSERT_TRUE (player.playItem (items().getDataForItem (1)));
+    player.startPlaying();
+    EXPECT_TRUE (player.isMoviePlaying());
+    EXPECT_NE (test::find<LhmTrackComponent> (player), nullptr);
+    test::picture (player, "downloaded-song");
+
+    ASSERT_TRUE (player.playItem (items().getDataForItem (2)));
+    EXPECT_FALSE (player.isMoviePlaying());
+    EXPECT_TRUE (test::pumpUntil ([&] { return test::find<TreeItemComponent> (player) != nullptr; }, 60000));
+    test::picture (player, "downloaded-layers");
+
+    EXPECT_TRUE (player.playItem (items().getDataForItem (3)));
+}
+
+TEST_F (WatchFolders, AFontVolumeListsAndTypes)
+{
+    installSample ("Font/Harbour.tzd");
+    ASSERT_EQ (listed(), "Harbour");
+    send (Event::reloadProductTree);
+    ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
+    ASSERT_TRUE (listed().startsWith ("Lighthouse") && listed().contains ("Brass Bell")) << listed();
+
+    batch().AddItemsToBatchList ({ items().getDataForItem (0) });
+    dynamic_cast<LettrifySettings&> (*batch().getBatchListItems().at (0)->itemSettings).editor.setText ("Ahoy");
+    const auto picture = juce::ImageFileFormat::loadFrom (renderAll().findChildFiles (File::findFiles, true, "*.png").getFirst());
+    int red = 0;
+
+    for (int y = 0; y < picture.getHeight(); y += 2)
+        for (int x = 0; x < picture.getWidth(); x += 2)
+            if (const auto colour = picture.getPixelAt (x, y); colour.isOpaque() && colour.getRed() > colour.getGreen() + 100)
+                ++red;
+
+    EXPECT_GT (red, 200);
+    batch().removeAllBatchItems();
+}
