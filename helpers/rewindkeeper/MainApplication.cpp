@@ -129,6 +129,9 @@ bool MainApplication::StartRollback()
     const bool isRestored = K3RollBackThread (commands).runInWindow();
     Programs::start (Programs::file (Program::korvane), {});
 
-    show (RollBack, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion : String (notRestored));
+    Dialog outcome (RollBack);
+    outcome.setAlwaysOnTop (true);    // the main window is just opening, and would cover it
+    Utilities::showMessageIn (outcome, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
+                                                  : String (notRestored));
     return isRestored;
 }
