@@ -31,7 +31,7 @@ KvRenderThread::~KvRenderThread()
 KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)
 {
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
-    return facade != nullptr ? facade->getItemRenderer() : nullptr;
+    return facade != nullptr ? facade->getRendererFor (item) : nullptr;
 }
 
 String KvRenderThread::findTrouble (const KvBatchItemDS& item)

@@ -37,11 +37,13 @@ bool SoundCopies::gather (const KvBatchItems& items)
     for (auto* item : items)
     {
         const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item->itemSettings.get());
-        auto* layer = settings != nullptr && settings->composition != nullptr ? settings->composition->GetAudioLayerAt (0) : nullptr;
-        const auto* sound = layer != nullptr && layer->visible && settings->hasSoundEffect ? item->productData->getSound (0) : nullptr;
 
-        if (sound != nullptr && ! sound->isFromContainer())
-            needs.push_back ({ sound, layer, KorvaneDB::getVolNumberOnVolume (sound->volumeName) });
+        if (settings == nullptr || settings->composition == nullptr || ! settings->hasSoundEffect || item->productData->hasSoundsOnOwnDisc())
+            continue;
+
+        for (int index = 0; auto* layer : settings->composition->GetAllAudioLayers())
+            if (const auto* sound = item->productData->getSound (index++); layer->visible && sound != nullptr && ! sound->isFromContainer())
+                needs.push_back ({ sound, layer, KorvaneDB::getVolNumberOnVolume (sound->volumeName) });
     }
 
     std::stable_sort (needs.begin(), needs.end(), [] (const Need& a, const Need& b)

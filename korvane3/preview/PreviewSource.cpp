@@ -132,7 +132,9 @@ PreviewSource findPreview (KvBatchItemDS& item)
 
     const auto& data = *item.productData;
     const bool hasSounds = data.getNumberOfSounds() > 0;
-    preview.loops = ! hasSounds && ! isAudioLine (data.productType) && data.productType != kSlidewisps && data.productType != kKinetilesPro;
+    const auto* line = KvFacadeFactory::getInstance()->getLine (data.productType);
+    const auto loop = line != nullptr ? line->cellLoop : CellLoop::unlessSound;
+    preview.loops = loop == CellLoop::always || (loop == CellLoop::unlessSound && ! hasSounds && ! isAudioLine (data.productType));
 
     if (data.productType == kTzDownloads)
         preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");

@@ -14,7 +14,7 @@
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/products/training/Training.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/web/KvPathsManager.h>
@@ -37,29 +37,30 @@ std::vector<ProductLine> getProductLines()
           .treeLogo = "Tz_Training", .view = LineView::inPlace },
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ", .wizard = "Open in Swoopets SD Wizard...",
-          .previewLink = &KvPathsManager::SwoopetsPreviewsURL },
+          .previewLink = &KvPathsManager::SwoopetsPreviewsURL, .logWordOfFailures = "SQ" },
         { .type = kSwoopetsHD, .facadeName = "SwoopetsHD", .create = facade<KvSwoopetsHDFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD", .wizard = "Open in Swoopets HD Wizard...", .sound = true,
-          .previewLink = &KvPathsManager::SwoopetsHDPreviewsURL },
+          .previewLink = &KvPathsManager::SwoopetsHDPreviewsURL, .cellLoop = CellLoop::always, .logWord = "SwoopetsHD", .logWordOfFailures = "SQHD" },
         { .type = kSnapreel, .facadeName = "Snapreel", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
-          .previewLink = &KvPathsManager::SnapreelPreviewsURL },
+          .previewLink = &KvPathsManager::SnapreelPreviewsURL, .logWordOfFailures = "SQ" },
         { .type = kLivewalls, .facadeName = "Livewalls", .create = facade<KvLivewallsFacade>, .cellWidth = 217, .cellHeight = 144,
-          .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
+          .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo", .logWordOfFailures = "SQ" },
         { .type = kClipvault, .facadeName = "Clipvault", .create = facade<KvClipvaultFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "cvt_icon_verysml_star", .treeLogo = "CVT", .wizard = "Open in Clipvault Wizard...",
           .previewLink = &KvPathsManager::ClipvaultPreviewsURL },
         { .type = kClipvaultHD, .facadeName = "ClipvaultHD", .create = facade<KvClipvaultHDFacade>, .cellWidth = 217, .cellHeight = 144,
-          .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .previewLink = &KvPathsManager::CVTHDPreviewURL, .showsSearchResults = true },
+          .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .previewLink = &KvPathsManager::CVTHDPreviewURL, .showsSearchResults = true,
+          .logWord = "Clipvault" },
         { .type = kKinetiles, .facadeName = "Ktl", .create = facade<KvKtlFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL", .wizard = "Open in Kinetiles Wizard...", .sound = true,
-          .previewLink = &KvPathsManager::KTLPreviewsURL, .startsEmpty = true },
+          .previewLink = &KvPathsManager::KTLPreviewsURL, .startsEmpty = true, .cellLoop = CellLoop::always, .logWord = "Ktl" },
         { .type = kLayerbench, .facadeName = "Layerbench", .create = facade<KvLBKFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true,
           .previewLink = &KvPathsManager::LBKPreviewURL, .showsSearchResults = true, .startsEmpty = true },
         { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
-          .dragImage = "ktl_icon_verysml_star", .treeLogo = "ABK", .view = LineView::thumbnails, .libraryBrowser = true,
-          .showsSearchResults = true, .startsEmpty = true },
+          .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK", .view = LineView::thumbnails, .libraryBrowser = true,
+          .showsSearchResults = true, .startsEmpty = true, .logWord = "Ktl" },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kNoisewell, .facadeName = "Noisewell", .create = facade<KvNoisewellFacade>, .dragImage = "music_icon_verysml_star", .treeLogo = "NWX",
@@ -68,8 +69,8 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::list, .sound = true },
         { .type = kPsalmhum, .facadeName = "Psalmhum", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM",
           .view = LineView::list, .sound = true },
-        { .type = kTunecrate, .facadeName = "Tunecrate", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "TC",
-          .view = LineView::list, .sound = true },
+        { .type = kTunecrate, .facadeName = "Tunecrate", .create = facade<TunecrateFacade>, .dragImage = "Tunecrate_drag", .treeLogo = "TC",
+          .view = LineView::list, .libraryBrowser = true, .sound = true, .showsSearchResults = true, .search = TunecrateFacade::search },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "qd_icon_verysml_star", .treeLogo = "QD",
           .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true },

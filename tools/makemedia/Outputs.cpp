@@ -167,13 +167,10 @@ namespace
 
     // A WAV, or what else the name says. JUCE's Ogg writer numbers its streams by chance, so another program compresses:
     // the same description always gives the same file.
-    void writeSound (const juce::XmlElement&, const Item& item, const File& file)
+    void writeMusic (const juce::AudioBuffer<float>& music, const File& file)
     {
-        if (item.score == nullptr)
-            fail ("has no score");
-
         const auto wave = file.hasFileExtension ("wav") ? file : file.withFileExtension ("part.wav");
-        writeWave (item.score->play(), wave);
+        writeWave (music, wave);
 
         if (wave == file)
             return;
@@ -188,12 +185,39 @@ namespace
             fail (messages);
     }
 
-    void writeSong (const juce::XmlElement&, const Item& item, const File& file)
+    const Score& scoreOf (const Item& item)
     {
         if (item.score == nullptr)
             fail ("has no score");
 
-        writeFile (file, encodeSong (item.score->playTracks(), item.score->getCountIn()));
+        return *item.score;
+    }
+
+    void writeSound (const juce::XmlElement&, const Item& item, const File& file)        { writeMusic (scoreOf (item).play(), file); }
+
+    void writeWaveforms (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        writeFile (file, encodeWaveforms (item.words.at ("id"), scoreOf (item).playTracks()));
+    }
+
+    // layout: "old" or "ogg". first="heard": the song begins with its first instrument
+    void writeSong (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        SongLayout layout { .isOld = output.compareAttribute ("layout", "old"), .hasUnlistedTrack = ! output.compareAttribute ("first", "heard") };
+
+        if (output.compareAttribute ("layout", "ogg"))
+            layout.toOgg = [track = file.withFileExtension ("track.ogg")] (const juce::AudioBuffer<float>& sound)
+            {
+                juce::MemoryBlock data;
+                writeMusic (sound, track);
+
+                if (! track.loadFileAsData (data) || ! track.deleteFile())
+                    fail ("a track can't be encoded");
+
+                return data;
+            };
+
+        writeFile (file, encodeSong (scoreOf (item).playTracks(), scoreOf (item).getCountIn(), layout));
     }
 }
 
@@ -231,7 +255,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "standard", writeStandardData },
+        { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
         { "lights", writeLights }, { "package", writeStillPackage }
     };
 

@@ -7,8 +7,8 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/KvEventHandler.h>
 #include <kit/database/CatalogFile.h>
-#include <platform/tests/FullDrive.h>
 #include <widgetry/dialogs/FolderField.h>
+#include <testkit/FullDrive.h>
 
 using test::ModalAnswers;
 

@@ -14,10 +14,11 @@ class KvItemSettings
 public:
     virtual ~KvItemSettings() = default;
 
-    virtual std::unique_ptr<KvItemSettings> createCopy() const = 0;
+    virtual std::unique_ptr<KvItemSettings> createCopy() const = 0;                  // the same item once more, with all that it has
     virtual std::unique_ptr<KvItemSettings> createItemSettingsObject() const = 0;    // the same class, nothing of this item
 
-    // Takes the values of settings of the same class; another class changes nothing.
+    // Takes the user's choices from another item's settings; what belongs to this item, such as its media and their timing, stays.
+    // Another class changes nothing.
     virtual KvItemSettings& operator= (const KvItemSettings&) = 0;
 
     // Factory defaults, the user's defaults (false when the line keeps none) and what the item itself says.
@@ -34,6 +35,8 @@ public:
     // and knows why leaves a text for the user.
     virtual bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const = 0;
     virtual bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) = 0;
+
+    virtual void wasReadFromList (const KvProductData&) {}    // makes again what lists don't keep
 
     // In the preferences the settings are the child "itemSettings" of a product's element; `isItemSettings` says that the
     // element is that child itself.

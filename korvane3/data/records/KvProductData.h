@@ -92,6 +92,7 @@ public:
     virtual int getNumberOfSounds() const    { return 0; }
     virtual KvProductData* getSound (int index) const    { return nullptr; }    // the item's own. The line of sound effects made it
     virtual juce::String getSourceOnDisc() const         { return getItemID() + ".wav"; }    // of a sound effect: below its disc's root
+    virtual bool hasSoundsOnOwnDisc() const              { return false; }    // below the item's own root, so that no copies are needed
     virtual int getSoundChoice() const       { return containerState != 0 ? 0 : noSound; }
     virtual void setSoundChoice (int) {}
 

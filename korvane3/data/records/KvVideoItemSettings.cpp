@@ -17,6 +17,15 @@ const char* KvVideoItemSettings::getTransformationPresetName (SCALE_TYPE type)
     return "";
 }
 
+void KvVideoItemSettings::setScaleType (Layer& layer, SCALE_TYPE type)
+{
+    if (LayerUserData::of (layer) == nullptr)
+        layer.userData = std::make_unique<LayerUserData>();
+
+    LayerUserData::of (layer)->scaleType = type;
+    LayerUserData::of (layer)->transformationPresetName = getTransformationPresetName (type);
+}
+
 double KvVideoItemSettings::pixelAspectOfLines (int height)
 {
     return height == 576 ? 1.067 : height == 486 ? 0.9 : 1.0;
@@ -113,8 +122,13 @@ void KvVideoItemSettings::SetSpeedValues (const KvProductData& data, SpeedValues
     }
 }
 
-double KvVideoItemSettings::GetPixelAspectForSourceRes (const KvProductData&) const
+double KvVideoItemSettings::GetPixelAspectForSourceRes (const KvProductData& data) const
 {
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (&data);
+
+    if (clip != nullptr && clip->height == sourceHeight && sourceHeight != 480)
+        return clip->getPixelAspect();
+
     return sourceHeight == 480 ? 0.9 : pixelAspectOfLines (sourceHeight);
 }
 
@@ -122,30 +136,37 @@ void KvVideoItemSettings::setPreviewPath (const KvProductData& data)
 {
     const auto* video = dynamic_cast<const KvVideoProductData*> (&data);
     auto* layer = composition != nullptr ? composition->GetLayerAt (0) : nullptr;
-    auto* source = layer != nullptr ? Project::GetInstance().GetSourceWithId (layer->GetSourceId()) : nullptr;
 
-    if (video == nullptr || source == nullptr)
+    if (video == nullptr || layer == nullptr)
         return;
 
     juce::String folder;
     auto option = kPreviewsOnWeb;
     video->getPreviewsInstallPath (folder, option);
+    showPreview (*layer, *video, juce::File::isAbsolutePath (folder) ? video->getPreviewIn (folder) : juce::File(), folder.isNotEmpty());
+}
 
-    const auto preview = juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (video->getPreviewFileName()) : juce::File();
+void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& clip, const juce::File& preview, bool hasPreviews)
+{
+    auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
+
+    if (source == nullptr)
+        return;
+
     isDownloaded = preview.existsAsFile();
-    previewState = isDownloaded ? 1 : folder.isNotEmpty() ? 2 : 0;
+    previewState = isDownloaded ? 1 : hasPreviews ? 2 : 0;
 
     source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension ("mov") ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
     source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
-    source->actualWidth = isDownloaded ? -1 : video->width;
-    source->actualHeight = isDownloaded ? -1 : video->height;
+    source->actualWidth = isDownloaded ? -1 : clip.width;
+    source->actualHeight = isDownloaded ? -1 : clip.height;
     source->solidColor = juce::Colours::red;    // stands in for a missing preview
-    source->width = video->width;
-    source->height = video->height;
+    source->width = clip.width;
+    source->height = clip.height;
     source->nativeFps = -1;
-    source->fps = video->originalFps;
-    source->duration = video->frames;
-    source->aspectRatio = pixelAspectOfLines (video->height);
+    source->fps = clip.originalFps;
+    source->duration = clip.frames;
+    source->aspectRatio = clip.getPixelAspect();
 }
 
 void KvVideoItemSettings::removeEditingHelpers()

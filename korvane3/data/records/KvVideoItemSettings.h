@@ -45,6 +45,7 @@ struct VideoItemValues
     int    flipType = 1;
     AlphaRenderTypes alphaRenderType = kAlphaEmbedded;
     bool   alphaRenderTypeChoice = false; // the item offers the choice
+    bool   hasMatte = false;              // that can be rendered alone
     bool   renderAlphaSeparately = false;
     bool   renderTrackMatte = false, trackMatteSupported = false;
     bool   renderAnimation = true, renderAnimationShown = false;
@@ -54,6 +55,7 @@ struct VideoItemValues
     int    audioSampleRate = 48000;
     int16_t audioBitsPerChannel = 16, audioNumChannels = 2;
     bool   disableAudio = false, hasSoundEffect = false;
+    int    audioIndex = 1;                // which of the item's sounds the user prefers
 
     // Presets that the values came from
     juce::String audioPreset, videoPreset, globalVideoSettings;
@@ -66,6 +68,8 @@ struct VideoItemValues
     bool   elementModeOn = true;
     bool   showSpeed = true, showFrameBlending = true, showCrossDissolve = true, crossDissolveEditable = false;
 };
+
+class KvVideoProductData;
 
 class KvVideoItemSettings : public KvItemSettings, public VideoItemValues
 {
@@ -115,6 +119,7 @@ public:
     void removeEditingHelpers() override;
 
     static const char* getTransformationPresetName (SCALE_TYPE);            // empty for an unknown type
+    static void setScaleType (Layer&, SCALE_TYPE);                          // with the name of its preset
     static double pixelAspectOfLines (int height);          // that of pictures with this many lines
 
     UIStateInfoMap& getUIStateInfoMap()                     { return panelStates; }
@@ -128,9 +133,14 @@ public:
     struct NewSources
     {
         std::vector<int> ids, storedIds;
+        bool isOneForAll = false;                              // all layers show the first
         int find (int layer, int storedId) const;              // -1: none
     };
     int readLayerData (juce::InputStream&, bool full, const NewSources&);    // how many layers were stored
+
+    // How the block of a layer ends: transformation, masks and effects. Some lines store that of sounds too.
+    static void writeLayerLook (juce::OutputStream&, const Layer&, bool full);
+    static void readLayerLook (juce::InputStream&, Layer&, bool full);
 
     // Effects on the finished picture, which some lines store behind the composition.
     void writeCompositionEffects (juce::OutputStream&) const;
@@ -144,12 +154,15 @@ public:
 protected:
     KvVideoItemSettings() = default;
 
+    void showPreview (Layer&, const KvVideoProductData& clip, const juce::File& preview, bool hasPreviews);    // sets previewState too
+
     // How the block of a layer differs between lines.
     struct LayerForm
     {
         bool mattes = true;              // says how the layer serves others as a matte
         int  presetsSinceList = 5;       // older lists lack the name of the transformation
         bool addsLayers = false;         // a composition has as many layers as were stored in its list
+        bool alike = false;              // the layers are parts of one element: files and defaults have one look for all
     };
     virtual LayerForm getLayerForm() const                                  { return {}; }
 

@@ -7,7 +7,7 @@ KvVideoOutputSettings::KvVideoOutputSettings() : engineSettings (std::make_uniqu
 }
 
 KvVideoOutputSettings::KvVideoOutputSettings (const KvVideoOutputSettings& other)
-    : KvOutputSettings (other), engineSettings (other.engineSettings->CreateCopy()), audioFormat (other.audioFormat)
+    : KvOutputSettings (other), engineSettings (other.engineSettings->CreateCopy())
 {
 }
 
@@ -56,7 +56,6 @@ void KvVideoOutputSettings::applyDefaultOutputSettings()
     saveLocation = documentsFolder();
     myListId = 0;
     outputType = 1;
-    audioFormat = kFormatWav;
     setFormat (kFormatQuickTime);
 }
 
@@ -68,7 +67,7 @@ bool KvVideoOutputSettings::writePrefernceOutputXml (juce::XmlElement& parent) c
     element->setAttribute ("outputFormat", (int) outputFormat);
     element->setAttribute ("alphaType", outputType);
     element->setAttribute ("shouldPremultiply", engineSettings->_shouldPremultiply ? 1 : 0);
-    element->setAttribute ("audioFormat", (int) audioFormat);
+    element->setAttribute ("audioFormat", (int) getAudioFormat());
     element->setAttribute ("TrackOption", (int) getTrackOptions());
     element->setAttribute ("settings", engineSettings->SaveSettingsAsStr());
     return true;
@@ -84,8 +83,9 @@ bool KvVideoOutputSettings::readPrefernceOutputXml (const juce::XmlElement& pare
     presetName = element->getStringAttribute ("presetName");
     saveLocation = element->getStringAttribute ("saveLocation");
     outputType = element->getIntAttribute ("alphaType", 1);
-    audioFormat = (::outputFormat) element->getIntAttribute ("audioFormat", kFormatWav);
     loadEngineSettings ((::outputFormat) element->getIntAttribute ("outputFormat", kFormatQuickTime),
                         element->getStringAttribute ("settings"), element->getBoolAttribute ("shouldPremultiply"));
+    SetAudioFormat (element->getIntAttribute ("audioFormat", getAudioFormat()));
+    SetTrackOptions ((TrackOptions) element->getIntAttribute ("TrackOption", getTrackOptions()));
     return true;
 }

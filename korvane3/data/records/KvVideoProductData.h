@@ -36,6 +36,20 @@ public:
     // Where the items of a line are of several kinds, each with defaults of its own: the name of the item's, such as "HD".
     virtual juce::String getVariant() const                        { return {}; }
 
+    virtual bool isStill() const                                   { return false; }    // among the clips of its line
+    virtual double getPixelAspect() const;                         // of its sources and previews; by default by the number of lines
+    virtual juce::File getPreviewIn (const juce::File& folder) const    { return folder.getChildFile (getPreviewFileName()); }    // of installed previews
+    virtual juce::File getThumbnailPack() const;                   // the file of small pictures that the item's is in
+
+    // A file below the root of the item's sources, or an entry of its package.
+    struct SourceFile
+    {
+        juce::String folder, name;
+    };
+
+    virtual SourceFile getSourceFile() const                       { return { parentId, getItemID() + ".mov" }; }
+    virtual std::optional<SourceFile> getTrackMatte() const        { return {}; }    // a movie that is rendered beside the picture
+
     // What the catalog's word for a resolution means; -1 leaves a value as it was. The first row that matches counts.
     struct Resolution
     {
@@ -53,6 +67,8 @@ public:
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int recordVersion) override;
 
 protected:
+    int getVolumeNumber() const;                                   // batch lists don't keep it
+
     // By this type a batch list finds the line that reads the record back.
     virtual ProductTypes storedProductType() const    { return productType; }
 

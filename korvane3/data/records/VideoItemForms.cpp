@@ -81,9 +81,11 @@ static void layerFields (LayerType& layer, UserData& data, Archive& archive, boo
         });
 
     archive.above (presetsSinceList, [&] { archive (data.transformationPresetName, data.scaleType); });
+}
 
-    auto& t = layer.transformation;
-
+template <typename TransformationType, typename Archive>
+static void transformationFields (TransformationType& t, Archive& archive)
+{
     for (auto* vector : { &t.position.value, &t.orientation.value, &t.scale.value })
         archive (vector->x, vector->y, vector->z);
 
@@ -152,6 +154,30 @@ static void readEffects (RecordReader& read, const char* tag, Layer& layer)
     layer.readEffects (known);
 }
 
+void KvVideoItemSettings::writeLayerLook (juce::OutputStream& out, const Layer& layer, bool full)
+{
+    const LayerUserData none;
+    RecordWriter write (out);
+    transformationFields (layer.transformation, write);
+
+    if (full)
+        writeMasks (write, (LayerUserData::of (layer) != nullptr ? *LayerUserData::of (layer) : none).maskModels);
+
+    writeEffects (write, layerEffects, layer);
+}
+
+void KvVideoItemSettings::readLayerLook (juce::InputStream& in, Layer& layer, bool full)
+{
+    LayerUserData none;
+    auto read = readerOf (in, full);
+    transformationFields (layer.transformation, read);
+
+    if (full)
+        readMasks (read, (LayerUserData::of (layer) != nullptr ? *LayerUserData::of (layer) : none).maskModels);
+
+    readEffects (read, layerEffects, layer);
+}
+
 bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) const
 {
     if (composition == nullptr)
@@ -159,7 +185,7 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
 
     LayerUserData none;
     none.transformationPresetName = {};
-    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
+    const auto form = getLayerForm();
     RecordWriter write (out);
     write (composition->GetAllLayers().size());
 
@@ -171,12 +197,8 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
         if (full)
             write (layer->GetSourceId());
 
-        layerFields (*layer, *data, write, full, mattes, presetsSinceList);
-
-        if (full)
-            writeMasks (write, data->maskModels);
-
-        writeEffects (write, layerEffects, *layer);
+        layerFields (*layer, *data, write, full, form.mattes, form.presetsSinceList);
+        writeLayerLook (out, *layer, full);
     }
 
     return true;
@@ -185,13 +207,31 @@ bool KvVideoItemSettings::writeLayerData (juce::OutputStream& out, bool full) co
 int KvVideoItemSettings::NewSources::find (int layer, int storedId) const
 {
     const auto stored = std::find (storedIds.begin(), storedIds.end(), storedId);
-    const auto place = storedIds.empty() ? (size_t) layer : (size_t) std::distance (storedIds.begin(), stored);
+    const auto place = isOneForAll ? 0 : storedIds.empty() ? (size_t) layer : (size_t) std::distance (storedIds.begin(), stored);
     return place < ids.size() ? ids[place] : -1;
+}
+
+static void giveLookToAll (Composition& composition, const Layer& stored, Layer* takesEffects)
+{
+    for (auto* layer : composition.GetAllLayers())
+    {
+        layer->transformation = stored.transformation;
+        KvVideoItemSettings::setScaleType (*layer, LayerUserData::of (stored)->scaleType);
+        LayerUserData::of (*layer)->transformationPresetName = LayerUserData::of (stored)->transformationPresetName;
+    }
+
+    if (takesEffects == nullptr)
+        return;
+
+    takesEffects->DeleteAllEffect();
+
+    for (const auto* effect : stored.GetAllEffects())
+        takesEffects->AddEffect (effect->CreateCopy());
 }
 
 int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const NewSources& sources)
 {
-    const auto [mattes, presetsSinceList, addsLayers] = getLayerForm();
+    const auto form = getLayerForm();
     auto read = readerOf (in, full);
     const int count = read.count (1);
     Layer spare;    // takes what a composition with fewer layers has no place for
@@ -201,11 +241,12 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
         if (read.next<juce::String>() != "LAYER")
             continue;
 
-        if (addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr)
+        if (form.addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr)
             composition->AddLayer (-1, Layer::videoLayer);
 
         auto* present = composition != nullptr ? composition->GetLayerAt (i) : nullptr;
-        auto& layer = present != nullptr ? *present : spare;
+        const bool isOnlyLook = form.alike && ! full;    // timing and choice of parts stay the item's own
+        auto& layer = present != nullptr && ! isOnlyLook ? *present : spare;
 
         if (LayerUserData::of (layer) == nullptr)
             layer.userData = std::make_unique<LayerUserData>();
@@ -220,12 +261,11 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
                 layer.SetSourceId (id);
         }
 
-        layerFields (layer, data, read, full, mattes, presetsSinceList);
+        layerFields (layer, data, read, full, form.mattes, form.presetsSinceList);
+        readLayerLook (in, layer, full);
 
-        if (full)
-            readMasks (read, data.maskModels);
-
-        readEffects (read, layerEffects, layer);
+        if (isOnlyLook && composition != nullptr)
+            giveLookToAll (*composition, layer, present);
     }
 
     return count;
@@ -309,7 +349,8 @@ void KvVideoItemSettings::writeCompositionXml (juce::XmlElement& video) const
     canvas->setAttribute ("frameblending", c.frameBlending ? "true" : "false");
 
     for (const auto* layer : c.GetAllLayers())
-        writeLayer (*canvas->createNewChildElement ("LAYER"), *layer);
+        if (layer == c.GetLayerAt (0) || ! getLayerForm().alike)
+            writeLayer (*canvas->createNewChildElement ("LAYER"), *layer);
 }
 
 bool KvVideoItemSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
@@ -344,6 +385,9 @@ void KvVideoItemSettings::readCompositionXml (const juce::XmlElement& video)
     c.pixelAspect = NumberText::attribute (*canvas, "pixelaspect");
     c.bgColor = NumberText::parseColour (canvas->getStringAttribute ("bgcolor"));
     c.frameBlending = canvas->getBoolAttribute ("frameblending");
+
+    if (getLayerForm().alike && c.GetAllLayers().isEmpty())    // defaults have none until they keep a look
+        setScaleType (*c.AddLayer (-1, Layer::videoLayer), kAutoFitToCanvas);
 
     const juce::XmlElement* saved = nullptr;    // a layer without one of its own takes the last
 

@@ -64,6 +64,7 @@ public:
     virtual bool openItem (KvBatchItemDS&)                                     { return false; }    // false: it is no folder
     virtual std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&)    { return {}; }   // null likewise
     virtual void openFolder (const folderDataJuceStr&) {}
+    virtual std::unique_ptr<KvBatchItems> getItemsOfFolder (const folderDataJuceStr&)    { return {}; }    // for a drop; null: none
 
     // What the menu of an item offers beside Info (ProductLine::wizard). False: that is a wizard.
     virtual bool openInEditor (const KvBatchItemDS&)                           { return false; }
@@ -102,6 +103,7 @@ public:
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread
+    virtual KvItemRenderer* getRendererFor (const KvBatchItemDS&)              { return getItemRenderer(); }    // of a line with several
 
     // Settings card
     virtual KvSettingsUI* getSettingsUI() = 0;

@@ -18,6 +18,9 @@ enum class LineView
     asDownloads            // as the user chose for downloaded content
 };
 
+// Whether a preview that plays in its cell begins again.
+enum class CellLoop { unlessSound, always, never };
+
 struct ProductLine
 {
     ProductTypes type;
@@ -34,4 +37,7 @@ struct ProductLine
     bool         showsSearchResults = false;       // on its own page; other lines' are shown as one of the user's lists
     bool         startsEmpty = false;              // the first frame of its clips shows little or nothing, so their middle stands for them
     std::unique_ptr<juce::OwnedArray<KvBatchItemDS>> (*search) (const juce::String& text) = nullptr;    // null: by the catalog's keywords
+    CellLoop     cellLoop = CellLoop::unlessSound;
+    const char*  logWord = nullptr;                // for the line in the log of a render; null: its name
+    const char*  logWordOfFailures = nullptr;      // null: the same
 };

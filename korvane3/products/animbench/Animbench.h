@@ -4,9 +4,8 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
-#include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
-#include <korvane3/products/loops/LoopCell.h>
+#include <korvane3/products/kit/PairedSounds.h>
 
 // In an element's motion type, and in the choice of what is rendered
 enum MotionParts : int { entryPart = 1, loopPart = 2, exitPart = 4, wholeClip = 8 };
@@ -14,43 +13,57 @@ enum MotionParts : int { entryPart = 1, loopPart = 2, exitPart = 4, wholeClip = 
 // Of the library browser
 enum ElementTabs : int { animationsTab, projectsTab, vectorsTab, staticTexturesTab };
 
-class KvAbkProductData : public LineRecordOf<KvAbkProductData>
+class KvAbkProductData : public LineRecordOf<KvAbkProductData, RecordInCategory>
 {
 public:
     using LineRecordOf::LineRecordOf;
-    KvAbkProductData (const KvAbkProductData&);
 
-    juce::String getCategoryID() const override      { return categoryId; }
     juce::String getListedPreviewName() const;       // by its tab: of the movie, or of a picture
     juce::String getPreviewsPathInDisc() const override;
     bool isValidPath (const juce::String& root) const override;
     int  GetPasteOtionFor (const KvProductData& other) const override;
+    juce::String getAttributeText (const juce::String& column) const override;
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     std::span<const Resolution> resolutions() const override;
+    void takePackageSettings (const TzSettingsProductData&) override;
+    double getPixelAspect() const override           { return 1.0; }
 
-    // The record of a set's part, asked of the catalog once. Null: the set lacks it.
+    // The records of a set's parts, asked of the catalog once. Null: the set lacks it.
     const KvAbkProductData* getPart (MotionParts) const;
 
     bool isPaused() const                            { return (motionType & (wholeClip | entryPart)) == (wholeClip | entryPart) || motionType == (entryPart | exitPart); }
-    juce::String getSourceFile() const;              // below the sources' root
+    bool isOfFirstVolume() const                     { return volumeName.equalsIgnoreCase ("Animbench 1"); }    // which has no sets
+    bool isShownInverted() const                     { return statusInfo == 1; }
     juce::String GetOrigionFileName() const;         // of a variant that is its original inverted
+
+    SourceFile getSourceFile() const override;
+    std::optional<SourceFile> getTrackMatte() const override;
+    juce::File getThumbnailPack() const override;
+
+    // The previews with transparency, below the folder of the installed ones. Templates keep theirs elsewhere.
+    virtual juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const    { return findPreview (folder, getPreviewFileName()); }
+    virtual juce::File GetProductSpecificMatteFilePath (const juce::File& folder) const      { return findPreview (folder, matteName); }
 
     template <typename Self, typename Archive> static void fields (Self&, Archive&);
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 
-    juce::String categoryId;
     juce::String trackMatteFileName, trackMatteFolder;
     int  browserTabIndex = 0;                        // where the item is listed, or was when it was added
-    bool invert = false;
+    bool invert = false;                             // the element comes inverted too
     int  motionType = 0, selectedParts = 0;
     int  seamlessLevel = 9999;
     bool contentLayered = false, isIOL = false, canBeOpenedWithExtras = true;
     juce::StringArray plugIns;                       // of other makers, that the element was made with
     juce::String matteName, matteContentId;
     juce::String previewColourId;                    // the clip cuts this colour
+    juce::String premultiplyColour;
+    int dpi = 72;
+    PairedSounds sounds;                             // of downloaded items and templates; the line itself doesn't play them
 
 private:
-    mutable std::map<int, std::unique_ptr<KvAbkProductData>> parts;
+    juce::File findPreview (const juce::File& folder, const juce::String& name) const;
+
+    mutable std::map<int, std::shared_ptr<const KvAbkProductData>> parts;
     mutable bool partsKnown = false;
 };
 
@@ -62,9 +75,7 @@ public:
     void applySettingsFromProductData (const KvProductData&) override;
     void setPreviewPath (const KvProductData&) override;
     void setStretch (float percent, const KvProductData*) override;
-    void TransformationChanged() override            { copyFirstLayer(); }
-    void EffectsChanged() override                   { copyFirstLayer(); }
-    void MasksChanged() override;
+    void wasReadFromList (const KvProductData&) override;
 
     // Lays the parts out in time, after one was switched or its length has changed.
     void arrangeLayers (const KvAbkProductData&);
@@ -72,19 +83,19 @@ public:
     // Which part of the element each layer shows, from the bottom.
     static std::vector<MotionParts> getLayerParts (const KvAbkProductData&, int layers);
 
+    // The record whose clip a layer shows; null: the catalog lacks it.
+    static const KvAbkProductData* getRecordOfLayer (const KvAbkProductData&, int layer);
+
     float loopLength = 1;                            // how many times the loop plays, or for how many seconds a pause lasts
 
 protected:
-    LayerForm getLayerForm() const override          { return { .addsLayers = true }; }
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
-    void assign (const LineSettings&) override;
-    void takeOwnValues (const LineSettings&) override;
+    void copyOwnValues (const LineSettings&) override;
 
 private:
     template <typename Self, typename Archive> static void misc (Self&, Archive&);
-    void copyFirstLayer();
-    void showPreview (Layer&, const KvAbkProductData& part, const juce::String& folder);
+    void setContentSpecificPreviewPath (Layer&, const KvAbkProductData& part, const juce::String& folder);
 };
 
 class KvAbkItemOutputSettings : public LineOutputSettingsOf<KvAbkItemOutputSettings>
@@ -96,5 +107,5 @@ public:
 class KvAbkRenderer : public PassRenderer
 {
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
-    bool bindPart (Layer&, const KvAbkProductData& part);
+    bool loadLayerSpecificData (Layer&, const KvAbkProductData& part);
 };

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/kit/FileMenuEntries.h>
 #include <kit/KvEventHandler.h>
 
 using namespace NewKorvaneDB;
@@ -10,6 +11,7 @@ static const char* const parentEntry = "..";
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 static bool hasSets()          { return ! model().getActiveVolume().equalsIgnoreCase ("Animbench 1"); }
+static bool hasFolders (const KvBatchItems& items)    { return std::any_of (items.begin(), items.end(), [] (auto* item) { return item->productData->isFolder; }); }
 
 std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs() const
 {
@@ -34,7 +36,20 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
         return GetContentsForExtrTab();
 
     if (! openSets.empty())
-        return GetPlayItemListOnABK2FoldrClick ({ openSets.back() }, kElementsOrElseParts, true);
+    {
+        const auto& set = *openSets.back()->productData;
+        auto members = GetPlayItemListOnABK2FoldrClick ({ set.itemIdentifier }, set.isOpenedSet ? kParts : kElementsOrElseParts, true);
+
+        if (isToggleOn || members == nullptr || openSets.size() > 1 || ! hasFolders (*members))
+            return members;
+
+        std::vector<int> sets;
+
+        for (const auto* member : *members)
+            sets.push_back (member->productData->itemIdentifier);
+
+        return GetPlayItemListOnABK2FoldrClick (sets, kSetsOfElements, true);
+    }
 
     return isToggleOn ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
                       : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
@@ -51,6 +66,11 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChange
 
     if (items == nullptr)
         items = std::make_unique<KvBatchItems>();
+
+    listingHasFolders = hasFolders (*items);
+
+    if (! openSets.empty())
+        addHead (*items);
 
     for (auto* item : *items)
         if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()))
@@ -69,14 +89,26 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChange
 
 //---- Sets
 
+// The set itself stands before its members. Where these are all sets of their own it stays a folder, which leads to its parts.
+void KvAbkBrowserController::addHead (KvBatchItems& members)
+{
+    auto head = openSets.back()->createCopy();
+    head->productData->isOpenedSet = true;
+    head->productData->isFolder = std::all_of (members.begin(), members.end(), [] (auto* member)
+    {
+        return member->productData->isFolder && ! static_cast<KvAbkProductData&> (*member->productData).isIOL;
+    }) && ! members.isEmpty();
+    members.insert (0, head.release());
+}
+
 static void listAgain()    { KvEventHandler::getInstance()->handleEvent (Event::categoryChosen); }    // the items are gone after it
 
-bool KvAbkBrowserController::openFolder (const KvProductData& item)
+bool KvAbkBrowserController::openFolder (const KvBatchItemDS& item)
 {
-    if (item.getItemID() == parentEntry && ! openSets.empty())
+    if (item.productData->getItemID() == parentEntry && ! openSets.empty())
         openSets.pop_back();
-    else if (item.isFolder)
-        openSets.push_back (item.itemIdentifier);
+    else if (item.productData->isFolder)
+        openSets.push_back (item.createCopy());
     else
         return false;
 
@@ -95,6 +127,11 @@ std::function<void()> KvAbkBrowserController::getWayUp()
 //---- The box of the tool bar
 
 juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
+
+bool KvAbkBrowserController::isToggleEnabled() const
+{
+    return ! hasSets() || (tab <= projectsTab && (openSets.empty() || (openSets.size() == 1 && listingHasFolders)));
+}
 
 // An element and its inverted form differ in the end of their ids: "_A" and "_B", perhaps with a character behind it.
 static void showVariant (KvAbkProductData& element, bool isInverted)
@@ -118,10 +155,38 @@ bool KvAbkBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items
             if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()); element != nullptr && element->invert)
                 showVariant (*element, isOn);
 
-    const bool isOther = std::exchange (isToggleOn, isOn) != isOn;
+    return std::exchange (isToggleOn, isOn) != isOn;
+}
 
-    if (isOther)
-        openSets.clear();
+//---- Menus
 
-    return isOther;
+MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int tab)
+{
+    using namespace MenuEntries;
+
+    if (tab == animationsTab)
+        return usual (&item);
+
+    const auto& element = static_cast<const KvAbkProductData&> (*item.productData);
+    MenuTable menu { action ("Collect Files", {}, false) };
+
+    juce::String installed;
+    auto option = kPreviewsOnWeb;
+    element.getPreviewsInstallPath (installed, option);
+
+    if (tab != projectsTab)
+    {
+        const bool isVector = tab == vectorsTab;
+        const auto name = isVector && element.browserTabIndex != vectorsTab ? GetVctrNameOnItemIdentifier (element.itemIdentifier)[0] : element.getItemID();
+        const auto file = juce::File::isAbsolutePath (installed) ? juce::File (installed).getChildFile (isVector ? "Vectors/" + name + ".ai" : "Extras/" + name) : juce::File();
+        const std::vector files { ItemFile::at (file, isVector ? "Vector content for this item is not installed." : "Source content for this item is not installed.") };
+
+        menu.push_back (separator());
+        menu.push_back (reveal ("Show Containing Folder...", files, file.existsAsFile()));
+        menu.push_back (editors ("Open in External Editor...", isVector ? kVectorEditors : kGraphicsEditors, files, file.existsAsFile()));
+    }
+
+    menu.push_back (separator());
+    menu.push_back (info());
+    return menu;
 }

@@ -14,14 +14,19 @@ public:
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     CellRatioType getCellRatioType() const override              { return eHD; }
     std::function<void()> getWayUp() override;
+    void ResetBackItemStack() override                           { openSets.clear(); }
+    bool isToggleEnabled() const override;
+    MenuTable getMenu (const KvBatchItemDS& item) override       { return getMenuOfTab (item, tab); }
+    static MenuTable getMenuOfTab (const KvBatchItemDS&, int tab);
 
-    bool openFolder (const KvProductData&);                      // or the entry that leads out of one. False: it is neither
+    bool openFolder (const KvBatchItemDS&);                      // or the entry that leads out of one. False: it is neither
 
 private:
     std::unique_ptr<KvBatchItems> listElements (const std::vector<int>& filters) const;
+    void addHead (KvBatchItems& members);
 
-    std::vector<int> openSets;                                   // the last one is seen
+    std::vector<std::shared_ptr<const KvBatchItemDS>> openSets;  // the last one is seen; by its head, it shows its parts
     std::tuple<juce::String, std::vector<int>, int> inView;      // volume, filters and tab; sets are closed when they change
     int tab = 0;
-    bool isToggleOn = true;
+    bool isToggleOn = true, listingHasFolders = false;
 };

@@ -1,6 +1,8 @@
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <kit/web/KvPathsManager.h>
 
 using juce::File;
@@ -10,22 +12,41 @@ static KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return stati
 
 bool KvAbkFacade::openItem (KvBatchItemDS& item)
 {
-    return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (*item.productData);
+    return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (item);
 }
 
-// What lies in a set is edited and rendered as that set, unless the set is no more than a folder.
+// What lies in a set is edited and rendered as that set, unless the set is no more than a folder. Projects, vectors and textures are no animations.
 std::unique_ptr<KvBatchItemDS> KvAbkFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
+    if (elementOf (*item).browserTabIndex != animationsTab)
+        return {};
+
+    if (elementOf (*item).isOpenedSet)
+        return item;
+
     if (auto set = NewKorvaneDB::GetParentAbk2Data (item->productData->itemIdentifier); set != nullptr && elementOf (*set).motionType != 0)
-    {
-        elementOf (*set).browserTabIndex = elementOf (*item).browserTabIndex;
         return set;
-    }
 
     return item;
 }
 
 //---- Files
+
+void KvAbkFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    LineFacadeOf::UpdatePreviewInstallPathOnVolume (volume, version, items);
+
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (volume, version, folder, option);
+    const auto suffix = KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version);
+
+    for (auto* item : items)
+        if (auto& element = elementOf (*item); folder.isNotEmpty() && element.volumeNumber > 1 && element.browserTabIndex != vectorsTab)
+            element.sourceInstallPath = element.browserTabIndex == staticTexturesTab
+                                          ? folder + "/Extras/" + element.getItemID()
+                                          : folder + "/Source/" + element.discId + "/" + element.categoryId + "/" + element.getItemID() + "." + suffix;
+}
 
 PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {

@@ -3,6 +3,7 @@
 
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
+#include <korvane3/products/animbench/KvAbkCell.h>
 #include <korvane3/products/animbench/KvAbkSettingsUI.h>
 #include <korvane3/products/kit/LibraryPage.h>
 
@@ -11,10 +12,11 @@ struct Animbench : LineClasses
     using Record = KvAbkProductData;
     using Settings = KvAbkSettings;
     using Output = KvAbkItemOutputSettings;
+    using BatchImages = BoundedBatchImages;
     using Renderer = KvAbkRenderer;
     using Page = LibraryPage;
     using Browser = KvAbkBrowserController;
-    using Cell = LoopCell;
+    using Cell = KvAbkCell;
     using SettingsPage = KvAbkSettingsUI;
 };
 
@@ -25,7 +27,11 @@ public:
 
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
+    void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+
+protected:
+    VolumeStyle getVolumeStyle() const override    { return { .marksInstalledSources = true }; }
 };

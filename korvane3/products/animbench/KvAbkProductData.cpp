@@ -1,18 +1,9 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/catalog/SetListings.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/products/loops/LibraryColumns.h>
 
 using juce::String;
-
-KvAbkProductData::KvAbkProductData (const KvAbkProductData& other)
-    : LineRecordOf (other), categoryId (other.categoryId), trackMatteFileName (other.trackMatteFileName), trackMatteFolder (other.trackMatteFolder),
-      browserTabIndex (other.browserTabIndex), invert (other.invert), motionType (other.motionType), selectedParts (other.selectedParts),
-      seamlessLevel (other.seamlessLevel), contentLayered (other.contentLayered), isIOL (other.isIOL), canBeOpenedWithExtras (other.canBeOpenedWithExtras),
-      plugIns (other.plugIns), matteName (other.matteName), matteContentId (other.matteContentId), previewColourId (other.previewColourId),
-      partsKnown (other.partsKnown)
-{
-    for (const auto& [type, part] : other.parts)
-        parts[type] = std::make_unique<KvAbkProductData> (*part);
-}
 
 std::span<const KvVideoProductData::Resolution> KvAbkProductData::resolutions() const
 {
@@ -25,7 +16,6 @@ void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, con
     LineRecordOf::fillFromCatalog (category, row);
     const auto isSet = [&] (const char* key) { const auto text = row.text (key); return text.equalsIgnoreCase ("true") || text.getIntValue() != 0; };
 
-    categoryId = category.category1Id;
     trackMatteFolder = category.parentPeerId;
     previewType = row.integer ("previewtype");
     invert = row.text ("Invert").equalsIgnoreCase ("true");
@@ -36,10 +26,22 @@ void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, con
     matteName = row.text ("matteName");
     matteContentId = row.text ("matteContentId");
     previewColourId = row.text ("previewColourId");
+    dpi = row.integer ("dpi") > 0 ? row.integer ("dpi") : dpi;
 
     plugIns = juce::StringArray::fromTokens (row.text ("thirdPartyPlugInInfo"), ",", {});
     plugIns.removeEmptyStrings();
     plugIns.removeDuplicates (true);
+}
+
+void KvAbkProductData::takePackageSettings (const TzSettingsProductData& settings)
+{
+    LineRecordOf::takePackageSettings (settings);
+
+    for (const auto& part : settings.children)
+        if (part.fType == TzSettingsProductData::sound)
+            sounds.add (*this, part);
+        else if (part.fType == TzSettingsProductData::matte)
+            trackMatteFileName = part.id + "." + part.srcSFX;
 }
 
 const KvAbkProductData* KvAbkProductData::getPart (MotionParts type) const
@@ -49,7 +51,7 @@ const KvAbkProductData* KvAbkProductData::getPart (MotionParts type) const
     if (found != nullptr)
         for (auto* item : *found)
             if (auto* part = dynamic_cast<KvAbkProductData*> (item->productData.get()); part != nullptr && part != this)
-                parts[part->motionType] = std::make_unique<KvAbkProductData> (*part);
+                parts[part->motionType] = std::make_shared<KvAbkProductData> (*part);
 
     partsKnown = true;
     const auto known = parts.find (type);
@@ -75,19 +77,49 @@ String KvAbkProductData::GetOrigionFileName() const
     return itemId;
 }
 
-String KvAbkProductData::getSourceFile() const
+KvVideoProductData::SourceFile KvAbkProductData::getSourceFile() const
 {
-    return invert ? parentId + "/" + GetOrigionFileName() + ".mov" : categoryId + "/" + itemId + ".mov";
+    return isOfFirstVolume() ? SourceFile { parentId, GetOrigionFileName() + ".mov" } : SourceFile { categoryId, itemId + ".mov" };
+}
+
+std::optional<KvVideoProductData::SourceFile> KvAbkProductData::getTrackMatte() const
+{
+    if (trackMatteFileName.isEmpty())
+        return {};
+
+    if (isProEditingLine (itemProductType))
+        return SourceFile { parentId, trackMatteFileName };
+
+    if (isFromContainer() || KorvaneDB::getKTLVolumeType (volumeName, volumeVersion).equalsIgnoreCase ("Frames"))
+        return SourceFile { trackMatteFolder, trackMatteFileName };
+
+    return {};
+}
+
+// A volume has one pack of its elements and one of their inverted forms, or only one for both.
+String KvAbkProductData::getAttributeText (const String& column) const    { return getLibraryText (*this, column).value_or (LineRecordOf::getAttributeText (column)); }
+
+juce::File KvAbkProductData::getThumbnailPack() const
+{
+    const auto common = LineRecordOf::getThumbnailPack();
+
+    for (const auto* variant : { isShownInverted() ? "_b.tpk" : "_a.tpk", "_a.tpk" })
+        if (const auto pack = common.getSiblingFile (common.getFileNameWithoutExtension() + variant); pack.existsAsFile())
+            return pack;
+
+    return common;
+}
+
+juce::File KvAbkProductData::findPreview (const juce::File& folder, const String& name) const
+{
+    return name.isEmpty() ? juce::File() : folder.getChildFile ("32bit_Previews").getChildFile (isOfFirstVolume() ? categoryId : String()).getChildFile (name);
 }
 
 bool KvAbkProductData::isValidPath (const String& root) const
 {
-    if (! juce::File::isAbsolutePath (root))
-        return false;
+    const auto exists = [&] (const KvAbkProductData* part) { return part != nullptr && part->LineRecord::isValidPath (root); };
 
-    const auto exists = [&] (const KvAbkProductData* part) { return part != nullptr && juce::File (root).getChildFile (part->getSourceFile()).existsAsFile(); };
-
-    if ((selectedParts & wholeClip) != 0 || (selectedParts & (entryPart | loopPart | exitPart)) == 0)
+    if (isOfFirstVolume() || (selectedParts & wholeClip) != 0 || (selectedParts & (entryPart | loopPart | exitPart)) == 0)
         return exists (this);
 
     for (const auto part : { entryPart, loopPart, exitPart })

@@ -1,12 +1,14 @@
 #include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
-#include <kit/ProgramFolders.h>
 
 static constexpr int blockNumber = 10;    // the line took the form over from Kinetiles
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 25,
-                                    .scaleType = kAutoFitToCanvas, .layers = 0 };
-static const SettingsLayout settingsLayout { .tagNumber = blockNumber, .accepted = { kAnimbench }, .trackMatte = true, .sharedSources = true };
-static constexpr OutputLayout outputLayout { .presetAgain = true };
+                                    .scaleType = kAutoFitToCanvas, .layers = 0, .layersAlike = true };
+static const SettingsLayout settingsLayout { .tagNumber = blockNumber, .accepted = { kAnimbench, kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere },
+                                             .blocks = { Blocks::sharedSourcesWithColour, Blocks::composition, Blocks::trackMatte, Blocks::layers, Blocks::misc },
+                                             .xml = { .sound = XmlForm::beside, .audioIndex = true, .trackMatte = true } };
+static constexpr OutputLayout outputLayout { .soundElement = true, .factoryFields = NoField, .factoryPreset = "Custom" };
 
 KvAbkItemOutputSettings::KvAbkItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
@@ -27,6 +29,16 @@ std::vector<MotionParts> KvAbkSettings::getLayerParts (const KvAbkProductData& i
     return parts;
 }
 
+const KvAbkProductData* KvAbkSettings::getRecordOfLayer (const KvAbkProductData& item, int layer)
+{
+    const auto parts = getLayerParts (item, 3);
+
+    if ((item.motionType & wholeClip) != 0 || layer >= (int) parts.size())
+        return &item;
+
+    return item.getPart (parts[(size_t) layer] == loopPart && item.isPaused() ? entryPart : parts[(size_t) layer]);
+}
+
 //---- From an item
 
 void KvAbkSettings::applySettingsFromProductData (const KvProductData& data)
@@ -37,21 +49,23 @@ void KvAbkSettings::applySettingsFromProductData (const KvProductData& data)
         return;
 
     auto& c = *composition;
-    auto& project = Project::GetInstance();
     c.width = item->width;
     c.height = item->height;
     c.fps = 29.97;
-    c.pixelAspect = pixelAspectOfLines (item->height);
+    c.pixelAspect = item->getPixelAspect();
 
     const auto parts = getLayerParts (*item, 3);
 
     for (const auto part : parts.empty() ? std::vector<MotionParts> { wholeClip } : parts)
     {
-        auto* layer = c.AddLayer (project.AddSource (SOURCE_TYPE::movie)->id, Layer::videoLayer);
-        auto scaling = std::make_unique<LayerUserData>();
-        scaling->scaleType = kAutoFitToCanvas;
-        scaling->transformationPresetName = getTransformationPresetName (kAutoFitToCanvas);
-        layer->userData = std::move (scaling);
+        auto* layer = c.AddLayer (-1, Layer::videoLayer);
+        setScaleType (*layer, row.scaleType);
+
+        if (part == loopPart && item->isPaused())
+            layer->SetSourceId (c.GetLayerAt (0)->GetSourceId());
+        else
+            giveNewSource (*layer, SOURCE_TYPE::movie);
+
         layer->createUI = layer == c.GetLayerAt (0);    // what is done to it, the others get too
         layer->visible = part == wholeClip || (item->selectedParts & part) != 0 || (item->motionType & part) == 0;
     }
@@ -65,7 +79,7 @@ void KvAbkSettings::applySettingsFromProductData (const KvProductData& data)
 }
 
 // A clip of 60 frames a second plays at 30.
-static int getFrames (const KvAbkProductData* part, const KvAbkProductData& item, float stretch)
+static int getLength (const KvAbkProductData* part, const KvAbkProductData& item, float stretch)
 {
     const int frames = part == nullptr ? 0 : (int) (item.originalFps == 60.0 ? part->frames / 2 : part->frames);
     return (int) std::nearbyint ((float) frames * (stretch / 100));
@@ -88,7 +102,7 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
 
         const auto part = i < (int) parts.size() ? parts[(size_t) i] : wholeClip;
         const bool isPause = part == loopPart && item.isPaused();
-        const int frames = getFrames (isOneClip || part == wholeClip ? &item : item.getPart (isPause ? entryPart : part), item, stretch);
+        const int frames = getLength (getRecordOfLayer (item, i), item, stretch);
         const int length = isPause ? pause : part == loopPart ? (int) ((float) frames * loopLength) : frames;
 
         layer.stretch = stretch;
@@ -103,6 +117,19 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
     c.duration = std::max (1, next);
     inPoint = 0;
     outPoint = (float) c.duration - 1;
+}
+
+// Lists don't keep which frame a pause shows.
+void KvAbkSettings::wasReadFromList (const KvProductData& data)
+{
+    const auto* item = dynamic_cast<const KvAbkProductData*> (&data);
+
+    if (item == nullptr || ! item->isPaused())
+        return;
+
+    for (int i = 0; const auto part : getLayerParts (*item, composition->GetAllLayers().size()))
+        if (auto& layer = *composition->GetLayerAt (i++); part == loopPart)
+            layer.freezeFrame = -layer.startTime;    // it starts so that the entry's last frame falls on 0
 }
 
 void KvAbkSettings::setStretch (float percent, const KvProductData* data)
@@ -125,123 +152,43 @@ void KvAbkSettings::setPreviewPath (const KvProductData& data)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     item->getPreviewsInstallPath (folder, option);
-    trackMatteSupported = item->trackMatteFileName.isNotEmpty();
-
-    const auto parts = getLayerParts (*item, composition->GetAllLayers().size());
-    const bool isOneClip = (item->motionType & wholeClip) != 0 || parts.empty();
+    trackMatteSupported = item->getTrackMatte().has_value();
 
     for (int i = 0; i < composition->GetAllLayers().size(); ++i)
-    {
-        const auto part = isOneClip ? wholeClip : parts[(size_t) i] == loopPart && item->isPaused() ? entryPart : parts[(size_t) i];
+        if (const auto* shown = getRecordOfLayer (*item, i))
+        {
+            setContentSpecificPreviewPath (*composition->GetLayerAt (i), *shown, folder);
 
-        if (const auto* shown = part == wholeClip ? item : item->getPart (part))
-            showPreview (*composition->GetLayerAt (i), *shown, folder);
-    }
+            if (auto* source = getSource (composition->GetLayerAt (i)); source != nullptr && item->premultiplyColour.isNotEmpty())
+                source->preMulColor = juce::Colour::fromString (item->premultiplyColour);
+        }
 }
 
-static juce::File findPreview (const juce::String& folder, const juce::String& name)
+void KvAbkSettings::setContentSpecificPreviewPath (Layer& layer, const KvAbkProductData& part, const juce::String& folder)
 {
-    if (! juce::File::isAbsolutePath (folder) || name.isEmpty())
-        return {};
-
-    for (const auto* quality : { "24bit_Preview", "32bit_Previews" })
-        if (const auto file = juce::File (folder).getChildFile (quality).getChildFile (name); file.existsAsFile())
-            return file;
-
-    return {};
-}
-
-void KvAbkSettings::showPreview (Layer& layer, const KvAbkProductData& part, const juce::String& folder)
-{
-    auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
+    auto* source = getSource (&layer);
 
     if (source == nullptr)
         return;
 
-    const auto preview = findPreview (folder, part.getPreviewFileName());
-    isDownloaded = preview != juce::File();
-    previewState = isDownloaded ? 1 : folder.isNotEmpty() ? 2 : 0;
-
-    source->type = isDownloaded ? SOURCE_TYPE::movie : SOURCE_TYPE::solid;
-    source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
-    source->solidColor = juce::Colours::red;    // stands in for a missing preview
-    source->actualWidth = source->actualHeight = -1;
-    source->width = part.width;
-    source->height = part.height;
-    source->nativeFps = -1;
-    source->fps = part.originalFps;
-    source->duration = part.frames;
-    source->aspectRatio = pixelAspectOfLines (part.height);
+    showPreview (layer, part, juce::File::isAbsolutePath (folder) ? part.GetProductSpecificPreviewFilePath (folder) : juce::File(), folder.isNotEmpty());
     source->alphaType = Premultiplied;
     source->matteSource.reset();
 
     if (! isDownloaded)
         return;
 
+    const auto ofContent = juce::File (folder).getChildFile (part.getItemID() + ".mov");
+
     if (part.previewColourId.isNotEmpty())
-    {
-        source->matteSource = std::make_unique<Source> (*source);
-        source->type = SOURCE_TYPE::solid;
-        source->solidColor = juce::Colour::fromString (part.previewColourId);
-    }
-    else if (const auto matte = findPreview (folder, part.matteName); matte != juce::File())
-    {
-        source->matteSource = std::make_unique<Source> (*source);
-        source->matteSource->file = matte;
-    }
+        cutColourWithClip (*source, part.previewColourId);
+    else if (const auto matte = part.GetProductSpecificMatteFilePath (folder); matte.existsAsFile())
+        addMatte (*source).file = matte;
+    else if (part.matteContentId.isNotEmpty() && ofContent.existsAsFile())
+        addMatte (*source).file = ofContent;
 }
 
-//---- All layers look alike: the user edits the first
-
-void KvAbkSettings::copyFirstLayer()
-{
-    const auto* first = composition->GetLayerAt (0);
-
-    for (int i = 1; i < composition->GetAllLayers().size(); ++i)
-    {
-        auto& layer = *composition->GetLayerAt (i);
-        const LayerSettings own = layer;
-        layer = *first;
-        layer.inPoint = own.inPoint;
-        layer.outPoint = own.outPoint;
-        layer.startTime = own.startTime;
-        layer.visible = own.visible;
-        layer.freezeFrame = own.freezeFrame;
-        layer.reverse = own.reverse;
-        layer.createUI = own.createUI;
-        layer.index = own.index;
-    }
-}
-
-void KvAbkSettings::MasksChanged()
-{
-    const auto* first = composition->GetLayerAt (0);
-
-    for (int i = 1; i < composition->GetAllLayers().size(); ++i)
-    {
-        auto& layer = *composition->GetLayerAt (i);
-        layer.DeleteAllMask();
-
-        for (const auto* mask : first->GetAllMasks())
-            layer.AddMask (std::make_unique<Mask> (*mask));
-
-        layer.userData = first->userData != nullptr ? first->userData->CreateCopy() : nullptr;
-    }
-}
-
-void KvAbkSettings::assign (const LineSettings& other)
-{
-    LineSettingsOf::assign (other);
-    copyFirstLayer();    // the other item may have fewer parts
-}
-
-void KvAbkSettings::takeOwnValues (const LineSettings& other)
-{
-    renderTrackMatte = other.renderTrackMatte;
-
-    if (composition->GetAllLayers().isEmpty())    // a whole copy, not a choice for another item
-        loopLength = static_cast<const KvAbkSettings&> (other).loopLength;
-}
+void KvAbkSettings::copyOwnValues (const LineSettings& other)    { loopLength = static_cast<const KvAbkSettings&> (other).loopLength; }
 
 //---- Stored
 
@@ -249,30 +196,15 @@ template <typename Self, typename Archive>
 void KvAbkSettings::misc (Self& s, Archive& archive)
 {
     MiscBlock::timing (s, archive);
-
-    if constexpr (std::is_const_v<Self>)
-        archive (s.renderTrackMatte ? 1 : 0);
-    else
-        s.renderTrackMatte = archive.template next<int>() != 0;
-
+    archive.asNumber (s.renderTrackMatte);
     MiscBlock::canvas (s, archive);
     archive.above (5, [&] { archive (s.renderAlphaSeparately); });
     archive.above (10, [&]
     {
         archive (s.loopLength);
-        const int layers = std::is_const_v<Self> ? s.composition->GetAllLayers().size() : s.storedLayers;
-
-        for (int i = 0; i < layers; ++i)
-            if (auto* layer = s.composition->GetLayerAt (i))
-                archive (layer->createUI);
-            else
-                archive.dropped (true);
+        MiscBlock::editedLayers (s, archive);
     });
-
-    if (archive.isList)
-        archive.above (11, [&] { archive (s.globalVideoSettings); });
-    else
-        archive.aboveLayout (3, [&] { archive (s.globalVideoSettings); });
+    MiscBlock::globalPreset (s, archive);
 }
 
 void KvAbkSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }

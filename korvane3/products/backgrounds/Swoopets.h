@@ -6,6 +6,7 @@
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
+#include <korvane3/products/kit/VideoWizards.h>
 
 bool hasAlphaMark (const juce::String& itemId);    // an "a" in its first part
 
@@ -43,7 +44,10 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     std::vector<folderDataJuceStr> getFolderSetList (bool) override;
+    std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&) override;
+    void openFolder (const folderDataJuceStr& folder) override    { VolumeRow::chooseFolder (folder.name); }
     juce::String refusal (const KvBatchItemDS&) override;
+    std::function<void (KvBatchItemDS&)> getWizard() override    { return getProductType() == kSwoopets ? runSwoopetsWizard : nullptr; }
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override    { return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none; }

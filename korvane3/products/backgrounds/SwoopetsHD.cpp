@@ -1,24 +1,15 @@
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <widgetry/skin/SkinImage.h>
 
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } }, .audioPreset = "DV Quality", .zoom = 25, .sounds = 1 };
-static const SettingsLayout settingsLayout { .tagNumber = kSwoopetsHD, .accepted = { kSwoopetsHD }, .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds };
+static const SettingsLayout settingsLayout { .tagNumber = kSwoopetsHD, .accepted = { kSwoopetsHD },
+                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers, Blocks::soundLayers, Blocks::misc },
+                                             .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds, .xml = { .sound = XmlForm::inside } };
 static constexpr OutputLayout outputLayout { .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds };
 
 KvSwoopetsHDSettings::KvSwoopetsHDSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvSwoopetsHDItemOutputSettings::KvSwoopetsHDItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
-
-KvSwoopetsHDBrowserUI::KvSwoopetsHDBrowserUI() : GridPage (usualColumns ({ { "Noisewell", 50 } })) {}
-
-KvSwoopetsHDSettingsUI::KvSwoopetsHDSettingsUI()
-{
-    auto& player = *preview.getPlayer();
-
-    for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &settings, &player, &effects })
-        notifier->addTarget (&sounds);
-
-    sounds.addTargets ({ &player, &settings, &output });
-}
 
 void KvSwoopetsHDProductData::setItemID (const juce::String& id)
 {
@@ -47,3 +38,5 @@ static void misc (Settings& settings, Archive& archive)
 
 void KvSwoopetsHDSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
 void KvSwoopetsHDSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
+
+juce::Image KvSwoopetsHDPreviewCell::getPlaceholder() const    { return "dummy_thumbnail_hd.png"_skin; }

@@ -3,7 +3,6 @@
 
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/products/kit/PairedSounds.h>
-#include <korvane3/remixer/panels/KvNoisewellComponent.h>
 
 class KvSwoopetsHDProductData : public RecordWithSounds<KvSwoopetsHDProductData>
 {
@@ -13,6 +12,7 @@ public:
     using RecordWithSounds::RecordWithSounds;
     void setItemID (const juce::String&) override;
     std::span<const Resolution> resolutions() const override;
+    double getPixelAspect() const override    { return 1.0; }
 };
 
 class KvSwoopetsHDSettings : public LineSettingsOf<KvSwoopetsHDSettings>
@@ -31,20 +31,13 @@ public:
     KvSwoopetsHDItemOutputSettings();
 };
 
-class KvSwoopetsHDBrowserUI : public GridPage
+class KvSwoopetsHDPreviewCell : public LineCell
 {
 public:
-    KvSwoopetsHDBrowserUI();
-};
-
-class KvSwoopetsHDSettingsUI : public VideoSettingsPage
-{
-public:
-    KvSwoopetsHDSettingsUI();
-    KvSettingsComponent* getNoisewellComponent() override    { return &sounds; }
+    using LineCell::LineCell;
 
 private:
-    KvNoisewellComponent sounds;
+    juce::Image getPlaceholder() const override;
 };
 
 struct SwoopetsHD : LineClasses
@@ -52,12 +45,14 @@ struct SwoopetsHD : LineClasses
     using Record = KvSwoopetsHDProductData;
     using Settings = KvSwoopetsHDSettings;
     using Output = KvSwoopetsHDItemOutputSettings;
-    using SettingsPage = KvSwoopetsHDSettingsUI;
-    using Page = KvSwoopetsHDBrowserUI;
+    using SettingsPage = SettingsPageWithSounds;
+    using Cell = KvSwoopetsHDPreviewCell;
+    using Page = PageWithSounds;
 };
 
 class KvSwoopetsHDFacade : public LineFacadeOf<SwoopetsHD>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+    std::function<void (KvBatchItemDS&)> getWizard() override    { return runSwoopetsWizard; }
 };

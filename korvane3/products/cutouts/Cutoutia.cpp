@@ -143,7 +143,8 @@ String CutoutiaProductData::findSourceFolder (RenderType what, double scale)
 //---- Settings
 
 static const SettingsRow defaults { .canvases = { { 1000, 1000, 29.97, 1, "" } }, .isStill = true };
-static const SettingsLayout settingsLayout { .tagNumber = kCutoutia, .accepted = { kCutoutia }, .version = 3, .compositionEffects = true, .taggedSources = true,
+static const SettingsLayout settingsLayout { .tagNumber = kCutoutia, .accepted = { kCutoutia }, .version = 3,
+                                             .blocks = { Blocks::taggedSources, Blocks::composition, Blocks::compositionEffects, Blocks::layers, Blocks::misc },
                                              .miscMarker = 33 };
 
 CutoutiaSettings::CutoutiaSettings() : LineSettingsOf (defaults, settingsLayout) {}

@@ -78,7 +78,7 @@ void PackagedStillSettings::openPackage()
         TextureImporter (source->file).showPicture (*source);
 }
 
-void PackagedStillSettings::takeOwnValues (const LineSettings& other)
+void PackagedStillSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const PackagedStillSettings*> (&other))
         static_cast<StillCanvasValues&> (*this) = *same;

@@ -36,7 +36,7 @@ protected:
     PackagedStillSettings (const SettingsRow&, const SettingsLayout&);
 
     void fitCanvas (const KvVideoProductData&) override;
-    void takeOwnValues (const LineSettings&) override;
+    void assignOwnValues (const LineSettings&) override;
     void openPackage();                          // the preview's: stored settings name only its file
 };
 

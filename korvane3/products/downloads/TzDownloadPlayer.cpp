@@ -16,6 +16,8 @@ static const ProgramStep step { ProgramStep::beforeWindow, [] { LinePlayers::get
 class TzDownloadPlayer::TzLHMPreviewComp : public LhmComponent
 {
 public:
+    TzLHMPreviewComp() : LhmComponent (Card::downloads) {}
+
     PreviewSource source;
 
 private:

@@ -1,8 +1,8 @@
 #include <korvane3/products/kit/DefaultPairs.h>
 
-void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output)
+void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output, const juce::String& element)
 {
-    sets.push_back ({ name, std::move (item), std::move (output) });
+    sets.push_back ({ name, element.isNotEmpty() ? element : name, std::move (item), std::move (output) });
 }
 
 DefaultPairs::Set* DefaultPairs::find (const juce::String& name)
@@ -20,8 +20,13 @@ void DefaultPairs::giveTo (ItemProductSettings& record, const juce::String& name
 
     record.itemSettings = set->item->createCopy();
 
-    if (set->output != nullptr)
-        record.outputSettings = set->output->createCopy();
+    if (set->output == nullptr)
+        return;
+
+    // The user has one default folder for the line.
+    const auto location = record.outputSettings != nullptr ? record.outputSettings->saveLocation : set->output->saveLocation;
+    record.outputSettings = set->output->createCopy();
+    record.outputSettings->saveLocation = location;
 }
 
 void DefaultPairs::takeFrom (const KvBatchItemDS& item, const juce::String& name)
@@ -42,7 +47,7 @@ void DefaultPairs::writeTo (juce::XmlElement& additionalSettings) const
 {
     for (const auto& set : sets)
     {
-        auto* element = additionalSettings.createNewChildElement (set.name);
+        auto* element = additionalSettings.createNewChildElement (set.element);
         set.item->writePrefernceXml (*element);
 
         if (set.output != nullptr)
@@ -55,7 +60,7 @@ void DefaultPairs::readFrom (const juce::XmlElement& defaultSettings)
     const auto* all = defaultSettings.getChildByName ("AdditionalSettings");
 
     for (auto& set : sets)
-        if (const auto* element = all != nullptr ? all->getChildByName (set.name) : nullptr)
+        if (const auto* element = all != nullptr ? all->getChildByName (set.element) : nullptr)
         {
             set.item->readPrefernceXml (*element, false);
 

@@ -8,8 +8,9 @@
 class DefaultPairs : public AdditionalSettings
 {
 public:
-    // Names are elements of the preference file, in its order. A line whose sets hold no output settings passes none.
-    void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {});
+    // In the order of the preference file, where an element has the set's name unless it is given another. A line whose sets hold no
+    // output settings passes none.
+    void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {}, const juce::String& element = {});
 
     void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
     void takeFrom (const KvBatchItemDS&, const juce::String& name);
@@ -20,7 +21,7 @@ public:
 private:
     struct Set
     {
-        juce::String name;
+        juce::String name, element;
         std::unique_ptr<KvItemSettings> item;
         std::unique_ptr<KvOutputSettings> output;
     };

@@ -40,3 +40,10 @@ private:
     juce::StretchableLayoutResizerBar bar { &rows, 1, false };
     SafePointer<juce::Component> shownItems;    // in their frame
 };
+
+// Of a line whose clips may have sound effects.
+class PageWithSounds : public GridPage
+{
+public:
+    PageWithSounds() : GridPage (usualColumns ({ { "Noisewell", 50 } })) {}
+};

@@ -1,22 +1,15 @@
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoProductData.h>
-#include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinImage.h>
 
-juce::File getThumbnailPack (const KvVideoProductData& item)
-{
-    const auto line = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (item.productType));
-    const auto number = item.volumeNumber != 0 ? item.volumeNumber : KorvaneDB::getVolNumberOnVolume (item.volumeName);    // batch lists don't keep it
-    return juce::File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (juce::String (number) + ".tpk");
-}
+static constexpr int widest = 118, highest = 88;
 
 juce::Image LineBatchImages::findImage (const KvProductData& data) const
 {
     const auto* record = dynamic_cast<const KvVideoProductData*> (&data);
-    return record != nullptr ? ThumbnailPack (getThumbnailPack (*record)).getImage (record->contentIndex - 1) : juce::Image();
+    return record != nullptr ? ThumbnailPack (record->getThumbnailPack()).getImage (record->contentIndex - 1) : juce::Image();
 }
 
 void LineBatchImages::loadImages (KvBatchItemDS& item)
@@ -35,10 +28,14 @@ void LineBatchImages::loadImages (KvBatchItemDS& item)
 
 juce::Point<int> LineBatchImages::fit (int width, int height) const
 {
-    constexpr int widest = 118, highest = 88;
-
     if (width > height)
         return width > widest ? juce::Point<int> (widest, height * widest / width) : juce::Point<int> (width, height);
 
     return height > highest ? juce::Point<int> (width * highest / height, highest) : juce::Point<int> (width, height);
+}
+
+juce::Point<int> BoundedBatchImages::fit (int width, int height) const
+{
+    const auto size = LineBatchImages::fit (width, height);
+    return width > widest ? size.withY (std::min (size.y, highest)) : size;
 }

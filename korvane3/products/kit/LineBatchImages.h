@@ -4,7 +4,6 @@
 #include <korvane3/data/records/KvBatchImages.h>
 
 class KvProductData;
-class KvVideoProductData;
 
 class LineBatchImages : public KvBatchImages
 {
@@ -16,5 +15,9 @@ protected:
     virtual juce::Point<int> fit (int width, int height) const;
 };
 
-// The file of small pictures that the item's is in.
-juce::File getThumbnailPack (const KvVideoProductData&);
+// For a line that keeps them inside the cell, even where their proportions suffer.
+class BoundedBatchImages : public LineBatchImages
+{
+protected:
+    juce::Point<int> fit (int width, int height) const override;
+};

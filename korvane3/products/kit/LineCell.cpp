@@ -1,12 +1,11 @@
 #include <korvane3/products/kit/LineCell.h>
-#include <korvane3/products/kit/LineBatchImages.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 ThumbnailPlace LineCell::findThumbnail()
 {
     const auto* record = getRecord();
-    return record != nullptr && record->contentIndex > 0 ? ThumbnailPlace { getThumbnailPack (*record), record->contentIndex - 1 } : ThumbnailPlace();
+    return record != nullptr && record->contentIndex > 0 ? ThumbnailPlace { record->getThumbnailPack(), record->contentIndex - 1 } : ThumbnailPlace();
 }
 
 juce::Colour LineCell::getCellColour() const    { return SkinSelector::getSkinInstance().getBrowserThumbnailPreviewNormalColour(); }

@@ -24,7 +24,7 @@ void LineFacade::setCellSettings (ListSettings& grid)
     }
 }
 
-void LineFacade::addTreeItems (KvProductTreeItem& row)    { VolumeRow::addRows (row, getProductType(), getRowsBelowVolumes()); }
+void LineFacade::addTreeItems (KvProductTreeItem& row)    { VolumeRow::addRows (row, getProductType(), getRowsBelowVolumes(), getVolumeStyle()); }
 
 // A name may bring the folder of another line.
 static juce::Image pictureOf (const char* name, const String& folder)
@@ -60,13 +60,13 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 }
 
 // Content that was downloaded lies beside its package, or in a folder of the catalog.
-static void findPreviews (const String& volume, const String& version, const KvProductData& firstItem, String& folder, PlayOption& option)
+static void findPreviews (const String& volume, const String& version, const KvProductData& item, String& folder, PlayOption& option)
 {
     MyProductsDB::getPreviewLocation (volume, version, folder, option);
 
-    if (firstItem.isFromContainer())
+    if (item.isFromContainer())
     {
-        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (firstItem.qffFileName)).getChildFile (firstItem.qffFileName);
+        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (item.qffFileName)).getChildFile (item.qffFileName);
         folder = package.withFileExtension ({}).getFullPathName();
         option = kPreviewsInstalled;
     }
@@ -77,6 +77,18 @@ static void findPreviews (const String& volume, const String& version, const KvP
     }
 }
 
+PreviewFiles LineFacade::previewFiles (KvBatchItemDS& item, const String& folder)
+{
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());
+    auto files = KvFacade::previewFiles (item, folder);
+
+    if (clip != nullptr && File::isAbsolutePath (folder))
+        if (const auto own = clip->getPreviewIn (folder); own != File (folder).getChildFile (clip->getPreviewFileName()))
+            files.movieFile = own.getFullPathName();
+
+    return files;
+}
+
 void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
     const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && item->productData->getItemID() != ".."; };
@@ -85,14 +97,21 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
     if (first == items.end())
         return;
 
-    String folder;
-    auto option = kPreviewsOnWeb;
-    findPreviews (volume, version, *(*first)->productData, folder, option);
+    struct Place { String folder; PlayOption option = kPreviewsOnWeb; };
+    std::map<String, Place> places;    // by package; the catalog's items have none
     const auto suffix = (*first)->productData->getPreviewSuffix();
 
     for (auto* item : items)
         if (item->productData != nullptr)
         {
+            // A volume of sounds may have items of the catalog beside those of packages.
+            const auto& deciding = isAudioLine (getProductType()) ? *item->productData : *(*first)->productData;
+            const auto [place, isNew] = places.try_emplace (deciding.isFromContainer() ? deciding.qffFileName : String());
+            auto& [folder, option] = place->second;
+
+            if (isNew)
+                findPreviews (volume, version, deciding, folder, option);
+
             item->productData->option = option;
 
             if (! item->productData->isFromContainer())
@@ -124,7 +143,7 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     // A block that can't be read leaves its defaults. The last one tells whether the reader still stands where it should.
     item->productData = newRecord();
     item->productData->productType = getProductType();
-    item->productData->readProductDataFromFile (in, type, -1);
+    bool isWhole = item->productData->readProductDataFromFile (in, type, -1);
 
     if (KvBatchImages::areStoredFor (*item->productData))
     {
@@ -133,9 +152,14 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     }
 
     item->itemSettings = newSettings();
-    item->itemSettings->readSettingsFromFile (in, message, true, type);
+    isWhole = item->itemSettings->readSettingsFromFile (in, message, true, item->productData->itemProductType) && isWhole;
     item->outputSettings = newOutputSettings();
-    return item->outputSettings->readOutputSettingsFromFile (in, true, type) ? std::move (item) : nullptr;
+
+    if (! item->outputSettings->readOutputSettingsFromFile (in, true, type) || (! isWhole && dropsDamagedItems()))
+        return {};
+
+    item->itemSettings->wasReadFromList (*item->productData);
+    return item;
 }
 
 int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)    { return line.startsEmpty ? (int) composition.duration / 2 : 0; }
@@ -156,36 +180,31 @@ std::unique_ptr<KvOutputSettings> LineFacade::getDefaultOutputSettingsForUserPre
     return settings;
 }
 
-// A line with several canvases keeps a set of defaults for each.
-static std::unique_ptr<DefaultPairs> makePairs (const std::function<std::unique_ptr<KvItemSettings>()>& newDefaults)
-{
-    const auto defaults = newDefaults();
-    const auto* settings = dynamic_cast<const LineSettings*> (defaults.get());
-
-    if (settings == nullptr || settings->getDefaultCanvases().size() < 2)
-        return {};
-
-    auto pairs = std::make_unique<DefaultPairs>();
-
-    for (const auto& canvas : settings->getDefaultCanvases())
-    {
-        auto set = newDefaults();
-        dynamic_cast<LineSettings&> (*set).applyCanvas (canvas);
-        pairs->add (canvas.variant, std::move (set));
-    }
-
-    return pairs;
-}
-
 static juce::String variantOf (const KvBatchItemDS& item)
 {
     const auto* record = dynamic_cast<const KvVideoProductData*> (item.productData.get());
     return record != nullptr ? record->getVariant() : String();
 }
 
+// A line with several canvases keeps a set of defaults for each.
 std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForUserPrefs()
 {
-    return makePairs ([this] { return getDefaultItemSettingsForUserPrefs(); });
+    const auto defaults = getDefaultItemSettingsForUserPrefs();
+    const auto* settings = dynamic_cast<const LineSettings*> (defaults.get());
+
+    if (settings == nullptr || settings->row.canvases.size() < 2)
+        return {};
+
+    auto pairs = std::make_unique<DefaultPairs>();
+
+    for (const auto& canvas : settings->row.canvases)
+    {
+        auto set = getDefaultItemSettingsForUserPrefs();
+        dynamic_cast<LineSettings&> (*set).applyCanvas (canvas);
+        pairs->add (canvas.variant, std::move (set), settings->row.outputForEachVariant ? getDefaultOutputSettingsForUserPrefs() : nullptr, canvas.element);
+    }
+
+    return pairs;
 }
 
 std::unique_ptr<AdditionalSettings> LineFacade::getAdditionalSettingForUserPrefs (const juce::XmlElement& defaultSettings)

@@ -35,6 +35,7 @@ public:
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
+    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;    // where the record says
 
     //---- Items
 
@@ -60,6 +61,8 @@ protected:
     //---- What a line changes
 
     virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
+    virtual VolumeStyle getVolumeStyle() const                         { return {}; }
+    virtual bool dropsDamagedItems() const                             { return false; }    // of a list; otherwise what wasn't read keeps its defaults
     virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }    // of the volume's items: by default all
 
     const ProductLine line;

@@ -1,39 +1,69 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 
-static constexpr const char* blockTag = "OUTPUT SETTINGS";
+static constexpr const char *blockTag = "OUTPUT SETTINGS", *soundTag = "AudioOutputSettings";
 
 LineOutputSettings::LineOutputSettings (const OutputLayout& outputLayout) : layout (outputLayout)
 {
+    presetName = layout.factoryPreset;
     setFormat (layout.factoryFormat);
+    engineSettings->_fieldOption = layout.factoryFields;
 }
 
 void LineOutputSettings::applyDefaultOutputSettings()
 {
     KvVideoOutputSettings::applyDefaultOutputSettings();
     setFormat (layout.factoryFormat);
+    engineSettings->_fieldOption = layout.factoryFields;
 }
 
 bool LineOutputSettings::writeOutputSettingsToFile (juce::OutputStream& out, bool full) const
 {
     SettingsWriter write (out, full);
+    const auto writeSound = [&] { write (getAudioFormat(), true, getTrackOptions()); };
+
     write (juce::String (blockTag), saveLocation);
     write.inList ([&] { write (saveName); });
-    write (outputFormat, myListId, outputType);
+
+    if (layout.order == OutputLayout::soundFirst)
+        writeSound();
+
+    write (outputFormat);
+
+    if (layout.order == OutputLayout::ofTransitions)
+    {
+        writeSound();
+        write (getPresetName(), engineSettings->_fieldOption, engineSettings->_shouldPremultiply, engineSettings->SaveSettingsAsStr());
+        return true;
+    }
+
+    write (myListId, outputType);
 
     if (layout.premultiply)             write (engineSettings->_shouldPremultiply);
     if (layout.preset && full)          write (getPresetName());
     writeOwnValues (write);
     write (engineSettings->SaveSettingsAsStr());
     if (layout.presetAgain)             write (getPresetName());
-    if (layout.soundsSinceList >= 0)    write (audioFormat, getTrackOptions());
+    if (layout.soundsSinceList >= 0)    write (getAudioFormat(), getTrackOptions());
 
     return true;
 }
 
-bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool full, ProductTypes)
+bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool full, ProductTypes type)
 {
     constexpr int lastListWithoutType2 = 7;    // older lists count the formats behind AVI from one less
     SettingsReader read (in, full, 0);
+    const bool isOldTransition = layout.wasTransition && type == kSlidewisps && (! full || read.listVersion <= layout.soundsSinceList);
+    const auto order = isOldTransition ? OutputLayout::ofTransitions : layout.order;
+
+    // These belong to the engine's settings, which are made anew further on.
+    std::optional<std::pair<int, TrackOptions>> sound;
+    const auto readSound = [&]
+    {
+        sound.emplace();
+        read (sound->first);
+        read.dropped (true);
+        read (sound->second);
+    };
 
     if (read.next<juce::String>() != blockTag)
         return false;
@@ -42,31 +72,72 @@ bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool
     saveLocation = documentsFolder();
     read.inList ([&] { read (saveName); });
 
+    if (order == OutputLayout::soundFirst)
+        readSound();
+
     auto format = read.next<::outputFormat>();
     read.upTo (lastListWithoutType2, [&] { format = format > kFormatAvi ? (::outputFormat) (format + 1) : format; });
-    read (myListId, outputType);
-
     bool premultiply = false;
     presetName = "Custom";
 
-    if (layout.premultiply)
-        read.above (1, [&] { read (premultiply); });
+    if (order == OutputLayout::ofTransitions)
+    {
+        auto fields = LowerField;
+        readSound();
+        read (presetName, fields, premultiply);
+        loadEngineSettings (format, read.next<juce::String>(), premultiply);
+        engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, fields);
+    }
+    else
+    {
+        read (myListId, outputType);
 
-    if (layout.preset && full)
-        read.above (1, [&] { read (presetName); });
+        if (layout.premultiply)
+            read.above (1, [&] { read (premultiply); });
 
-    readOwnValues (read);
-    loadEngineSettings (format, read.next<juce::String>(), premultiply);
+        if (layout.preset && full)
+            read.above (1, [&] { read (presetName); });
 
-    if (layout.presetAgain)
-        read (presetName);
+        readOwnValues (read);
+        loadEngineSettings (format, read.next<juce::String>(), premultiply);
 
-    if (layout.soundsSinceList >= 0)
-        read.above (layout.soundsSinceList, [&]
-        {
-            read (audioFormat);
-            SetTrackOptions (read.next<TrackOptions>());
-        });
+        if (layout.presetAgain)
+            read (presetName);
+
+        if (layout.soundsSinceList >= 0)
+            read.above (layout.soundsSinceList, [&] { read (sound.emplace().first); read (sound->second); });
+    }
+
+    if (sound)
+    {
+        SetAudioFormat (sound->first);
+        SetTrackOptions (sound->second);
+    }
 
     return true;
+}
+
+bool LineOutputSettings::writePrefernceOutputXml (juce::XmlElement& parent) const
+{
+    if (layout.soundElement)
+    {
+        auto* sound = parent.createNewChildElement (soundTag);
+        sound->setAttribute ("audioFormat", (int) getAudioFormat());
+        sound->setAttribute ("TrackOption", (int) getTrackOptions());
+    }
+
+    return KvVideoOutputSettings::writePrefernceOutputXml (parent);
+}
+
+bool LineOutputSettings::readPrefernceOutputXml (const juce::XmlElement& parent)
+{
+    const bool isRead = KvVideoOutputSettings::readPrefernceOutputXml (parent);
+
+    if (const auto* sound = parent.getChildByName (soundTag); sound != nullptr && layout.soundElement)
+    {
+        SetAudioFormat (sound->getIntAttribute ("audioFormat"));
+        SetTrackOptions ((TrackOptions) sound->getIntAttribute ("TrackOption"));
+    }
+
+    return isRead;
 }

@@ -7,10 +7,22 @@
 
 struct OutputLayout
 {
+    enum Order
+    {
+        usual,
+        soundFirst,                              // format and place of the sound stand before the format of the picture
+        ofTransitions                            // they follow it; then preset, fields and premultiply, and nothing else
+    };
+
+    Order order = usual;
     bool premultiply = true, preset = true;
     bool presetAgain = false;                    // behind the engine's settings
     int  soundsSinceList = -1;                   // format and place of the sound stand last, in lists above this version; -1: never
+    bool wasTransition = false;                  // up to that version, items filed as transitions have their order
+    bool soundElement = false;                   // the preferences have "AudioOutputSettings"
     ::outputFormat factoryFormat = kFormatQuickTime;
+    FieldOptions   factoryFields = LowerField;
+    const char*    factoryPreset = "";
 };
 
 class LineOutputSettings : public KvVideoOutputSettings
@@ -19,6 +31,9 @@ public:
     void applyDefaultOutputSettings() override;
     bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;
     bool readOutputSettingsFromFile (juce::InputStream&, bool full, ProductTypes) override;
+
+    bool writePrefernceOutputXml (juce::XmlElement&) const override;
+    bool readPrefernceOutputXml (const juce::XmlElement&) override;
 
 protected:
     explicit LineOutputSettings (const OutputLayout&);

@@ -7,7 +7,8 @@
 //         ...
 //     };
 //
-// Stored blocks, in this order: header, SOURCES (batch lists only), COMP, LAYER, the sounds' own, MISC.
+// A copy is the same item once more. An assignment gives an item the user's choices for another one: "Apply to all", the stored
+// defaults and settings files go that way, and leave the item its media, its length and the timing of its layers.
 #pragma once
 
 #include <korvane3/data/records/ItemProductSettings.h>
@@ -26,17 +27,24 @@ public:
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;
     void setStretch (float percent, const KvProductData*) override;
+    void SetCompositionFPS (double) override;
     int GetNumberofAudioItems (const KvProductData& data) const override    { return data.getNumberOfSounds(); }
+
+    void TransformationChanged() override                        { CopyLayerSettings(); }
+    void EffectsChanged() override                               { CopyLayerSettings(); }
+    void MasksChanged() override;
+    void CopyLayerSettings();                                    // where layers are alike: from the first to the others
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
 
-    // With sounds: "AudioSettings" beside "VideoSettings".
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
-    const std::vector<CanvasRow>& getDefaultCanvases() const     { return row.canvases; }
     void applyCanvas (const CanvasRow&);                         // and its variant
+
+    const SettingsRow& row;
+    const SettingsLayout& layout;
 
 protected:
     LineSettings (const SettingsRow&, const SettingsLayout&);
@@ -51,24 +59,34 @@ protected:
     virtual void writeMisc (SettingsWriter&) const;
     virtual void readMisc (SettingsReader&);
 
-    virtual void takeOwnValues (const LineSettings& other) {}    // of a line with more of them; `other` may be another line's
+    LayerForm getLayerForm() const override                      { return { .addsLayers = row.layersAlike, .alike = row.layersAlike }; }
 
-    //---- Copies
+    // Of a line with more values. `other` has the same class.
+    virtual void assignOwnValues (const LineSettings& other) {}                                // the user's choices
+    virtual void copyOwnValues (const LineSettings& other)       { assignOwnValues (other); }    // those, and what belongs to the item
 
-    void copyFrom (const LineSettings&);                         // everything, with sources of its own
-    virtual void assign (const LineSettings&);                   // the user's choices; length, range and media stay
+    virtual void assignLayers (const LineSettings& other);       // by default each like the other's of its place, in its own time
+    virtual void assignSounds (const LineSettings& other);
 
-    const SettingsRow& row;
-    const SettingsLayout& layout;
+    //---- Pieces for them
+
+    Source& giveNewSource (Layer&, SOURCE_TYPE);
+    static Source* getSource (const Layer*);                     // null: none
+    int getFrames (const KvVideoProductData& clip) const;        // on the canvas, at its own speed
+
+    void copyFrom (const LineSettings&);                         // with sources of its own
+    void assign (const LineSettings&);
+
     juce::String variant;                                        // of the item; see KvVideoProductData::getVariant
-    int storedLayers = 0;                                        // in the blocks that were read last
+    std::vector<int> keptSources;                                // ids of those that stay the item's while no layer shows them
 
 private:
-    void addLayers();
+    friend struct Blocks;
+
     bool isHalved (const KvVideoProductData&) const;
-    void writeBlocks (SettingsWriter&) const;
-    void readBlocks (SettingsReader&);
-    bool hasSoundBlocks (const SettingsReader&) const;
+    bool usesSource (int id) const;
+    void releaseSource (int id);                                 // unless it is in use
+    bool readBlocks (const SettingsLayout&, SettingsReader&, juce::String& message);
 };
 
 // Lines that share more than all do have a base of their own.

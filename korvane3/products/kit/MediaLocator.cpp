@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -33,16 +34,35 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
         place += ".tzd";
         isFound = findEntry (source, place, fileName);
     }
-    else if (File::isAbsolutePath (rootPath))
+    else
     {
-        source.file = File (rootPath).getChildFile (folder).getChildFile (fileName);
+        source.file = findSourceFile (rootPath, folder, fileName);
         source.usesContainerEntry = false;
-        place = source.file.getFullPathName();
+        place = File::addTrailingSeparator (File::addTrailingSeparator (rootPath) + folder) + fileName;
         isFound = source.file.existsAsFile();
     }
 
     if (! isFound)
-        juce::Logger::writeToLog (place + ": the source " + fileName + " doesn't exist or can't be read");
+        juce::Logger::writeToLog (place + (item.isFromContainer() ? " has no source " + fileName + " or can't be read" : " source file doesn't exist as file"));
 
     return isFound;
+}
+
+File findSourceFile (const String& rootPath, const String& folder, const String& fileName)
+{
+    return File::isAbsolutePath (rootPath) ? findBelow (rootPath, folder + "/" + fileName) : File();
+}
+
+Source& addMatte (Source& source)
+{
+    source.matteSource.reset();
+    source.matteSource = std::make_unique<Source> (source);
+    return *source.matteSource;
+}
+
+void cutColourWithClip (Source& source, const String& colour)
+{
+    addMatte (source);
+    source.type = SOURCE_TYPE::solid;
+    source.solidColor = juce::Colour::fromString (colour);
 }

@@ -7,3 +7,12 @@ class KvProductData;
 
 // Tells the source where it is. False when it isn't there, with the reason in the log.
 bool findMedia (SourceSettings&, const KvProductData& item, const juce::String& rootPath, const juce::String& folder, const juce::String& fileName);
+
+// On a disc or among installed sources, whatever the case of its letters. No path when it isn't there.
+juce::File findSourceFile (const juce::String& rootPath, const juce::String& folder, const juce::String& fileName);
+
+// The source becomes a plain colour, which what it showed so far cuts.
+void cutColourWithClip (Source&, const juce::String& colour);
+
+// The source gets a matte that is like itself; the caller says where that lies.
+Source& addMatte (Source&);

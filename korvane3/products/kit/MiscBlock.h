@@ -33,14 +33,33 @@ namespace MiscBlock
     }
 
     template <typename Settings, typename Archive>
-    void output (Settings& s, Archive& archive)
+    void globalPreset (Settings& s, Archive& archive)
     {
-        archive.above (5, [&] { archive (s.renderAlphaSeparately); });
-
         if (archive.isList)
             archive.above (11, [&] { archive (s.globalVideoSettings); });
         else
             archive.aboveLayout (3, [&] { archive (s.globalVideoSettings); });
+    }
+
+    template <typename Settings, typename Archive>
+    void output (Settings& s, Archive& archive)
+    {
+        archive.above (5, [&] { archive (s.renderAlphaSeparately); });
+        globalPreset (s, archive);
+    }
+
+    // For each stored layer, whether the editors show it. Only lists may say so.
+    inline void editedLayers (const KvVideoItemSettings& s, SettingsWriter& write)
+    {
+        for (const auto* layer : s.composition->GetAllLayers())
+            write (layer->createUI);
+    }
+
+    inline void editedLayers (KvVideoItemSettings& s, SettingsReader& read)
+    {
+        for (int i = 0; i < read.storedLayers; ++i)
+            if (const bool isEdited = read.next<bool>(); read.isList && s.composition->GetLayerAt (i) != nullptr)
+                s.composition->GetLayerAt (i)->createUI = isEdited;
     }
 
     template <typename Settings, typename Archive>

@@ -9,7 +9,8 @@ PairedSounds& PairedSounds::operator= (const PairedSounds& other)
     if (this == &other)
         return *this;
 
-    isOn = other.isOn;
+    choice = other.choice;
+    offsetsForPal = other.offsetsForPal;
     numbers = other.numbers;
     records.clear();
 
@@ -19,10 +20,13 @@ PairedSounds& PairedSounds::operator= (const PairedSounds& other)
     return *this;
 }
 
-void PairedSounds::add (const juce::String& itemNumber)
+bool PairedSounds::add (const juce::String& itemNumber)
 {
-    if (itemNumber.getIntValue() > 0)
-        numbers.push_back (itemNumber.getIntValue());
+    if (itemNumber.getIntValue() <= 0)
+        return false;
+
+    numbers.push_back (itemNumber.getIntValue());
+    return true;
 }
 
 void PairedSounds::add (const KvProductData& clip, const TzSettingsProductData& sound)

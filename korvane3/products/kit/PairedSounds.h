@@ -12,12 +12,14 @@ public:
     PairedSounds (const PairedSounds&);
     PairedSounds& operator= (const PairedSounds&);
 
-    void add (const juce::String& itemNumber);          // as the catalog has it; empty: none
+    bool add (const juce::String& itemNumber);          // as the catalog has it. False: it names none
     void add (const KvProductData& clip, const TzSettingsProductData& sound);    // that lies in the same package as the clip
+    void add (std::unique_ptr<KvProductData> record)    { records.push_back (std::move (record)); }
     int size() const                                    { return (int) std::max (numbers.size(), records.size()); }
     KvProductData* get (int index) const;               // null: there is none, or the catalog doesn't know it
 
-    bool isOn = true;
+    int choice = 1;                                     // the number of the one that plays, or KvProductData::noSound
+    std::vector<int> offsetsForPal;                     // in frames, one for each
 
     void write (juce::OutputStream&) const;
     void read (juce::InputStream&);
@@ -27,28 +29,39 @@ private:
     mutable std::vector<std::unique_ptr<KvProductData>> records;
 };
 
-template <typename Record>
-class RecordWithSounds : public LineRecordOf<Record>
+// A line with other keys, or more of them, hides `soundKeys` with its own.
+template <typename Record, typename Base = LineRecord>
+class RecordWithSounds : public LineRecordOf<Record, Base>
 {
 public:
-    using LineRecordOf<Record>::LineRecordOf;
+    using LineRecordOf<Record, Base>::LineRecordOf;
+
+    struct SoundKeys
+    {
+        const char *number, *offsetForPal;
+    };
+
+    static constexpr SoundKeys soundKeys[] { { "audio_file", "audio_offset_for_PAL" } };
 
     int getNumberOfSounds() const override              { return sounds.size(); }
     KvProductData* getSound (int index) const override  { return sounds.get (index); }
-    int getSoundChoice() const override                 { return sounds.size() > 0 && sounds.isOn ? 1 : KvProductData::getSoundChoice(); }
-    void setSoundChoice (int choice) override           { sounds.isOn = choice == 1; }
+    int getSoundChoice() const override                 { return sounds.choice <= sounds.size() ? sounds.choice : sounds.size() > 0 ? KvProductData::noSound : Base::getSoundChoice(); }
+    void setSoundChoice (int choice) override           { sounds.choice = choice >= 1 && choice <= sounds.size() ? choice : KvProductData::noSound; }
 
     juce::String GetAudioVolumeName() const override    { return sounds.get (0) != nullptr ? sounds.get (0)->volumeName : juce::String(); }
 
     void fillFromCatalog (const CategoryInformation& category, const CatalogRow& row) override
     {
-        KvVideoProductData::fillFromCatalog (category, row);
-        sounds.add (row.text ("audio_file"));
+        Base::fillFromCatalog (category, row);
+
+        for (const auto& keys : Record::soundKeys)
+            if (sounds.add (row.text (keys.number)))
+                sounds.offsetsForPal.push_back (row.integer (keys.offsetForPal));
     }
 
     void takePackageSettings (const TzSettingsProductData& settings) override
     {
-        KvVideoProductData::takePackageSettings (settings);
+        Base::takePackageSettings (settings);
 
         for (const auto& part : settings.children)
             if (part.fType == TzSettingsProductData::sound)
@@ -57,13 +70,13 @@ public:
 
     void writeProductDataToFile (juce::OutputStream& out) const override
     {
-        LineRecordOf<Record>::writeProductDataToFile (out);
+        LineRecordOf<Record, Base>::writeProductDataToFile (out);
         sounds.write (out);
     }
 
     bool readProductDataFromFile (juce::InputStream& in, ProductTypes type, int recordVersion) override
     {
-        if (! LineRecordOf<Record>::readProductDataFromFile (in, type, recordVersion))
+        if (! LineRecordOf<Record, Base>::readProductDataFromFile (in, type, recordVersion))
             return false;
 
         if (KvProductData::currentListVersion() > Record::lastListWithoutSounds)

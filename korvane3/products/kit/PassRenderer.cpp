@@ -2,6 +2,7 @@
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <motionstage/render/MovieRenderers.h>
@@ -13,6 +14,8 @@ using juce::String;
 
 static constexpr auto unexpectedError = "Rendering failed due to an unexpected error.";
 
+static void log (const String& line)    { juce::Logger::writeToLog (line); }
+
 PassRenderer::PassRenderer() = default;
 PassRenderer::~PassRenderer()    { end(); }
 
@@ -20,12 +23,19 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
 {
     end();
 
+    const auto type = item.productData != nullptr ? item.productData->productType : kNoProductType;
+    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
+    logWord = line != nullptr && line->logWord != nullptr ? line->logWord : ProductNames::getProductNameOnProductType (type);
+    logWordOfFailures = line != nullptr && line->logWordOfFailures != nullptr ? line->logWordOfFailures : logWord;
+
     if (! load (item))
     {
+        log ("loadEngineData failed for " + logWord);
         finish (false, unexpectedError);
         return false;
     }
 
+    log ("loadEngineData returned success for " + logWord);
     startPass();
     return true;
 }
@@ -41,34 +51,45 @@ Source& PassRenderer::addSource (const Layer& layer, SOURCE_TYPE type)
     return *sources.emplace_back (project.AddSource (std::move (source)));
 }
 
-bool PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, const KvVideoItemSettings& settings, const String& name, const String& folder)
+Source* PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, std::optional<KvVideoProductData::SourceFile> other)
 {
+    const auto file = other.value_or (clip.getSourceFile());
     auto& source = addSource (layer, SOURCE_TYPE::movie);
 
-    if (! findMedia (source, clip, rootPath, folder, name))
-        return false;
+    if (! findMedia (source, clip, rootPath, file.folder, file.name))
+        return nullptr;
 
+    source.actualWidth = source.actualHeight = -1;
     source.width = clip.width;
     source.height = clip.height;
     source.nativeFps = source.fps = (float) clip.originalFps;
     source.duration = clip.frames;
     source.fielding = NoField;
-    source.aspectRatio = getPixelAspect (clip);
-
+    source.aspectRatio = clip.getPixelAspect();
+    source.alphaType = Straight;    // only previews are premultiplied
+    source.matteSource.reset();
     layer.SetSourceId (source.id);
-    layer.startTime = 0;
-    layer.inPoint = (int) settings.inPoint;
-    layer.outPoint = (int) settings.outPoint;
+    return &source;
+}
+
+void PassRenderer::takeSpeed (Layer& layer, const KvVideoItemSettings& settings)
+{
     layer.stretch = settings.stretch;
     layer.crossDissolve = settings.hasCrossDissolve;
     layer.crossDissolveFrames = settings.crossDissolveNumFrames;
     layer.frameBlending = settings.hasFrameBlending;
-    return true;
 }
 
-bool PassRenderer::bindSound (Layer& layer, const KvProductData& clip)
+void PassRenderer::takeWorkArea (Layer& layer, const KvVideoItemSettings& settings)
 {
-    const auto* sound = clip.getSound (0);
+    layer.startTime = 0;
+    layer.inPoint = (int) settings.inPoint;
+    layer.outPoint = (int) settings.outPoint;
+}
+
+bool PassRenderer::bindSound (Layer& layer, const KvProductData& clip, int index)
+{
+    const auto* sound = clip.getSound (index);
     layer.visible = layer.visible && sound != nullptr;
 
     if (! layer.visible)
@@ -78,22 +99,41 @@ bool PassRenderer::bindSound (Layer& layer, const KvProductData& clip)
     layer.SetSourceId (source.id);
     layer.loopableMovie = false;
 
-    if (! sound->isFromContainer())
+    // A package without its sound still has the picture.
+    if (sound->isFromContainer())
     {
-        source.file = SoundCopies::getCopyOf (*sound);
-        return source.file.existsAsFile();
+        layer.visible = findMedia (source, *sound, rootPath, {}, sound->getItemID() + ".wav");
+        return true;
     }
 
-    // A package without its sound still has the picture.
-    layer.visible = findMedia (source, *sound, rootPath, {}, sound->getItemID() + ".wav");
-    return true;
+    if (clip.hasSoundsOnOwnDisc())
+        return findMedia (source, *sound, rootPath, {}, sound->getSourceOnDisc());
+
+    source.file = SoundCopies::getCopyOf (*sound);
+
+    if (! source.file.existsAsFile())
+        log (source.file.getFullPathName() + " file doesn't exist");
+
+    return source.file.existsAsFile();
+}
+
+bool PassRenderer::bindSounds (const KvProductData& clip, Composition& copy)
+{
+    int index = 0;
+    const auto& sounds = copy.GetAllAudioLayers();
+    return std::all_of (sounds.begin(), sounds.end(), [&] (Layer* sound) { return bindSound (*sound, clip, index++); });
 }
 
 bool PassRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItemSettings& settings, Composition& copy)
 {
     auto* layer = copy.GetLayerAt (0);
-    auto* sound = copy.GetAudioLayerAt (0);
-    return layer != nullptr && bindMovie (*layer, clip, settings, clip.getItemID() + ".mov", clip.parentId) && (sound == nullptr || bindSound (*sound, clip));
+
+    if (layer == nullptr || bindMovie (*layer, clip) == nullptr)
+        return false;
+
+    takeWorkArea (*layer, settings);
+    takeSpeed (*layer, settings);
+    return bindSounds (clip, copy);
 }
 
 // With fields, everything that counts frames counts twice as many.
@@ -106,47 +146,86 @@ static void countFields (Composition& composition)
             layer->inPoint *= 2;
             layer->outPoint = 2 * layer->outPoint + 1;
             layer->crossDissolveFrames *= 2;
+            layer->freezeFrame = layer->freezeFrame > 0 ? 2 * layer->freezeFrame : layer->freezeFrame;
         }
 }
 
 //---- Passes
 
+static bool isSequence (const KvVideoOutputSettings& output)    { return output.engineSettings->_outputFormat == OutputFormatImageSequence; }
+
+String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const String& name) const
+{
+    const auto path = File (output.saveLocation).getChildFile (name).getFullPathName();
+    return isSequence (output) ? getUniqueOutputFolderName (path) : getUniqueOutputFilename (path, ".mov");
+}
+
 std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
 {
-    const bool isSequence = output.engineSettings->_outputFormat == OutputFormatImageSequence;
-    const auto path = File (output.saveLocation).getChildFile (output.saveName).getFullPathName();
-    auto alphaPath = path + "_alpha";
+    outputPath = getFreePath (output, output.saveName);
+    const auto alphaName = output.saveName + "_alpha";
+    const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName() : getFreePath (output, alphaName);
+    output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
 
-    if (isSequence)
-    {
-        outputPath = getUniqueOutputFolderName (path);
-        alphaPath = File (outputPath).getChildFile (output.saveName + "_alpha").getFullPathName();
-    }
-    else
-    {
-        alphaPath = getUniqueOutputFilename (alphaPath, ".mov");
-        outputPath = getUniqueOutputFilename (path, ".mov");
-    }
-
-    output.saveName = isSequence ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
-
+    log ((isSequence (output) ? "Image Sequence output format is set for " : "Quick Time output format is set for ") + logWord + " rendering");
+    log ("alphaMoviePath is " + alphaPath);
     std::vector<Pass> result;
-    auto picture = output.engineSettings->CreateCopy();
-    picture->_outputFileName = outputPath;
-    picture->_renderAlphaSeparately = settings.renderAlphaSeparately;
-    picture->_renderOnlyAlpha = false;
-    result.push_back ({ clip.getItemID(), std::move (picture), {} });
+
+    if (settings.renderAnimation)
+    {
+        auto picture = output.engineSettings->CreateCopy();
+        picture->_outputFileName = outputPath;
+        picture->_renderAlphaSeparately = settings.renderAlphaSeparately;
+        picture->_renderOnlyAlpha = false;
+        result.push_back ({ clip.getItemID(), std::move (picture), {} });
+    }
 
     if (settings.renderAlphaSeparately)
     {
         auto alpha = output.engineSettings->CreateCopy();
         alpha->_outputFileName = alphaPath;
         alpha->_renderOnlyAlpha = true;
-        alpha->_bShouldCreateDirectoryAndExport = false;    // a sequence lies beside the picture's
+        alpha->_hasAudio = false;
+        alpha->_bShouldCreateDirectoryAndExport = result.empty();    // a sequence lies beside the picture's
         result.push_back ({ clip.getItemID() + "_alpha", std::move (alpha), [] (Composition& c) { c.DeleteAllAudioLayers(); } });
     }
 
+    if (settings.renderTrackMatte)
+        addMattePass (result, clip, output);
+
     return result;
+}
+
+// The movie of the matte is written beside the picture, as the item shows it but without its effects.
+void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProductData& clip, const KvVideoOutputSettings& output)
+{
+    const auto file = clip.getTrackMatte();
+
+    if (! file || composition->GetLayerAt (getLayerOfMatte()) == nullptr)
+        return;
+
+    if (SourceSettings source; ! findMedia (source, clip, rootPath, file->folder, file->name))
+    {
+        notice = "The matte of " + clip.getItemID() + " was not rendered because its source " + file->name + " is missing.";
+        return;
+    }
+
+    auto matte = output.engineSettings->CreateCopy();
+    matte->_outputFileName = getFreePath (output, output.saveName + "_matte");
+    matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
+    matte->SetDepth (24);
+
+    result.push_back ({ file->name.upToFirstOccurrenceOf (".", false, false), std::move (matte), [this, &clip, file] (Composition& c)
+    {
+        auto& shown = *c.GetLayerAt (getLayerOfMatte());
+        c.DeleteAllAudioLayers();
+
+        for (auto* layer : c.GetAllLayers())
+            layer->visible = layer == &shown;
+
+        shown.DeleteAllEffect();
+        bindMovie (shown, clip, file);
+    } });
 }
 
 bool PassRenderer::load (KvBatchItemDS& item)
@@ -157,7 +236,7 @@ bool PassRenderer::load (KvBatchItemDS& item)
 
     if (clip == nullptr || settings == nullptr || settings->composition == nullptr || output == nullptr)
     {
-        juce::Logger::writeToLog ("An item can't be rendered: its record or its settings are of another line");
+        log ("Dynamic cast to one of KvVideoItemSettings or KvVideoOutputSettings or KvVideoProductData failed");
         return false;
     }
 
@@ -168,6 +247,9 @@ bool PassRenderer::load (KvBatchItemDS& item)
 
     Utilities::applyMask (*composition, *clip);
     passes = makePasses (*clip, *settings, *output);
+
+    if (passes.empty())    // the one file that was asked for can't be made
+        return false;
 
     auto fields = output->engineSettings->_fieldOption;
     SetFieldOption (clip->originalFps, settings->stretch, fields);
@@ -191,20 +273,24 @@ bool PassRenderer::load (KvBatchItemDS& item)
         stop *= 2;
     }
 
-    const auto& name = clip->getItemID();
+    return loadComposition (start, stop);
+}
+
+bool PassRenderer::loadComposition (int start, int stop)
+{
     renderer = makeRenderer();
     bool isLoaded = renderer->LoadComposition (composition.get());
 
     if (! isLoaded && dynamic_cast<HWOutputRenderer*> (renderer.get()) != nullptr)
     {
-        juce::Logger::writeToLog ("Hardware renderer failed to load composition for " + name);
+        log ("Hardware renderer failed to load composition for " + logWord);
         renderer = std::make_unique<SWOutputRenderer>();
-        juce::Logger::writeToLog ("Software renderer created after hardware renderer failed for " + name);
+        log ("Software renderer created after hardware renderer failed for " + logWord);
         isLoaded = renderer->LoadComposition (composition.get());
     }
 
     if (! isLoaded)
-        juce::Logger::writeToLog ("Software renderer failed to load composition for " + name);
+        log ("Software renderer failed to load composition for " + logWord);
 
     renderer->addChangeListener (this);
     return isLoaded && renderer->SetRenderingRange (start, stop);
@@ -231,8 +317,8 @@ void PassRenderer::startPass()
     if (pass.prepare != nullptr)
         pass.prepare (*composition);
 
-    if (passesDone > 0 && progressWindow != nullptr)
-        progressWindow->setLeftMessage ("Rendering " + pass.label, 1);
+    if (passesDone > 0)
+        showStep ("Rendering " + pass.label);
 
     if (const File output (pass.settings->_outputFileName); ! output.exists())
         newOutputs.push_back (output);
@@ -240,26 +326,52 @@ void PassRenderer::startPass()
     renderer->StartRendering (*pass.settings);
 }
 
+void PassRenderer::showStep (const String& text)
+{
+    if (std::exchange (shownStep, text) != text && progressWindow != nullptr)
+        progressWindow->setLeftMessage (text, 1);
+}
+
 void PassRenderer::changeListenerCallback (const RenderStatus& status)
 {
-    if (status.code == RenderFrameWritten)
+    if (status.code == RenderFrameWritten || status.code == RenderAudioStretching)
+    {
+        if (status.code == RenderAudioStretching || shownStep.isNotEmpty())    // otherwise the queue's own text stands
+            showStep ((status.code == RenderFrameWritten ? "Rendering " : "Processing Audio for ") + passes[passesDone].label);
+
         reportProgress (((double) passesDone + status.progress) / (double) passes.size());
+    }
     else if (status.code < 0)
+    {
+        log ("Rendering Failed for " + logWordOfFailures + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
         finish (false, getReasonOf (status.code));
-    else if (status.code == RenderCompleted && passes[passesDone].complete != nullptr && ! passes[passesDone].complete())
-        finish (false, unexpectedError);
-    else if (status.code == RenderCompleted && ++passesDone < passes.size())
-        startPass();
+    }
     else if (status.code == RenderCompleted)
-        finish (true);
+    {
+        log (logWord + " Rendering Completed");
+
+        if (passes[passesDone].complete != nullptr && ! passes[passesDone].complete())
+            finish (false, unexpectedError);
+        else if (++passesDone < passes.size())
+            startPass();
+        else
+            finish (true);
+    }
 }
 
 //---- The end
 
 void PassRenderer::finish (bool success, const String& reason)
 {
+    // The queue goes on while the user reads.
+    if (notice.isNotEmpty())
+    {
+        log (notice);
+        juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::InfoIcon, "Korvane 3 - Notification", notice);
+    }
+
     end (! success);
-    juce::Logger::writeToLog (success ? outputPath + " is rendered" : reason);
+    log (success ? outputPath + " is rendered" : reason);
 
     if (auto* window = std::exchange (progressWindow, nullptr))
         window->continueRenderingProcess (success, reason);
@@ -279,6 +391,7 @@ void PassRenderer::end (bool discardsOutput)
 
     passes.clear();
     passesDone = 0;
+    shownStep = notice = {};
 
     for (auto* source : std::exchange (sources, {}))
         Project::GetInstance().DeleteSource (source);

@@ -1,5 +1,6 @@
 // Renders the items of a movie line with the engine. The item's composition is copied and gets the real media in place of the
-// previews; then each pass writes a file: the picture and, where the item wants it, its alpha apart. The item stays as it was.
+// previews; then each pass writes a file: the picture and, where the item wants them, its alpha and its track matte apart. The item stays
+// as it was.
 #pragma once
 
 #include <korvane3/batch/KvItemRenderer.h>
@@ -30,23 +31,27 @@ protected:
 
     //---- What a line changes. All work on the copy of the composition.
 
-    // Gives the layers their media. False ends the render; the log has the reason. By default a movie for the first layer, and for the
-    // first layer of sound the effect that is paired with it.
+    // Gives the layers their media. False ends the render; the log has the reason. By default a movie for the first layer, and for
+    // each layer of sound the effect that is paired with it.
     virtual bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&);
 
     virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
-    virtual double getPixelAspect (const KvVideoProductData& clip) const    { return KvVideoItemSettings::pixelAspectOfLines (clip.height); }
+    virtual int getLayerOfMatte() const                { return 0; }    // the only one that is seen in the pass of the track matte
     virtual std::unique_ptr<OutputRenderer> makeRenderer() const;
     virtual std::pair<int, int> getFrames (const KvVideoItemSettings&) const;    // the first, and the one behind the last
     virtual juce::String getReasonOf (RenderStatusCode failure) const;    // for the user
 
     //---- Pieces for them
 
-    // The clip for a layer, at the speed and in the range that the item has. `name` has a suffix.
-    bool bindMovie (Layer&, const KvVideoProductData&, const KvVideoItemSettings&, const juce::String& name, const juce::String& folder);
-    bool bindSound (Layer&, const KvProductData& clip);
+    // The movie of a clip for a layer, whose timing stays. Null: it isn't there. Without a file it is the clip's own.
+    Source* bindMovie (Layer&, const KvVideoProductData& clip, std::optional<KvVideoProductData::SourceFile> = {});
+    static void takeSpeed (Layer&, const KvVideoItemSettings&);       // with blending and cross dissolve
+    static void takeWorkArea (Layer&, const KvVideoItemSettings&);    // of a clip that goes round in it
+    bool bindSound (Layer&, const KvProductData& clip, int index);
+    bool bindSounds (const KvProductData& clip, Composition&);
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 
+    juce::String getFreePath (const KvVideoOutputSettings&, const juce::String& name) const;    // of a movie, or of the folder of a sequence
     void finish (bool success, const juce::String& reason = {});    // of the item
 
     juce::String outputPath;
@@ -54,7 +59,10 @@ protected:
 private:
     void changeListenerCallback (const RenderStatus&) override;
     bool load (KvBatchItemDS&);
+    bool loadComposition (int start, int stop);
+    void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
     void startPass();
+    void showStep (const juce::String&);
     void end (bool discardsOutput = false);            // lets go of all that belongs to the item
 
     std::unique_ptr<OutputRenderer> renderer;
@@ -62,5 +70,7 @@ private:
     std::vector<Source*> sources;
     std::vector<Pass> passes;
     size_t passesDone = 0;
+    juce::String logWord, logWordOfFailures;
+    juce::String shownStep, notice;                    // the notice is for the user, once the item is done
     std::vector<juce::File> newOutputs;                // files and folders that weren't there before
 };

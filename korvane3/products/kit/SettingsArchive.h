@@ -5,6 +5,7 @@
 //     archive.aboveLayout (1, [&] { archive (s.videoPreset); });           // absent from layouts up to 1
 #pragma once
 
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/RecordStream.h>
 
 class SettingsWriter : public RecordWriter
@@ -17,6 +18,8 @@ public:
 
     template <typename Fields>
     void aboveLayout (int, Fields&& fields)    { fields(); }
+
+    void asNumber (bool value)                 { (*this) (value ? 1 : 0); }
 
     const bool isList;
 };
@@ -33,6 +36,13 @@ public:
     template <typename Fields>
     void aboveLayout (int version, Fields&& fields)    { if (layout > version) fields(); }
 
+    void asNumber (bool& value)                        { value = next<int>() != 0; }
+
     bool isList;
     const int layout;
+
+    // What earlier blocks leave for later ones
+    KvVideoItemSettings::NewSources sources;
+    std::vector<int> soundSources;
+    int storedLayers = 0;
 };

@@ -1,7 +1,7 @@
-// One row for each class of item settings: what a new item starts with, and how its stored blocks differ from other lines'.
+// One row for each class of item settings: what a new item starts with, and how its stored forms differ from other lines'.
 #pragma once
 
-#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/products/kit/SettingsBlocks.h>
 
 struct CanvasRow
 {
@@ -9,6 +9,8 @@ struct CanvasRow
     double fps, pixelAspect;
     const char* videoPreset;
     const char* variant = nullptr;               // the kind of items that it is for
+    const char* element = nullptr;               // of its defaults in the preferences; null: the variant
+    std::optional<SCALE_TYPE> scaleType = {};    // none: the line's
 };
 
 struct SettingsRow
@@ -19,10 +21,23 @@ struct SettingsRow
     double     zoom = 1.0;                       // 1: fits the window
     SCALE_TYPE scaleType = kAutoScaleToCanvas;
     int  layers = 1, sounds = 0;
+    bool layersAlike = false;                    // they are the parts of one element, as many as the item has: the user edits the first
     bool halvedAt60 = true;                      // clips of 60 frames a second play at 30
     bool shrinksPal = false;                     // 576 lines are scaled to an NTSC canvas
     bool takesRate = true;                       // the canvas has the clip's; otherwise that of the defaults
-    bool isStill = false;                        // one frame
+    bool isStill = false;                        // one frame; among clips a record says so itself
+    bool crossDissolveEditable = true;
+    bool outputForEachVariant = false;           // the defaults of a variant have output settings too
+};
+
+// What the element "itemSettings" has besides what all lines have.
+struct XmlForm
+{
+    enum Sound { none, inside, beside };
+    Sound sound = none;                          // where "AudioSettings" stands
+    bool audioIndex = false;
+    bool trackMatte = false;
+    const char* sourceOfSounds = "sourceId";     // attribute of "AUDIOLAYER"
 };
 
 struct SettingsLayout
@@ -30,12 +45,13 @@ struct SettingsLayout
     int tagNumber;                               // behind "SETT"; not the type of every line
     std::vector<ProductTypes> accepted;          // types whose blocks the line reads
     int version = 4;                             // of the layout written; 0: the blocks don't tell, and settings files go by their own
+
+    // Behind the header, in this order
+    std::vector<std::reference_wrapper<const SettingsBlock>> blocks { Blocks::sources, Blocks::composition, Blocks::layers, Blocks::misc };
+
     int soundsSinceList = 0, soundsSinceLayout = 0;    // older lists and layouts lack the blocks of sound
-    bool trackMatte = false;                     // a number between the composition and its layers
-    bool mattes = false;                         // sources in batch lists are followed by their mattes
-    bool sharedSources = false;                  // layers may show the same source, which is stored once
-    bool compositionEffects = false;             // those on the finished picture are stored behind the composition
-    bool taggedSources = false;                  // one block for all layers, in which each source begins with "SOURCE"
     int miscMarker = 26;                         // behind "MISC" in batch lists; settings files have 0
     const char* variantWord = nullptr;           // the blocks name their variant; stands before it in messages ("Livewalls-")
+    XmlForm xml = {};
+    const SettingsLayout* formerly = nullptr;    // of another line, in whose layout old lists keep items of this one
 };

@@ -21,22 +21,24 @@ static void writeMatte (RecordWriter& write, const Source* matte)
     sourceFields (*matte, write, path);
 }
 
-void SourceBlocks::write (RecordWriter& write, const char* tag, const juce::OwnedArray<Layer>& layers, bool withMattes)
+void SourceBlocks::write (RecordWriter& write, const char* tag, int sourceId, bool withMatte)
 {
     const Source none (SOURCE_TYPE::movie);
+    const Source* source = Project::GetInstance().GetSourceWithId (sourceId);
+    source = source != nullptr ? source : &none;
 
+    auto path = source->file.getFullPathName();
+    write (juce::String (tag), blockMarker, 1, entryMarker, sourceId, source->type);
+    sourceFields (*source, write, path);
+
+    if (withMatte)
+        writeMatte (write, source->matteSource.get());
+}
+
+void SourceBlocks::write (RecordWriter& writer, const char* tag, const juce::OwnedArray<Layer>& layers, bool withMattes)
+{
     for (const auto* layer : layers)
-    {
-        const Source* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
-        source = source != nullptr ? source : &none;
-
-        auto path = source->file.getFullPathName();
-        write (juce::String (tag), blockMarker, 1, entryMarker, layer->GetSourceId(), source->type);
-        sourceFields (*source, write, path);
-
-        if (withMattes)
-            writeMatte (write, source->matteSource.get());
-    }
+        write (writer, tag, layer->GetSourceId(), withMattes);
 }
 
 static SourceSettings& readFile (RecordReader& read, SourceSettings& source)
@@ -88,7 +90,7 @@ static std::vector<const Source*> findSources (const juce::OwnedArray<Layer>& la
     return sources;
 }
 
-void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Layer>& layers)
+void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Layer>& layers, bool withColours)
 {
     const auto sources = findSources (layers);
     write (juce::String ("SOURCES"), (int) sources.size());
@@ -98,7 +100,9 @@ void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Laye
         auto path = source->file.getFullPathName();
         write (source->id, source->type);
         sourceFields (*source, write, path);
-        write (source->preMulColor != SourceSettings().preMulColor ? source->preMulColor.toString() : juce::String());
+
+        if (withColours)
+            write (source->preMulColor != SourceSettings().preMulColor ? source->preMulColor.toString() : juce::String());
     }
 }
 
@@ -111,13 +115,13 @@ static Source& readNewSource (RecordReader& read, KvVideoItemSettings::NewSource
     return *source;
 }
 
-KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read)
+KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read, bool withColours)
 {
     bool isNewForm = false;
     read.above (10, [&] { isNewForm = true; });
 
     if (! isNewForm)
-        return { SourceBlocks::read (read, "SOURCES"), {} };
+        return { SourceBlocks::read (read, "SOURCES"), {}, true };
 
     KvVideoItemSettings::NewSources sources;
 
@@ -129,7 +133,7 @@ KvVideoItemSettings::NewSources SourceBlocks::readShared (RecordReader& read)
         auto& source = readNewSource (read, sources);
         read.above (20, [&]
         {
-            if (const auto colour = read.next<juce::String>(); colour.isNotEmpty())
+            if (const auto colour = withColours ? read.next<juce::String>() : juce::String(); colour.isNotEmpty())
                 source.preMulColor = juce::Colour::fromString (colour);
         });
     }
@@ -177,11 +181,17 @@ static void audioLayerFields (LayerType& layer, Archive& archive)
 {
     archive (layer.name, layer.startTime);
     archive.inList ([&] { archive (layer.inPoint, layer.outPoint); });
-    archive (layer.stretch, layer.visible, layer.isAdjustmentLayer, layer.threeDLayer, layer.frameBlending, layer.preserveTransparency);
+
+    if (archive.isList)
+        archive (layer.stretch);
+    else
+        archive.dropped (layer.stretch);    // an item keeps its own speed
+
+    archive (layer.visible, layer.isAdjustmentLayer, layer.threeDLayer, layer.frameBlending, layer.preserveTransparency);
     archive (layer.blendMode, layer.crossDissolve, layer.crossDissolveFrames, layer.loopableMovie);
 }
 
-void SourceBlocks::writeAudioLayers (SettingsWriter& write, const juce::OwnedArray<Layer>& layers)
+void SourceBlocks::writeAudioLayers (SettingsWriter& write, const juce::OwnedArray<Layer>& layers, bool withLook)
 {
     write (layers.size());
 
@@ -189,10 +199,13 @@ void SourceBlocks::writeAudioLayers (SettingsWriter& write, const juce::OwnedArr
     {
         write (juce::String ("AUDIOLAYER"), layerMarker, layer->GetSourceId());
         audioLayerFields (*layer, write);
+
+        if (withLook)
+            KvVideoItemSettings::writeLayerLook (write.out, *layer, write.isList);
     }
 }
 
-void SourceBlocks::readAudioLayers (SettingsReader& read, const juce::OwnedArray<Layer>& layers, const std::vector<int>& newSourceIds)
+void SourceBlocks::readAudioLayers (SettingsReader& read, const juce::OwnedArray<Layer>& layers, bool withLook)
 {
     Layer spare;    // for sounds that the item has no layer for
 
@@ -205,9 +218,12 @@ void SourceBlocks::readAudioLayers (SettingsReader& read, const juce::OwnedArray
         read.dropped (layerMarker);
         read.dropped (0);
 
-        if (i < (int) newSourceIds.size())
-            layer.SetSourceId (newSourceIds[(size_t) i]);
+        if (i < (int) read.soundSources.size())
+            layer.SetSourceId (read.soundSources[(size_t) i]);
 
         audioLayerFields (layer, read);
+
+        if (withLook)
+            KvVideoItemSettings::readLayerLook (read.in, layer, read.isList);
     }
 }

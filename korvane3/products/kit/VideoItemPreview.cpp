@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/VideoItemPreview.h>
+#include <korvane3/remixer/wizard/PreviewComponent.h>
 
 VideoItemPreview::VideoItemPreview (std::unique_ptr<KvVideoPlayerComponent> p) : player (std::move (p))    { addAndMakeVisible (*player); }
 
@@ -10,15 +11,8 @@ void VideoItemPreview::setActiveItem (KvBatchItemDS* item)
     {
         isPreviewsInstalled = settings->previewState != noFolder;
         isInstalledPreviewNotFound = settings->previewState == missing;
+        player->notice = getPreviewNotice (*settings);
     }
-
-    if (! isPreviewsInstalled)
-        player->notice = "You do not currently own this product or have elected not to install previews on your hard drive. You will not be able to visually "
-                        "see the changes you make to the settings but if you own the product you can still render the final output.";
-    else if (isInstalledPreviewNotFound)
-        player->notice = "The preview for the item selected was not found in the path where the previews are installed. Please re-install the previews.";
-    else
-        player->notice = {};
 
     player->setItem (item);
 }

@@ -1,6 +1,6 @@
 #include <korvane3/products/kit/VideoSettingsPage.h>
 
-VideoSettingsPage::VideoSettingsPage()
+VideoSettingsPage::VideoSettingsPage (std::unique_ptr<KvVideoPlayerComponent> ownPlayer) : preview (std::move (ownPlayer))
 {
     auto& player = *preview.getPlayer();
     settings.addTargets ({ &presets, &player, &output, &effects });
@@ -8,4 +8,14 @@ VideoSettingsPage::VideoSettingsPage()
     effects.addTargets ({ &player, &settings });
     output.addTargets ({ &presets, &player, &settings });
     presets.addTargets ({ &settings, &output, &player, &effects });
+}
+
+SettingsPageWithSounds::SettingsPageWithSounds (std::unique_ptr<KvVideoPlayerComponent> ownPlayer) : VideoSettingsPage (std::move (ownPlayer))
+{
+    auto& player = *preview.getPlayer();
+
+    for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &settings, &player, &effects })
+        notifier->addTarget (&sounds);
+
+    sounds.addTargets ({ &player, &settings, &output });
 }

@@ -4,13 +4,14 @@
 #include <korvane3/products/kit/VideoItemPreview.h>
 #include <korvane3/remixer/KvVideoRemixerEffects.h>
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
+#include <korvane3/remixer/panels/KvNoisewellComponent.h>
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
 
 class VideoSettingsPage : public KvVideoSettingsUI
 {
 public:
-    VideoSettingsPage();
+    explicit VideoSettingsPage (std::unique_ptr<KvVideoPlayerComponent> = std::make_unique<KvVideoPlayerComponent>());
 
     KvSettingsComponent* getSettingsComponent() override    { return &settings; }
     KvOutputComponent* getOutputComponent() override        { return &output; }
@@ -24,4 +25,15 @@ protected:
     KvVideoRemixerOutput output;
     VideoItemPreview preview;
     KvVideoRemixerEffects effects;
+};
+
+// Of a line whose clips may have sound effects.
+class SettingsPageWithSounds : public VideoSettingsPage
+{
+public:
+    explicit SettingsPageWithSounds (std::unique_ptr<KvVideoPlayerComponent> = std::make_unique<KvVideoPlayerComponent>());
+    KvSettingsComponent* getNoisewellComponent() override   { return &sounds; }
+
+protected:
+    KvNoisewellComponent sounds;
 };

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/VolumeRow.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -21,8 +22,8 @@ static KvDataModel& model()          { return *KvDataModel::getInstance(); }
 static bool& showsAllProducts()      { return KvUserPreferences::getInstance()->general().showAllProducts; }
 static void send (Event::Id event)   { KvEventHandler::getInstance()->handleEvent (event); }
 
-VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows)
-    : below (rows), name (volume.volumeName), shownName (volume.volumeDisplayName)
+VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows, const VolumeStyle& volumeStyle)
+    : below (rows), style (volumeStyle), name (volume.volumeName), shownName (volume.volumeDisplayName)
 {
     productType = line;
     treeItemType = kVolumeRow;
@@ -35,7 +36,8 @@ VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolu
 }
 
 VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const categoryDataJuceStr& entry)
-    : below (parent.below == RowsBelowVolume::categoryLevels ? parent.below : RowsBelowVolume::none), name (entry.name), shownName (entry.displayName)
+    : below (parent.below), style (parent.style), name (entry.name),
+      shownName (kind == kFolderRow ? Utilities::formatFolderName (entry.name) : entry.displayName)
 {
     productType = parent.productType;
     treeItemType = kind;
@@ -60,6 +62,8 @@ VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const category
             subSubCategoryName = name;
             subSubCategoryDisplayName = shownName;
             break;
+        case kFolderRow:
+            break;
         default:
             categoryName = name;
             categoryDisplayName = shownName;
@@ -74,12 +78,38 @@ bool VolumeRow::mightContainSubItems() const
     if (treeItemType == kVolumeRow)
         return below != RowsBelowVolume::none;
 
+    if (below == RowsBelowVolume::foldersInCategories)
+        return treeItemType == kCategoryRow && showsFolders();
+
     return below == RowsBelowVolume::categoryLevels
             && (treeItemType == kCategoryRow
                  || (treeItemType == kSubCategoryRow && KorvaneDB::isContainSubSubCategory (volumeName, volumeVersion, categoryName, subCategoryName)));
 }
 
+bool VolumeRow::showsFolders() const
+{
+    const bool mayHaveFolders = treeItemType == kVolumeRow ? below == RowsBelowVolume::folders && model().getCategoryList (volumeName, volumeVersion).empty()
+                                                           : below == RowsBelowVolume::foldersInCategories && treeItemType == kCategoryRow;
+    return mayHaveFolders && ! model().getFolderList (volumeName, volumeVersion, getCategory()).empty();
+}
+
+bool VolumeRow::hasInstalledSources() const    { return getTabInfo() != nullptr && style.marksInstalledSources && getTabInfo()->contentPath.isNotEmpty(); }
+
 //---- Making the rows
+
+// Empty: there is none, or nothing is in it.
+static String findInstalledSources (const VolumeInfo& volume)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
+
+    if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder))
+        return {};
+
+    const auto sources = juce::File (folder).getChildFile ("Source");
+    return sources.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0 ? sources.getFullPathName() : String();
+}
 
 static ProductTabInfo* findNode (ProductTabInfo& parent, const String& name)
 {
@@ -122,9 +152,15 @@ static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>
         }
 }
 
-void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below)
+void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below, const VolumeStyle& style)
 {
+    const auto isLeftOut = [&] (const VolumeInfo& volume)
+    {
+        return (style.group != 0 && (volume.productGroupId & style.group) == 0) || (style.shows != nullptr && ! style.shows (volume));
+    };
+
     auto volumes = model().getVolumeList (line);
+    std::erase_if (volumes, isLeftOut);
     auto* tab = productRow.getTabInfo();
 
     if (tab != nullptr)
@@ -137,18 +173,22 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
     if (! showsAllProducts())    // lists of the line's own, which have no version, stay
     {
         auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line));
+        std::erase_if (installed, isLeftOut);
         std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
         std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
     }
 
     for (const auto& volume : volumes)
     {
-        auto& row = productRow.addSubItem (std::make_unique<VolumeRow> (line, volume, below));
+        auto& row = productRow.addSubItem (std::make_unique<VolumeRow> (line, volume, below, style));
 
         if (auto* node = tab != nullptr ? findNode (*tab, volume.volumeName) : nullptr)
         {
             node->isVisible = true;
             row.setTabInfo (node);
+
+            if (style.marksInstalledSources)
+                node->contentPath = findInstalledSources (volume);
 
             if (node->isSelected)
                 productRow.setSelected (false, false);
@@ -165,6 +205,16 @@ void VolumeRow::itemOpennessChanged (bool isNowOpen)
     if (! isNowOpen || getNumSubItems() > 0 || ! mightContainSubItems())
         return;
 
+    if (showsFolders())
+    {
+        std::vector<categoryDataJuceStr> folders;
+
+        for (const auto& folder : model().getFolderList (volumeName, volumeVersion, getCategory()))
+            folders.push_back ({ folder.name, folder.displayName });
+
+        return addSubRows (kFolderRow, folders);
+    }
+
     if (treeItemType == kCategoryRow)
         return addSubRows (kSubCategoryRow, model().getSubCategoryList (volumeName, volumeVersion, categoryName));
 
@@ -172,15 +222,6 @@ void VolumeRow::itemOpennessChanged (bool isNowOpen)
         return addSubRows (kSubSubCategoryRow, model().getSubSubCategoryList (volumeName, volumeVersion, categoryName, subCategoryName));
 
     auto categories = model().getCategoryList (volumeName, volumeVersion);
-
-    if (categories.empty() && below == RowsBelowVolume::folders)
-    {
-        for (const auto& folder : model().getFolderList (volumeName, volumeVersion, {}))
-            categories.push_back ({ folder.name, folder.displayName });
-
-        addSubRows (kFolderRow, categories);
-        return;
-    }
 
     if (! categories.empty() && below == RowsBelowVolume::allAndCategories)
         categories.insert (categories.begin(), { showAll, showAll });
@@ -209,28 +250,64 @@ void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuc
 
 bool VolumeRow::isListed() const
 {
-    const auto& chosen = treeItemType == kFolderRow ? model().getActiveFolderItem() : model().getActiveCategory();
-    return model().getActiveVolume().equalsIgnoreCase (volumeName) && chosen.equalsIgnoreCase (getCategory())
+    return model().getActiveVolume().equalsIgnoreCase (volumeName) && model().getActiveCategory().equalsIgnoreCase (getCategory())
+            && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String())
             && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName) && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
 void VolumeRow::list()
 {
-    const bool isFolder = treeItemType == kFolderRow;
     model().setCurrentViewedProduct (productType);
     model().setActiveVolume (volumeName);
     model().setActiveVolumeVersion (volumeVersion);
     model().setActiveVolumeType (volumeType);
     model().setActiveVolumeNumber (volumeNumber);
-    model().setActiveCategory (isFolder ? String() : getCategory());
+    model().setActiveCategory (getCategory());
     model().setActiveSubCategory (subCategoryName);
     model().setActiveSubSubCategory (subSubCategoryName);
-    model().setActiveFolderItem (isFolder ? categoryName : String());
+    model().setActiveFolderItem (treeItemType == kFolderRow ? name : String());
     model().SetActiveProductGrpId (getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0);
     model().setCurrentViewedVolume (volumeName);
 
-    if (! mightContainSubItems())
+    if (showsFolders())
+        send (Event::folderChosen);
+    else if (! mightContainSubItems())
         send (Event::categoryChosen);
+}
+
+VolumeRow* VolumeRow::findListed (KvMyTreeViewItem& top)
+{
+    if (auto* row = dynamic_cast<VolumeRow*> (&top); row != nullptr && row->isListed())
+        return row;
+
+    if (auto* product = dynamic_cast<KvProductTreeItem*> (&top); product != nullptr && product->getSection() != nullptr)
+        return findListed (*product->getSection()->GetRootItem());
+
+    for (int i = 0; i < top.getNumSubItems(); ++i)
+        if (auto* found = findListed (*top.getSubItem (i)))
+            return found;
+
+    return nullptr;
+}
+
+void VolumeRow::chooseFolder (const String& folder)
+{
+    auto* root = model().getRootItem();
+
+    if (auto* parent = root != nullptr ? findListed (*root) : nullptr)
+    {
+        parent->setOpen (true);
+
+        for (int i = 0; i < parent->getNumSubItems(); ++i)
+            if (auto* row = dynamic_cast<VolumeRow*> (parent->getSubItem (i)); row != nullptr && row->name == folder)
+                row->setSelected (true, true);
+    }
+
+    if (model().getActiveFolderItem() != folder)
+    {
+        model().setActiveFolderItem (folder);
+        send (Event::categoryChosen);
+    }
 }
 
 void VolumeRow::itemSelectionChanged (bool isNowSelected)
@@ -265,6 +342,18 @@ void VolumeRow::returnKeyPressed()
         setOpen (! isOpen());
 }
 
+static void selectFirstInnermostRow (KvMyTreeViewItem& row)
+{
+    if (row.mightContainSubItems())
+        row.setOpen (true);
+
+    if (row.getNumSubItems() > 0)
+        return selectFirstInnermostRow (*row.getSubItem (0));
+
+    const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
+    row.setSelected (true, true);
+}
+
 // The user says whether he owns the volume. An install makes the whole tree anew, and this row may be gone.
 void VolumeRow::lightClicked()
 {
@@ -280,6 +369,10 @@ void VolumeRow::lightClicked()
     if (showsAllProducts())
     {
         getOwnerView()->repaint();
+
+        if (isAudioLine (productType))
+            selectFirstInnermostRow (*this);
+
         return;
     }
 
@@ -342,14 +435,16 @@ void VolumeRow::paintVolume (juce::Graphics& g)
         return;
 
     // With only the user's volumes in view, all of them shine.
-    const juce::Image light = owned || ! showsAllProducts() ? "butlet_active.png"_skin : "butlet_nor.png"_skin;
+    const juce::Image light = ! owned && showsAllProducts() ? "butlet_nor.png"_skin : hasInstalledSources() ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
     g.drawImageAt (light, getLight().getX(), getLight().getY());
 }
 
 void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const juce::Image icon = isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin;
+    const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders;
+    const juce::Image icon = isFolder ? (isSelected() ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin)
+                                      : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);
     const auto font = skin.getFont (12);
     const int textStart = icon.getWidth() + 5;
     g.drawImageAt (icon, 0, (height - icon.getHeight()) / 2);

@@ -12,16 +12,25 @@ enum class RowsBelowVolume
     categories,
     allAndCategories,       // headed by "Show All"
     categoryLevels,         // with the categories that lie in them; the innermost ones are listed
-    folders                 // of volumes without categories; otherwise these
+    folders,                // of volumes without categories; otherwise these. A volume shows its folders beside the tree too
+    foldersInCategories     // below those categories that have some
+};
+
+struct VolumeStyle
+{
+    bool marksInstalledSources = false;                  // with an amber light
+    int  group = 0;                                      // of the line's volumes that are shown; 0: all
+    std::function<bool (const VolumeInfo&)> shows;       // empty: all
 };
 
 class VolumeRow : public KvTreeViewItem
 {
 public:
-    VolumeRow (ProductTypes line, const VolumeInfo&, RowsBelowVolume);
+    VolumeRow (ProductTypes line, const VolumeInfo&, RowsBelowVolume, const VolumeStyle& = {});
 
     // One row for each volume that the user wants to see, as they were opened and selected before.
-    static void addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume);
+    static void addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume, const VolumeStyle& = {});
+    static void chooseFolder (const juce::String& name);      // of the row whose folders are in view
 
     bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;
@@ -39,9 +48,12 @@ protected:
 private:
     VolumeRow (const VolumeRow& parent, TreeItemType, const categoryDataJuceStr&);
 
+    static VolumeRow* findListed (KvMyTreeViewItem& top);
     int getLevel() const                                      { return treeItemType == kSubCategoryRow ? 2 : treeItemType == kSubSubCategoryRow ? 3 : 1; }
     juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none
     bool isListed() const;
+    bool showsFolders() const;                                // instead of items
+    bool hasInstalledSources() const;
     void list();
     void addSubRows (TreeItemType, const std::vector<categoryDataJuceStr>&);
     bool isVolume() const                                     { return volumeVersion.isNotEmpty(); }    // not a list of the line's own
@@ -51,5 +63,6 @@ private:
     void paintSubRow (juce::Graphics&, int width, int height);
 
     const RowsBelowVolume below;
+    const VolumeStyle style;
     const juce::String name, shownName;
 };

@@ -121,7 +121,7 @@ void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data
     }
 }
 
-void KvQuilloraSettings::takeOwnValues (const LineSettings& other)
+void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
         static_cast<LayeredImageValues&> (*this) = *same;

@@ -71,7 +71,7 @@ protected:
     bool readHeader (SettingsReader&, int version, juce::String&) override    { fileVersion = version; return true; }
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
-    void takeOwnValues (const LineSettings&) override;
+    void assignOwnValues (const LineSettings&) override;
 
 private:
     template <typename Self, typename Archive>

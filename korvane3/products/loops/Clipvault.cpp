@@ -6,9 +6,3 @@ static constexpr OutputLayout outputLayout { .presetAgain = true };
 
 KvClipvaultSettings::KvClipvaultSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvClipvaultItemOutputSettings::KvClipvaultItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
-
-void KvClipvaultProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
-{
-    KvVideoProductData::fillFromCatalog (category, row);
-    categoryId = category.category1Id;
-}

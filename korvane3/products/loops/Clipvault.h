@@ -3,27 +3,16 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
-#include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
+#include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/loops/LoopCell.h>
+#include <korvane3/products/loops/LoopRecord.h>
 
-class KvClipvaultProductData : public LineRecordOf<KvClipvaultProductData>
+class KvClipvaultProductData : public LineRecordOf<KvClipvaultProductData, LoopRecord>
 {
 public:
     using LineRecordOf::LineRecordOf;
-    juce::String getCategoryID() const override     { return categoryId; }
-    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
-    std::span<const Resolution> resolutions() const override    { return filmResolutions; }
-
-    template <typename Self, typename Archive>
-    static void fields (Self& record, Archive& archive)
-    {
-        movieFields (record, archive);
-        archive.above (9, [&] { archive (record.categoryId); });
-    }
-
-    juce::String categoryId;
 };
 
 class KvClipvaultSettings : public LineSettingsOf<KvClipvaultSettings>
@@ -51,4 +40,5 @@ class KvClipvaultFacade : public LineFacadeOf<Clipvault>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+    std::function<void (KvBatchItemDS&)> getWizard() override    { return runSwoopetsWizard; }
 };

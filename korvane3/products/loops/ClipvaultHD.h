@@ -9,14 +9,14 @@
 #include <korvane3/products/loops/LoopCell.h>
 #include <korvane3/products/loops/PreviewSpeeds.h>
 
-class KvClipvaultHDProductData : public RecordWithSpeeds<KvClipvaultHDProductData>
+class KvClipvaultHDProductData : public LineRecordOf<KvClipvaultHDProductData, RecordWithSpeeds>
 {
 public:
-    using RecordWithSpeeds::RecordWithSpeeds;
+    using LineRecordOf::LineRecordOf;
     juce::String getPreviewNameOnWeb() const override    { return GetPreviewFolderName() + "/" + getItemID() + ".mp4"; }
 };
 
-class KvClipvaultHDSettings : public LineSettingsOf<KvClipvaultHDSettings>
+class KvClipvaultHDSettings : public LineSettingsOf<KvClipvaultHDSettings, SettingsWithSpeeds>
 {
 public:
     KvClipvaultHDSettings();
@@ -28,10 +28,10 @@ public:
     KvClipvaultHDItemOutputSettings();
 };
 
-class PageWithSpeeds : public LibraryPage
+struct ClipvaultHDPage : LibraryPage
 {
-public:
-    PageWithSpeeds();
+    ClipvaultHDPage() : LibraryPage ({ { {}, 25 }, { "Speed", 60 }, { "File Name", 105 }, { "Disc ID", 70 }, { "Description", 95 }, { "Content Type", 100 },
+                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 } }) {}
 };
 
 class KvClipvaultHDBrowserController : public K4BaseProductBrowserController
@@ -45,7 +45,7 @@ struct ClipvaultHD : LineClasses
     using Record = KvClipvaultHDProductData;
     using Settings = KvClipvaultHDSettings;
     using Output = KvClipvaultHDItemOutputSettings;
-    using Page = PageWithSpeeds;
+    using Page = ClipvaultHDPage;
     using Browser = KvClipvaultHDBrowserController;
     using Cell = LoopCell;
     using SettingsPage = VideoSettingsPage;

@@ -3,10 +3,14 @@
 #include <korvane3/products/kit/MiscBlock.h>
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,
-                                    .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false };
-static const SettingsLayout settingsLayout { .tagNumber = kKinetiles, .accepted = { kKinetiles }, .version = 5, .soundsSinceList = KvKtlProductData::lastListWithoutSounds,
-                                             .soundsSinceLayout = 4, .trackMatte = true };
-static constexpr OutputLayout outputLayout { .presetAgain = true, .soundsSinceList = KvKtlProductData::lastListWithoutSounds };
+                                    .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false, .crossDissolveEditable = false };
+static const SettingsLayout settingsLayout { .tagNumber = kKinetiles, .accepted = { kKinetiles }, .version = 5,
+                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte, Blocks::layers,
+                                                         Blocks::soundLayers, Blocks::misc },
+                                             .soundsSinceList = KvKtlProductData::lastListWithoutSounds, .soundsSinceLayout = 4,
+                                             .xml = { .sound = XmlForm::inside, .audioIndex = true, .trackMatte = true, .sourceOfSounds = "souceId" },
+                                             .formerly = &TransitionLayout::settings };
+static constexpr OutputLayout outputLayout { .soundsSinceList = KvKtlProductData::lastListWithoutSounds, .wasTransition = true };
 
 //---- Record
 
@@ -32,33 +36,50 @@ std::span<const KvVideoProductData::Resolution> KvKtlProductData::resolutions() 
     return known;
 }
 
-static bool isConverted (const KvProductData& data)    { return data.itemProductType == kCutbenchPro || data.itemProductType == kMoodbench; }
-
-static bool hasFramesBesideClips (const KvProductData& data)
+bool KvKtlProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int recordVersion)
 {
-    return KorvaneDB::getKTLVolumeType (data.volumeName, data.volumeVersion).equalsIgnoreCase ("Frames");
+    if (type != kSlidewisps || currentListVersion() > TransitionLayout::lastList)
+        return RecordWithSounds::readProductDataFromFile (in, kKinetiles, recordVersion);
+
+    RecordReader read (in, currentListVersion());
+    const auto matte = TransitionLayout::readRecord (read, *this, sounds, kKinetiles);
+    matteName = matte ? matte->name : juce::String();
+    parentPeerId = matte ? matte->folder : juce::String();
+    return matte.has_value();
 }
 
-bool KvKtlProductData::hasMatteMovie() const    { return matteName.isNotEmpty() && (isFromContainer() || isConverted (*this) || hasFramesBesideClips (*this)); }
-juce::String KvKtlProductData::getMatteFolder() const    { return isConverted (*this) ? parentId : parentPeerId; }
+int KvKtlProductData::GetPasteOtionFor (const KvProductData& other) const
+{
+    return other.productType == kKinetiles && (itemProductType == kKinetiles || isProEditingLine (itemProductType)) ? 1 : 0;
+}
+
+// Volumes of frames keep their previews in the folders of the sources.
+juce::File KvKtlProductData::getPreviewIn (const juce::File& folder) const
+{
+    const auto inFolder = folder.getChildFile (parentId).getChildFile (getPreviewFileName());
+    return inFolder.existsAsFile() ? inFolder : RecordWithSounds::getPreviewIn (folder);
+}
+
+std::optional<KvVideoProductData::SourceFile> KvKtlProductData::getTrackMatte() const
+{
+    if (matteName.isEmpty())
+        return {};
+
+    if (isProEditingLine (itemProductType))
+        return SourceFile { parentId, matteName };
+
+    if (isFromContainer() || KorvaneDB::getKTLVolumeType (volumeName, volumeVersion).equalsIgnoreCase ("Frames"))
+        return SourceFile { parentPeerId, matteName };
+
+    return {};
+}
 
 //---- Settings
 
 KvKtlSettings::KvKtlSettings() : LineSettingsOf (defaults, settingsLayout)
 {
-    crossDissolveEditable = false;
-    renderTrackMatte = true;
-    useSourceResolution = true;
+    renderTrackMatte = useSourceResolution = true;
 }
-
-void KvKtlSettings::setPreviewPath (const KvProductData& data)
-{
-    LineSettings::setPreviewPath (data);
-    const auto* clip = dynamic_cast<const KvKtlProductData*> (&data);
-    trackMatteSupported = clip != nullptr && clip->hasMatteMovie();
-}
-
-void KvKtlSettings::takeOwnValues (const LineSettings& other)    { renderTrackMatte = other.renderTrackMatte; }
 
 template <typename Settings, typename Archive>
 static void misc (Settings& settings, Archive& archive)
@@ -79,45 +100,7 @@ static void misc (Settings& settings, Archive& archive)
 void KvKtlSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
 void KvKtlSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
 
+// The layout of transitions doesn't say whether there is a sound.
+void KvKtlSettings::wasReadFromList (const KvProductData& data)    { hasSoundEffect = hasSoundEffect || data.getNumberOfSounds() > 0; }
+
 KvKtlItemOutputSettings::KvKtlItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
-
-//---- Rendering
-
-// The movie of the matte is written beside the picture, as the item shows it but without its effects.
-std::vector<PassRenderer::Pass> KvKtlRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
-{
-    auto passes = PassRenderer::makePasses (clip, settings, output);
-    const auto& element = static_cast<const KvKtlProductData&> (clip);
-
-    if (! settings.renderTrackMatte || ! element.hasMatteMovie())
-        return passes;
-
-    auto matte = output.engineSettings->CreateCopy();
-    const bool isSequence = matte->_outputFormat == OutputFormatImageSequence;
-    const auto path = juce::File (output.saveLocation).getChildFile (output.saveName + "_matte").getFullPathName();
-    matte->_outputFileName = isSequence ? getUniqueOutputFolderName (path) : getUniqueOutputFilename (path, ".mov");
-    matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
-    matte->SetDepth (24);
-
-    passes.push_back ({ element.matteName.upToFirstOccurrenceOf (".", false, false), std::move (matte), [this, &element, &settings] (Composition& c)
-    {
-        c.DeleteAllAudioLayers();
-        auto& layer = *c.GetLayerAt (0);
-        layer.DeleteAllEffect();
-        bindMovie (layer, element, settings, element.matteName, element.getMatteFolder());
-    } });
-    return passes;
-}
-
-//---- Browser
-
-KvKtlBrowserUI::KvKtlBrowserUI() : GridPage (usualColumns ({ { "Noisewell", 50 } })) {}
-
-// Volumes with numbered frames keep their previews in the folders of the sources.
-PreviewFiles KvKtlFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
-{
-    const auto& clip = static_cast<const KvKtlProductData&> (*item.productData);
-    const auto inFolder = folder + "/" + clip.parentId + "/" + clip.getPreviewFileName();
-    return clip.parentId.isNotEmpty() && juce::File::isAbsolutePath (inFolder) && juce::File (inFolder).existsAsFile() ? PreviewFiles { inFolder, {} }
-                                                                                                                      : KvFacade::previewFiles (item, folder);
-}

@@ -4,23 +4,25 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
-#include <korvane3/products/kit/PairedSounds.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
+#include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/loops/LoopCell.h>
+#include <korvane3/products/loops/LoopRecord.h>
+#include <korvane3/products/loops/TransitionLayout.h>
 
-class KvKtlProductData : public RecordWithSounds<KvKtlProductData>
+class KvKtlProductData : public RecordWithSounds<KvKtlProductData, LoopRecord>
 {
 public:
-    static constexpr int lastListWithoutSounds = 13;
+    static constexpr int lastListWithoutSounds = TransitionLayout::lastList;
 
     using RecordWithSounds::RecordWithSounds;
-    juce::String getCategoryID() const override      { return categoryId; }
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void takePackageSettings (const TzSettingsProductData&) override;
+    bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
     std::span<const Resolution> resolutions() const override;
-
-    bool hasMatteMovie() const;                      // that can be rendered: not every volume has them on its disc
-    juce::String getMatteFolder() const;
+    int  GetPasteOtionFor (const KvProductData& other) const override;
+    juce::File getPreviewIn (const juce::File& folder) const override;
+    std::optional<SourceFile> getTrackMatte() const override;    // not every volume has them on its disc
 
     template <typename Self, typename Archive>
     static void fields (Self& record, Archive& archive)
@@ -31,7 +33,6 @@ public:
         archive (record.matteName, record.parentPeerId);
     }
 
-    juce::String categoryId;
     juce::String matteName, parentPeerId;            // the movie of the matte, and its folder below the sources' root
 };
 
@@ -39,12 +40,11 @@ class KvKtlSettings : public LineSettingsOf<KvKtlSettings>
 {
 public:
     KvKtlSettings();
-    void setPreviewPath (const KvProductData&) override;
+    void wasReadFromList (const KvProductData&) override;
 
 protected:
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
-    void takeOwnValues (const LineSettings&) override;
 };
 
 class KvKtlItemOutputSettings : public LineOutputSettingsOf<KvKtlItemOutputSettings>
@@ -53,31 +53,19 @@ public:
     KvKtlItemOutputSettings();
 };
 
-class KvKtlRenderer : public PassRenderer
-{
-    std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
-};
-
-class KvKtlBrowserUI : public GridPage
-{
-public:
-    KvKtlBrowserUI();
-};
-
 struct Kinetiles : LineClasses
 {
     using Record = KvKtlProductData;
     using Settings = KvKtlSettings;
     using Output = KvKtlItemOutputSettings;
-    using Renderer = KvKtlRenderer;
-    using Page = KvKtlBrowserUI;
+    using Page = PageWithSounds;
     using Cell = LoopCell;
-    using SettingsPage = VideoSettingsPage;
+    using SettingsPage = SettingsPageWithSounds;
 };
 
 class KvKtlFacade : public LineFacadeOf<Kinetiles>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
-    PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    std::function<void (KvBatchItemDS&)> getWizard() override    { return runSwoopetsWizard; }
 };

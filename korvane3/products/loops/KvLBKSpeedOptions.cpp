@@ -27,6 +27,15 @@ void KvLBKSpeedOptions::setItemBatchData (KvBatchItemDS* newItem)
         table.setShown (*rows[i], clip->speeds.isOffered ((PreviewOptions) i));
         choices[i].setToggleState (i == settings->previewSpeed, juce::dontSendNotification);
     }
+
+    setEnabled (true);
+    UpdateSpeedOfMovie();
+}
+
+void KvLBKSpeedOptions::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
+{
+    if (message == SettingsMessage::maskModeStarted || message == SettingsMessage::maskModeEnded)
+        setEnabled (message == SettingsMessage::maskModeEnded);
 }
 
 void KvLBKSpeedOptions::choose (int option)
@@ -34,11 +43,23 @@ void KvLBKSpeedOptions::choose (int option)
     if (settings->previewSpeed == option)
         return;
 
-    const auto before = settings->composition->duration;
     settings->previewSpeed = (PreviewOptions) option;
-    settings->setStretch (option == verySlowPreviews ? 100.0f : option == slowPreviews ? 50.0f : (float) (100 * settings->composition->fps / clip->originalFps), nullptr);
+    UpdateSpeedOfMovie();
     batchChanged();
+}
 
-    auto change = (float) (settings->composition->duration / juce::jmax (1.0, before));
-    notifyTarget (SettingsMessage::speedOptionChanged, &change);
+void KvLBKSpeedOptions::UpdateSpeedOfMovie()
+{
+    const auto before = settings->composition->duration;
+    settings->applySpeed();
+
+    if (auto change = (float) (settings->composition->duration / juce::jmax (1.0, before)); change != 1)
+        notifyTarget (SettingsMessage::speedOptionChanged, &change);
+}
+
+KvLBKSettingsUI::KvLBKSettingsUI()
+{
+    speed.addTargets ({ preview.getPlayer(), &settings });
+    preview.getPlayer()->addTarget (&speed);
+    effects.addTarget (&speed);
 }

@@ -12,9 +12,11 @@ public:
     KvLBKSpeedOptions();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:
     void choose (int option);
+    void UpdateSpeedOfMovie();
 
     KvLBKSettings* settings = nullptr;
     const KvLBKProductData* clip = nullptr;
@@ -25,7 +27,7 @@ private:
 class KvLBKSettingsUI : public VideoSettingsPage
 {
 public:
-    KvLBKSettingsUI()                                          { speed.addTargets ({ preview.getPlayer(), &settings }); }
+    KvLBKSettingsUI();
     KvSettingsComponent* getTickfallsComponent() override      { return &speed; }
 
 private:

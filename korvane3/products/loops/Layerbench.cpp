@@ -1,14 +1,14 @@
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
-#include <kit/ProgramFolders.h>
 
 using juce::Colour;
 using juce::String;
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 30, 1.0, "Source Resolution" } }, .zoom = 25, .halvedAt60 = false };
-static const SettingsLayout settingsLayout { .tagNumber = kLayerbench, .accepted = { kLayerbench }, .mattes = true };
-static constexpr OutputLayout outputLayout { .presetAgain = true };
+static const SettingsLayout settingsLayout { .tagNumber = kLayerbench, .accepted = { kLayerbench },
+                                             .blocks = { Blocks::sourcesWithMattes, Blocks::composition, Blocks::layers, Blocks::misc } };
+static constexpr OutputLayout outputLayout { .factoryFields = NoField, .factoryPreset = "Custom" };
 
 //---- Record
 
@@ -22,6 +22,13 @@ void KvLBKProductData::fillFromCatalog (const CategoryInformation& category, con
 
     if (const auto colour = row.text ("previewColourId"); colour.isNotEmpty())
         previewColour = Colour::fromString (colour).withAlpha (1.0f);
+}
+
+// The prompt names the product already.
+String KvLBKProductData::getDiscIDWithProductName() const
+{
+    const auto volume = volumeName.startsWith (productName) ? volumeName.substring (productName.length()).trim() : volumeName;
+    return (volume + " " + getDiscIDInDisplayFormat()).trimStart();
 }
 
 std::vector<KvProductData::Switch> KvLBKProductData::getSwitches (const String& column) const
@@ -48,6 +55,19 @@ bool KvLBKBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items
     return false;
 }
 
+Colour LayerbenchCell::getCellColour() const
+{
+    const auto* clip = dynamic_cast<const KvLBKProductData*> (getRecord());
+
+    if (clip == nullptr)
+        return LoopCell::getCellColour();
+
+    if (clip->HasMatte() && clip->matteEnabled)
+        return { 65, 65, 65 };
+
+    return clip->sourceColourId.isNotEmpty() ? Colour::fromString (clip->sourceColourId).withAlpha (1.0f) : clip->previewColour.value_or (LoopCell::getCellColour());
+}
+
 //---- Settings
 
 KvLBKSettings::KvLBKSettings() : LineSettingsOf (defaults, settingsLayout)
@@ -55,12 +75,10 @@ KvLBKSettings::KvLBKSettings() : LineSettingsOf (defaults, settingsLayout)
     alphaRenderTypeChoice = true;
     showFrameBlending = showSpeed = showCrossDissolve = false;
     useSourceResolution = true;
-}
 
-Source* KvLBKSettings::getSource() const
-{
-    const auto* layer = composition->GetLayerAt (0);
-    return layer != nullptr ? Project::GetInstance().GetSourceWithId (layer->GetSourceId()) : nullptr;
+    auto& layer = *composition->GetLayerAt (0);
+    layer.useCustomStretch = true;
+    layer.loopableMovie = false;
 }
 
 void KvLBKSettings::applySettingsFromProductData (const KvProductData& data)
@@ -70,7 +88,7 @@ void KvLBKSettings::applySettingsFromProductData (const KvProductData& data)
     if (clip == nullptr)
         return;
 
-    trackMatteSupported = clip->HasMatte() || clip->sourceColourId.isNotEmpty();
+    hasMatte = clip->HasMatte() || clip->sourceColourId.isNotEmpty();
     premultiplyColour = clip->removeColorMateId;
     previewSpeed = clip->GetSelectedPreviewOption();
     LineSettingsOf::applySettingsFromProductData (data);
@@ -80,7 +98,7 @@ void KvLBKSettings::applySettingsFromProductData (const KvProductData& data)
 // What the source's matte does with it.
 void KvLBKSettings::ChangeAlphaRenderType (AlphaRenderTypes type)
 {
-    if (type < kAlphaEmbedded || type > kAlphaOnly || (type == kAlphaOnly && ! trackMatteSupported))
+    if (type < kAlphaEmbedded || type > kAlphaOnly || (type == kAlphaOnly && ! hasMatte))
         return;
 
     enum { nothing, replaces, cuts };
@@ -90,40 +108,58 @@ void KvLBKSettings::ChangeAlphaRenderType (AlphaRenderTypes type)
         source->sourceOption = type == kAlphaOnly ? replaces : type == kNoAlpha ? nothing : cuts;
 }
 
-// The slowest previews show every frame, whatever speed is chosen.
 void KvLBKSettings::setPreviewPath (const KvProductData& data)
 {
-    const auto* record = dynamic_cast<const KvLBKProductData*> (&data);
+    const auto* clip = dynamic_cast<const KvLBKProductData*> (&data);
     auto* source = getSource();
 
-    if (record == nullptr || source == nullptr)
+    if (clip == nullptr || source == nullptr)
         return;
 
-    KvLBKProductData clip (*record);
-    clip.SetSelectedPreviewOption (clip.speeds.getSlowest());
-    LineSettingsOf::setPreviewPath (clip);
+    SettingsWithSpeeds::setPreviewPath (data);
+    source->matteSource.reset();
 
     if (premultiplyColour.isNotEmpty())
         source->preMulColor = Colour::fromString (premultiplyColour);
 
-    source->matteSource.reset();
-
-    if (clip.sourceColourId.isNotEmpty())
+    if (clip->sourceColourId.isNotEmpty())
     {
-        source->matteSource = std::make_unique<Source> (*source);
-        source->type = SOURCE_TYPE::solid;
-        source->solidColor = Colour::fromString (clip.sourceColourId);
+        cutColourWithClip (*source, clip->sourceColourId);
     }
-    else if (clip.HasMatte())
+    else if (clip->HasMatte())
     {
-        const auto preview = source->file.getSiblingFile (clip.getItemID() + "_Matte.mov");
-        source->matteSource = std::make_unique<Source> (*source);
+        auto& matte = addMatte (*source);
+        matte.file = source->file.getSiblingFile (clip->getItemID() + "_Matte.mov");
 
-        if (isDownloaded && preview.existsAsFile())
-            source->matteSource->file = preview;
-        else
-            source->matteSource->type = SOURCE_TYPE::solid, source->matteSource->solidColor = juce::Colours::white;
+        if (! isDownloaded || ! matte.file.existsAsFile())
+        {
+            matte.type = SOURCE_TYPE::solid;
+            matte.solidColor = juce::Colours::white;
+            previewState = isDownloaded ? 2 : previewState;
+        }
     }
+}
+
+// An item that was never shown in the settings card must be as long as one that was.
+bool KvLBKSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& stored)
+{
+    const bool isTaken = LineSettingsOf::applyDefaultSettingsFromPreference (stored);
+    applySpeed();
+    return isTaken;
+}
+
+void KvLBKSettings::applySpeed()
+{
+    const auto* source = getSource();
+
+    if (source == nullptr || source->fps <= 0)
+        return;
+
+    const auto realTime = (float) (100 * composition->fps / source->fps);
+    const auto percent = previewSpeed == verySlowPreviews ? 100.0f : previewSpeed == slowPreviews ? 50.0f : realTime;
+
+    if (std::abs (percent - stretch) > 0.001f)    // otherwise the work area stays
+        setStretch (percent, nullptr);
 }
 
 void KvLBKSettings::setStretch (float percent, const KvProductData* data)
@@ -132,12 +168,20 @@ void KvLBKSettings::setStretch (float percent, const KvProductData* data)
     disableAudio = percent != 100 || composition->fps == 15.0;
 }
 
-void KvLBKSettings::takeOwnValues (const LineSettings& other)
+// What is done with the matte stays the item's own choice.
+void KvLBKSettings::assignOwnValues (const LineSettings& other)
+{
+    showFrameBlending = other.showFrameBlending;
+    alphaRenderTypeChoice = other.alphaRenderTypeChoice;
+    showSpeed = other.showSpeed;
+    renderAlphaSeparately = alphaRenderType == kAlphaSeparate;
+}
+
+void KvLBKSettings::copyOwnValues (const LineSettings& other)
 {
     const auto& same = static_cast<const KvLBKSettings&> (other);
-    showFrameBlending = same.showFrameBlending;
-    alphaRenderTypeChoice = same.alphaRenderTypeChoice;
-    showSpeed = same.showSpeed;
+    previewSpeed = same.previewSpeed;
+    premultiplyColour = same.premultiplyColour;
 }
 
 template <typename Self, typename Archive>
@@ -147,17 +191,9 @@ void KvLBKSettings::misc (Self& s, Archive& archive)
     archive (s.videoPreset);
     archive.inList ([&] { archive (s.sourceWidth, s.sourceHeight); });
     archive (s.useSourceResolution, s.renderAlphaSeparately);
-    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.trackMatteSupported, s.alphaRenderType); });
-
-    if (archive.isList)
-    {
-        archive.above (11, [&] { archive (s.globalVideoSettings); });
-        archive.above (19, [&] { archive (s.premultiplyColour); });
-    }
-    else
-    {
-        archive.aboveLayout (3, [&] { archive (s.globalVideoSettings); });
-    }
+    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.hasMatte, s.alphaRenderType); });
+    MiscBlock::globalPreset (s, archive);
+    archive.inList ([&] { archive.above (19, [&] { archive (s.premultiplyColour); }); });
 }
 
 void KvLBKSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
@@ -165,6 +201,7 @@ void KvLBKSettings::writeMisc (SettingsWriter& write) const    { misc (*this, wr
 void KvLBKSettings::readMisc (SettingsReader& read)
 {
     misc (*this, read);
+    previewSpeed = juce::jlimit (verySlowPreviews, realTimePreviews, previewSpeed);
 
     if (auto* source = getSource(); source != nullptr && premultiplyColour.isNotEmpty())
         source->preMulColor = Colour::fromString (premultiplyColour);
@@ -172,35 +209,23 @@ void KvLBKSettings::readMisc (SettingsReader& read)
     ChangeAlphaRenderType (alphaRenderType);
 }
 
-KvLBKItemOutputSettings::KvLBKItemOutputSettings() : LineOutputSettingsOf (outputLayout)    { engineSettings->_fieldOption = NoField; }
+KvLBKItemOutputSettings::KvLBKItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
 //---- Rendering
 
 bool KvLBKRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItemSettings& settings, Composition& copy)
 {
     const auto& clip = static_cast<const KvLBKProductData&> (data);
-    auto* layer = copy.GetLayerAt (0);
 
-    if (layer == nullptr || ! bindMovie (*layer, clip, settings, clip.getItemID() + ".mov", clip.parentId))
+    if (! PassRenderer::bindMedia (clip, settings, copy))
         return false;
 
-    auto& source = *Project::GetInstance().GetSourceWithId (layer->GetSourceId());
-    source.matteSource.reset();
-
-    if (settings.alphaRenderType == kNoAlpha)
-        return true;
+    auto& source = *Project::GetInstance().GetSourceWithId (copy.GetLayerAt (0)->GetSourceId());
 
     if (clip.sourceColourId.isNotEmpty())
-    {
-        source.matteSource = std::make_unique<Source> (source);
-        source.type = SOURCE_TYPE::solid;
-        source.solidColor = Colour::fromString (clip.sourceColourId);
-    }
-    else if (clip.HasMatte())
-    {
-        source.matteSource = std::make_unique<Source> (source);
-        return findMedia (*source.matteSource, clip, rootPath, clip.parentId, clip.matteName);
-    }
+        cutColourWithClip (source, clip.sourceColourId);
+    else if (clip.HasMatte() && settings.alphaRenderType != kNoAlpha)
+        return findMedia (addMatte (source), clip, rootPath, clip.parentId, clip.matteName);
 
     return true;
 }
@@ -212,10 +237,7 @@ std::vector<PassRenderer::Pass> KvLBKRenderer::makePasses (const KvVideoProductD
 
     if (settings.alphaRenderType == kAlphaOnly)
     {
-        auto& matte = *passes.front().settings;
-        const auto path = juce::File (output.saveLocation).getChildFile (output.saveName + "_alpha").getFullPathName();
-        outputPath = matte._outputFormat == OutputFormatImageSequence ? getUniqueOutputFolderName (path) : getUniqueOutputFilename (path, ".mov");
-        matte._outputFileName = outputPath;
+        outputPath = passes.front().settings->_outputFileName = getFreePath (output, output.saveName + "_alpha");
         passes.resize (1);
     }
 

@@ -8,13 +8,15 @@
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <korvane3/products/loops/KvLBKSpeedOptions.h>
 
-class KvLBKProductData : public RecordWithSpeeds<KvLBKProductData>
+class KvLBKProductData : public LineRecordOf<KvLBKProductData, RecordWithSpeeds>
 {
 public:
-    using RecordWithSpeeds::RecordWithSpeeds;
+    using LineRecordOf::LineRecordOf;
 
     bool HasMatte() const                            { return matteName.isNotEmpty(); }
 
+    double getPixelAspect() const override           { return 1.0; }
+    juce::String getDiscIDWithProductName() const override;
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     std::vector<Switch> getSwitches (const juce::String& column) const override;
     bool useSwitch (const juce::String& column, int index) override;
@@ -35,7 +37,7 @@ public:
     juce::String sourceColourId;                     // that the clip cuts
 };
 
-class KvLBKSettings : public LineSettingsOf<KvLBKSettings>
+class KvLBKSettings : public LineSettingsOf<KvLBKSettings, SettingsWithSpeeds>
 {
 public:
     KvLBKSettings();
@@ -44,19 +46,22 @@ public:
     void setPreviewPath (const KvProductData&) override;
     void setStretch (float percent, const KvProductData*) override;
     void ChangeAlphaRenderType (AlphaRenderTypes) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
+    void applySpeed();                               // gives the clip the length that it has at `previewSpeed`
 
     PreviewOptions previewSpeed = realTimePreviews;
 
 protected:
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
-    void takeOwnValues (const LineSettings&) override;
+    void assignOwnValues (const LineSettings&) override;
+    void copyOwnValues (const LineSettings&) override;
 
 private:
     template <typename Self, typename Archive>
     static void misc (Self&, Archive&);
 
-    Source* getSource() const;
+    Source* getSource() const                        { return LineSettings::getSource (composition->GetLayerAt (0)); }
 
     juce::String premultiplyColour;
 };
@@ -71,7 +76,6 @@ class KvLBKRenderer : public PassRenderer
 {
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
-    double getPixelAspect (const KvVideoProductData&) const override    { return 1.0; }
     bool SetFieldOption (double frameRate, float speedPercent, FieldOptions&) override;
 };
 
@@ -82,15 +86,29 @@ class KvLBKBrowserController : public K4BaseProductBrowserController
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
 };
 
+struct LayerbenchPage : LibraryPage
+{
+    LayerbenchPage() : LibraryPage ({ { {}, 25 }, { "Speed", 60 }, { "Matte", 45 }, { "File Name", 105 }, { "Disc ID", 70 }, { "Content Type", 100 }, { "Duration", 75 },
+                                      { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 100 }, { "Original Frame rate", 100 } }) {}
+};
+
+class LayerbenchCell : public LoopCell
+{
+public:
+    using LoopCell::LoopCell;
+
+    juce::Colour getCellColour() const override;
+};
+
 struct Layerbench : LineClasses
 {
     using Record = KvLBKProductData;
     using Settings = KvLBKSettings;
     using Output = KvLBKItemOutputSettings;
     using Renderer = KvLBKRenderer;
-    using Page = PageWithSpeeds;
+    using Page = LayerbenchPage;
     using Browser = KvLBKBrowserController;
-    using Cell = LoopCell;
+    using Cell = LayerbenchCell;
     using SettingsPage = KvLBKSettingsUI;
 };
 

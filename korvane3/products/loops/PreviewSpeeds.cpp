@@ -1,5 +1,6 @@
 #include <korvane3/products/loops/PreviewSpeeds.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/loops/LibraryColumns.h>
 
 namespace
 {
@@ -68,4 +69,47 @@ bool PreviewSpeeds::use (int index)
         clip.catalogFolder = juce::File (file).getParentDirectory().getSiblingFile (getFolder()).getChildFile (juce::File (file).getFileName()).getFullPathName();
 
     return true;
+}
+
+//---- The record
+
+juce::File RecordWithSpeeds::getFullPreviewIn (const juce::File& folder) const
+{
+    return folder.getChildFile (::speeds[speeds.getSlowest()].folder).getChildFile (KvProductData::getPreviewFileName());
+}
+
+void RecordWithSpeeds::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    LoopRecord::fillFromCatalog (category, row);
+    speeds.readFromCatalog (row.integer ("numOfPreviews"));
+}
+
+juce::String RecordWithSpeeds::getAttributeText (const juce::String& column) const
+{
+    return getLibraryText (*this, column).value_or (LoopRecord::getAttributeText (column));
+}
+
+std::vector<KvProductData::Switch> RecordWithSpeeds::getSwitches (const juce::String& column) const
+{
+    return column == "Speed" ? speeds.getSwitches() : LoopRecord::getSwitches (column);
+}
+
+bool RecordWithSpeeds::useSwitch (const juce::String& column, int index)
+{
+    return column == "Speed" ? speeds.use (index) : LoopRecord::useSwitch (column, index);
+}
+
+//---- Its settings
+
+void SettingsWithSpeeds::setPreviewPath (const KvProductData& data)
+{
+    const auto* clip = dynamic_cast<const RecordWithSpeeds*> (&data);
+
+    if (clip == nullptr)
+        return;
+
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+    clip->getPreviewsInstallPath (folder, option);
+    showPreview (*composition->GetLayerAt (0), *clip, juce::File::isAbsolutePath (folder) ? clip->getFullPreviewIn (folder) : juce::File(), folder.isNotEmpty());
 }

@@ -2,7 +2,8 @@
 // the list.
 #pragma once
 
-#include <korvane3/products/kit/LineRecord.h>
+#include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/products/loops/LoopRecord.h>
 
 enum PreviewOptions : int { verySlowPreviews, slowPreviews, realTimePreviews };
 
@@ -27,13 +28,11 @@ private:
     KvVideoProductData& clip;
 };
 
-template <typename Record>
-class RecordWithSpeeds : public LineRecordOf<Record>
+class RecordWithSpeeds : public LoopRecord
 {
 public:
-    explicit RecordWithSpeeds (ProductTypes type = kNoProductType) : LineRecordOf<Record> (type) {}
-    RecordWithSpeeds (const RecordWithSpeeds& other) : LineRecordOf<Record> (other), categoryId (other.categoryId)    { speeds.selected = other.speeds.selected; }
-    juce::String getCategoryID() const override                   { return categoryId; }
+    explicit RecordWithSpeeds (ProductTypes line = kNoProductType) : LoopRecord (line) {}
+    RecordWithSpeeds (const RecordWithSpeeds& other) : LoopRecord (other)    { speeds.selected = other.speeds.selected; }
 
     PreviewOptions GetSelectedPreviewOption() const               { return speeds.selected; }
     void SetSelectedPreviewOption (PreviewOptions option)         { speeds.selected = option; }
@@ -41,32 +40,22 @@ public:
     juce::String getPreviewFileName() const override              { return speeds.getFolder() + "/" + KvProductData::getPreviewFileName(); }
     juce::String getPreviewSpeed() const override                 { return speeds.getCaption(); }
 
-    void fillFromCatalog (const CategoryInformation& category, const CatalogRow& row) override
-    {
-        KvVideoProductData::fillFromCatalog (category, row);
-        categoryId = category.category1Id;
-        speeds.readFromCatalog (row.integer ("numOfPreviews"));
-    }
+    // The slowest previews have every frame of the source, so the settings card shows what the render will have.
+    juce::File getFullPreviewIn (const juce::File& folder) const;
 
-    std::span<const KvVideoProductData::Resolution> resolutions() const override    { return KvVideoProductData::filmResolutions; }
+    juce::String getAttributeText (const juce::String& column) const override;
+    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
+    std::vector<Switch> getSwitches (const juce::String& column) const override;
+    bool useSwitch (const juce::String& column, int index) override;
 
-    std::vector<KvProductData::Switch> getSwitches (const juce::String& column) const override
-    {
-        return column == "Speed" ? speeds.getSwitches() : LineRecordOf<Record>::getSwitches (column);
-    }
-
-    bool useSwitch (const juce::String& column, int index) override
-    {
-        return column == "Speed" ? speeds.use (index) : LineRecordOf<Record>::useSwitch (column, index);
-    }
-
-    template <typename Self, typename Archive>
-    static void fields (Self& record, Archive& archive)
-    {
-        LineRecordOf<Record>::movieFields (record, archive);
-        archive.above (9, [&] { archive (record.categoryId); });
-    }
-
-    juce::String categoryId;
     PreviewSpeeds speeds { *this };
+};
+
+class SettingsWithSpeeds : public LineSettings
+{
+public:
+    void setPreviewPath (const KvProductData&) override;
+
+protected:
+    using LineSettings::LineSettings;
 };

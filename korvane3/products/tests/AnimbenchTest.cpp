@@ -1,5 +1,6 @@
 #include "LineRoad.h"
 #include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 
 using AnimatedElements = LineRoad;
 
@@ -17,10 +18,10 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     };
 
     auto items = list (facade, "Animbench Demo", "1");
-    ASSERT_EQ (names (*items), "AB0201 AB0202");
+    ASSERT_EQ (names (*items), "AB0201 AB0202 AB0203");
     EXPECT_FALSE (facade.openItem (*items->getFirst()));
 
-    auto& item = *items->getLast();
+    auto& item = *(*items)[1];
     addSettings (facade, item);
     auto& settings = dynamic_cast<KvAbkSettings&> (*item.itemSettings);
     const auto& record = dynamic_cast<const KvAbkProductData&> (*item.productData);
@@ -68,9 +69,116 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     EXPECT_EQ (media::MovieReader (juce::File (facade.getItemRenderer()->GetOutputFilePath())).info().frames, 30);
 
     items = facade.getPlayItemList();
-    EXPECT_TRUE (facade.openItem (*items->getLast()));
+    EXPECT_TRUE (facade.openItem (*(*items)[1]));
     items = facade.getPlayItemList();
-    EXPECT_EQ (names (*items), ".. AB0202_In AB0202_Loop AB0202_Out");
+    EXPECT_EQ (names (*items), ".. AB0202 AB0202_In AB0202_Loop AB0202_Out");
     EXPECT_TRUE (facade.openItem (*items->getFirst()));
-    EXPECT_EQ (names (*facade.getPlayItemList()), "AB0201 AB0202");
+    EXPECT_EQ (names (*facade.getPlayItemList()), "AB0201 AB0202 AB0203");
+}
+
+TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    auto &looped = *(*items)[1], &held = *(*items)[2];
+    const auto settingsOf = [] (KvBatchItemDS& item) -> KvAbkSettings& { return dynamic_cast<KvAbkSettings&> (*item.itemSettings); };
+    const auto arrange = [&] (KvBatchItemDS& item) { settingsOf (item).arrangeLayers (dynamic_cast<KvAbkProductData&> (*item.productData)); };
+
+    for (auto* item : { &looped, &held })
+        addSettings (facade, *item);
+
+    EXPECT_EQ (settingsOf (held).previewState, 1);
+    settingsOf (held).loopLength = 2;
+    arrange (held);
+
+    // Another set without its entry, looped three times, on a small canvas and turned a little
+    auto& other = settingsOf (looped);
+    other.composition->GetLayerAt (0)->visible = false;
+    other.composition->GetLayerAt (0)->transformation.rotationZ.value = 2;
+    other.composition->width = 128;
+    other.composition->height = 72;
+    other.useSourceResolution = false;
+    other.loopLength = 3;
+    arrange (looped);
+    held.itemSettings->applySettingsToAll (looped, held);
+
+    const auto disc = test::temporaryFolder();
+    writeMovie (disc.getChildFile ("Rings/AB0203_In.mov"), 128, 72, 15, [] (int, int frame) { return grey (10 * frame); });
+    writeMovie (disc.getChildFile ("Rings/AB0203_Out.mov"), 128, 72, 10, [] (int, int frame) { return grey (200 + frame); });
+
+    for (const auto fields : { NoField, LowerField })
+    {
+        const auto loaded = saveAndLoad (held);
+        EXPECT_EQ (settingsOf (*loaded).loopLength, 2);
+        EXPECT_EQ (settingsOf (*loaded).composition->GetLayerAt (2)->transformation.rotationZ.value, 2);
+        dynamic_cast<KvVideoOutputSettings&> (*loaded->outputSettings).engineSettings->_fieldOption = fields;
+        ASSERT_EQ (render (facade, *loaded, disc), "done");
+
+        const juce::File movie (facade.getItemRenderer()->GetOutputFilePath());
+        EXPECT_EQ (media::MovieReader (movie).info().frames, 15 + 58 + 10);
+
+        for (const auto [frame, level] : { std::pair { 0, 0 }, { 15, 140 }, { 40, 140 }, { 72, 140 }, { 73, 200 } })
+            for (const int line : { 36, 37 })
+                EXPECT_NEAR (pixelOf (movie, frame, 64, line).getRed(), level, 1) << "frame " << frame << ", fields " << fields;
+    }
+
+    // As defaults the look outlasts a restart.
+    juce::XmlElement stored ("DefaultSettings");
+    other.writePrefernceXml (stored);
+    KvAbkSettings defaults;
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (defaults.readPrefernceXml (stored, false));
+
+    ASSERT_EQ (defaults.composition->GetAllLayers().size(), 1);
+    EXPECT_EQ (defaults.composition->GetLayerAt (0)->transformation.rotationZ.value, 2);
+}
+
+TEST_F (AnimatedElements, AreInvertedOnlyWhenTheBoxIsTicked)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto disc = test::temporaryFolder();
+    writeMovie (disc.getChildFile ("Source/AB0101_A.mov"), 128, 72, 15, [] (int, int) { return grey (40); });
+
+    for (const bool isTicked : { false, true })
+    {
+        const auto items = list (facade, "Animbench 1", "1");
+        facade.getBrowserController()->BrowserControlMatteButtonClick (*items, isTicked);
+        auto& item = *items->getFirst();
+        const auto pack = dynamic_cast<KvAbkProductData&> (*item.productData).getThumbnailPack();
+        EXPECT_EQ (pack.getFileName(), isTicked ? "1_b.tpk" : "1_a.tpk");
+        EXPECT_TRUE (pack.existsAsFile());
+
+        addSettings (facade, item);
+        auto& settings = dynamic_cast<KvAbkSettings&> (*item.itemSettings);
+        EXPECT_EQ (settings.previewState, 1);
+        settings.outPoint = 0;
+        ASSERT_EQ (render (facade, item, disc), "done");
+        EXPECT_NEAR (pixelOf (juce::File (facade.getItemRenderer()->GetOutputFilePath()), 0, 600).getRed(), isTicked ? 215 : 40, 1);
+    }
+}
+
+TEST_F (AnimatedElements, TellTheirNameAndWhatTheyRequire)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    const auto tips = [] (const KvAbkCell& cell)
+    {
+        juce::String all;
+
+        for (const auto& mark : cell.getMarks())
+            all << mark.tip;
+
+        return all;
+    };
+
+    const KvAbkCell element (*(*items)[0]), set (*(*items)[2]);
+    EXPECT_EQ (set.getCaption(), "Bloom");
+    EXPECT_TRUE (tips (element).contains ("Requires\nSparkle")) << tips (element);
+    EXPECT_FALSE (tips (set).contains ("Requires"));
+    EXPECT_EQ (set.getMarks().front().place, KvAbkCell::Mark::beforeCaption);
+
+    // A project is no animation.
+    dynamic_cast<KvAbkProductData&> (*items->getFirst()->productData).browserTabIndex = projectsTab;
+    EXPECT_EQ (facade.forBatchList (items->getFirst()->createCopy()), nullptr);
 }

@@ -1,23 +1,12 @@
 // The wizard for songs, from its first page to the batch list.
-#include <korvane3/batch/KvBatchComponent.h>
+#include "WizardRoad.h"
 #include <korvane3/data/records/KvAudioItemSettings.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/ProductLines.h>
-#include <korvane3/shell/tests/TestProgram.h>
-#include <kit/wizard/WzrdDialog.h>
 
 using test::ModalAnswers;
 
 namespace
 {
-    struct Lines
-    {
-        Lines()     { KvFacadeFactory::setLines (getProductLines()); }
-    };
-
-    struct SongWizard : Lines, Program
+    struct SongWizard : WizardRoad
     {
         SongWizard()
         {
@@ -30,17 +19,7 @@ namespace
             KvStateManager::getInstance()->setActiveWindowState (kSettingsCard);
         }
 
-        static KvBatchComponent& panel()                         { return *KvBatchComponent::getPanel(); }
         static KvAudioItemSettings& soundOf (KvBatchItemDS& i)   { return dynamic_cast<KvAudioItemSettings&> (*i.itemSettings); }
-
-        static void choose (juce::Component& wizard, const char* box, const char* entry)
-        {
-            auto* choices = dynamic_cast<juce::ComboBox*> (test::findComponent (wizard, [=] (auto& c) { return c.getName() == box && c.isShowing(); }));
-
-            for (int i = 0; i < choices->getNumItems(); ++i)
-                if (choices->getItemText (i) == entry)
-                    choices->setSelectedItemIndex (i, juce::sendNotificationSync);
-        }
     };
 }
 
@@ -53,11 +32,7 @@ TEST_F (SongWizard, GivesItsItemToTheBatchListAndItsSettingsToLaterOnes)
         wizard.body.GoToTabNumber (1);
         choose (wizard, "Format", "aiff");
         wizard.body.GoToTabNumber (2);
-        EXPECT_NE (test::findComponent (wizard, [] (auto& c)
-        {
-            auto* label = dynamic_cast<juce::Label*> (&c);
-            return label != nullptr && label->getText() == "48 KHz";
-        }), nullptr);
+        EXPECT_TRUE (shows (wizard, "48 KHz"));
         ModalAnswers::click ("Add to Batch List") (wizard);
     } } };
     send (Event::showWizard);

@@ -44,6 +44,10 @@ namespace
         // As the tree does.
         static void click (const String& name)
         {
+            if (findRow (*model().getRootItem(), name) == nullptr)    // a line may lie in a closed group of its name
+                if (auto* group = findRow (*model().getRootItem(), name.upToFirstOccurrenceOf (" ", false, false)))
+                    group->setOpen (true);
+
             const juce::ScopedValueSetter<bool> byMouse (KvMyTreeViewItem::selectingByMouse, true);
             const juce::WeakReference<KvMyTreeViewItem> row (findRow (*model().getRootItem(), name));
             ASSERT_NE (row, nullptr) << name;

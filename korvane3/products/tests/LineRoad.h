@@ -12,6 +12,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/products/tests/MovieFiles.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/Movie.h>
 #include <platform/tests/Pictures.h>
@@ -65,6 +66,22 @@ struct LineRoad : TestCatalog
         item.outputSettings = facade.getOutputSettingsForBatch (*item.productData);
         item.outputSettings->setOutputValuesExceptName (*defaults.outputSettings);
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    }
+
+    static KvFacade& facadeOf (ProductTypes line)           { return *KvFacadeFactory::getInstance()->getFacadeByType (line); }
+
+    // What a batch list with this item holds after a restart
+    static std::unique_ptr<KvBatchItemDS> saveAndLoad (const KvBatchItemDS& item)
+    {
+        KvBatchItems saved, loaded;
+        saved.add (item.createCopy());
+        juce::MemoryOutputStream stored;
+        EXPECT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+        juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+        EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+        auto copy = loaded.isEmpty() ? item.createCopy() : loaded.getFirst()->createCopy();
+        copy->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        return copy;
     }
 
     static juce::File discOf (const KvBatchItemDS& item)    { return getDemoDiscs().getChildFile (item.productData->discId); }

@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 
 using Loops = LineRoad;
 
@@ -55,6 +56,7 @@ TEST_F (Loops, AreCutByTheirMatte)
     {
         auto& choice = dynamic_cast<KvLBKSettings&> (*item.itemSettings);
         choice.outPoint = 2;
+        EXPECT_TRUE (choice.hasMatte);
         choice.ChangeAlphaRenderType (c.type);
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
         item.outputSettings->saveName = "LB0101";
@@ -72,26 +74,118 @@ TEST_F (Loops, AreCutByTheirMatte)
     }
 }
 
-TEST_F (Loops, ElementsWriteTheMovieOfTheirMatte)
+TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
 {
-    KorvaneDB::SetProductKeys (kKinetiles, { "id", "name", "type", "description", "frames", "originalfps", "resx", "resy", "resolution", "contentType", "matteName" });
-    const auto source = getDemoDiscs().getChildFile ("DEMO_LBK_D01");
-    const auto volume = addVolume (kKinetiles, "Sparks", "1", kVolumeOwned, { { "volumeType", "Frames" } });
-    const auto clips = addCategory (volume, "Light", { { "parentId", "Source" }, { "parentPeerId", "Source" }, { "discId", "DEMO_LBK_D01" } });
-    addItem (clips, { "LB0101", "Sparks", "1", "", "45", "29.97", "720", "486", "ntsc", "1", "LB0101_Matte.mov" });
+    auto& facade = facadeOf (kLayerbench);
+    const auto items = list (facade, "Layerbench Demo", "1");
+    auto &slow = *items->getFirst(), &other = *items->getLast();
+    addSettings (facade, slow);
+    addSettings (facade, other);
+    EXPECT_EQ (slow.productData->getDiscIDWithProductName(), "Demo Disc 1");
 
-    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kKinetiles);
-    const auto items = list (facade, "Sparks", "1");
-    ASSERT_EQ (items->size(), 1);
+    auto& settings = dynamic_cast<KvLBKSettings&> (*slow.itemSettings);
+    EXPECT_EQ (settings.composition->duration, 22);    // of 45 frames, before any panel has shown it
+    settings.ChangeAlphaRenderType (kAlphaSeparate);
+    other.itemSettings->applySettingsToAll (slow, other);
+
+    const auto& taker = dynamic_cast<KvLBKSettings&> (*other.itemSettings);
+    EXPECT_FALSE (taker.renderAlphaSeparately);
+    EXPECT_EQ (taker.previewSpeed, realTimePreviews);
+    EXPECT_EQ (taker.composition->GetLayerAt (0)->stretch, taker.stretch);
+
+    const auto loaded = saveAndLoad (slow);
+    auto& again = dynamic_cast<KvLBKSettings&> (*loaded->itemSettings);
+    EXPECT_EQ (again.previewSpeed, slowPreviews);
+    again.ChangeAlphaRenderType (kAlphaOnly);
+    EXPECT_EQ (render (facade, *loaded, discOf (slow)), "done");
+
+    const auto written = juce::File (loaded->outputSettings->saveLocation).findChildFiles (juce::File::findFiles, false);
+    ASSERT_EQ (written.size(), 1);
+    EXPECT_EQ (written[0].getFileName(), "LB0101_alpha.mov");
+    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 22);
+}
+
+TEST_F (Loops, ElementsWritePictureAlphaAndMatte)
+{
+    auto& facade = facadeOf (kKinetiles);
+    const auto items = list (facade, "Kinetiles Demo", "1");
+    ASSERT_EQ (items->size(), 2);
     auto& item = *items->getFirst();
     addSettings (facade, item);
-    auto& settings = dynamic_cast<KvKtlSettings&> (*item.itemSettings);
-    EXPECT_TRUE (settings.trackMatteSupported);
-    settings.renderTrackMatte = true;
-    settings.outPoint = 2;
-    EXPECT_EQ (render (facade, item, source), "done");
 
-    const juce::File written (facade.getItemRenderer()->GetOutputFilePath());
-    EXPECT_EQ (written.getFileName(), "LB0101.mov");
-    EXPECT_EQ (media::MovieReader (written.getSiblingFile ("LB0101_matte.mov")).info().frames, 3);
+    auto& settings = dynamic_cast<KvKtlSettings&> (*item.itemSettings);
+    EXPECT_EQ (settings.previewState, 1);    // in the folder of its source
+    EXPECT_TRUE (settings.trackMatteSupported && settings.hasSoundEffect);
+    ASSERT_NE (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings).engineSettings->_fieldOption, NoField);
+    settings.renderAlphaSeparately = true;
+    settings.composition->GetAudioLayerAt (0)->visible = false;
+    settings.outPoint = 5;
+
+    // The catalog writes the names in another case.
+    const auto disc = test::temporaryFolder();
+    writeMovie (disc.getChildFile ("frames/kt0101.MOV"), 720, 486, 20, [] (int, int) { return 0x80646464u; });
+    writeMovie (disc.getChildFile ("Mattes/KT0101_Matte.mov"), 720, 486, 20, [] (int, int frame) { return grey (200 + 2 * frame); });
+    EXPECT_TRUE (item.productData->isValidPath (disc.getFullPathName()));
+    EXPECT_EQ (render (facade, item, disc), "done");
+
+    const juce::File folder (item.outputSettings->saveLocation);
+    EXPECT_NEAR (pixelOf (folder.getChildFile ("KT0101.mov"), -1, 300).getRed(), 100, 2);
+    EXPECT_NEAR (pixelOf (folder.getChildFile ("KT0101_alpha.mov"), -1, 300).getRed(), 128, 2);
+    EXPECT_NEAR (pixelOf (folder.getChildFile ("KT0101_matte.mov"), -1, 300).getRed(), 210, 1);
+
+    disc.getChildFile ("Mattes").deleteRecursively();
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    EXPECT_EQ (render (facade, item, disc), "done");
+    EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 2);
+
+    juce::Component* notice = nullptr;
+    ASSERT_TRUE (test::pumpUntil ([&] { return (notice = juce::Component::getCurrentlyModalComponent()) != nullptr; }));
+    EXPECT_TRUE (notice->getDescription().contains ("KT0101_Matte.mov is missing")) << notice->getDescription();
+    notice->exitModalState (0);
+    test::pumpUntil ([] { return juce::TopLevelWindow::getNumTopLevelWindows() == 0; });
+
+    // The size of a PAL source comes with the shape of its pixels.
+    addSettings (facade, *items->getLast());
+    const auto& pal = *dynamic_cast<KvKtlSettings&> (*items->getLast()->itemSettings).composition;
+    EXPECT_EQ (pal.height, 576);
+    EXPECT_DOUBLE_EQ (pal.GetLayerAt (0)->transformation.scale.value.x, 1);
+}
+
+TEST_F (Loops, KeepTheirHalfTransparentColoursAndTheirEdges)
+{
+    struct { ProductTypes line; const char *volume, *version; int height; } cases[] { { kSwoopets, "Swoopets Overlays Demo", "2", 486 }, { kClipvault, "Clipvault Demo", "1", 480 } };
+
+    for (const auto& c : cases)
+    {
+        auto& facade = facadeOf (c.line);
+        const auto items = list (facade, c.volume, c.version);
+        auto& item = *items->getLast();
+        addSettings (facade, item);
+        dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).outPoint = 0;
+
+        const auto disc = test::temporaryFolder();
+        writeMovie (disc.getChildFile ("Source/" + item.productData->getItemID() + ".mov"), 720, c.height, 2,
+                    [] (int x, int) { return x < 8 || x >= 712 ? 0xffff0000u : 0x80646464u; });
+        ASSERT_EQ (render (facade, item, disc), "done");
+
+        const juce::File movie (facade.getItemRenderer()->GetOutputFilePath());
+        EXPECT_NEAR (pixelOf (movie, 0, 360).getRed(), 100, 2) << c.volume;
+        EXPECT_NEAR (pixelOf (movie, 0, 360).getAlpha(), 128, 1) << c.volume;
+        EXPECT_EQ (pixelOf (movie, 0, 2), juce::Colours::red) << c.volume;
+        EXPECT_EQ (pixelOf (movie, 0, 717), juce::Colours::red) << c.volume;
+    }
+}
+
+TEST_F (Loops, DefaultsOfElementsKeepTheChoiceOfTheMatte)
+{
+    KvKtlSettings chosen, read;
+    chosen.renderTrackMatte = false;
+    chosen.audioIndex = 0;
+    juce::XmlElement stored ("DefaultSettings");
+    chosen.writePrefernceXml (stored);
+    EXPECT_TRUE (stored.toString().contains ("<AUDIOLAYER souceId="));
+
+    ASSERT_TRUE (read.readPrefernceXml (stored, false));
+    EXPECT_FALSE (read.renderTrackMatte);
+    EXPECT_EQ (read.audioIndex, 0);
 }

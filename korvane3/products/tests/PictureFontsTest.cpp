@@ -326,7 +326,7 @@ namespace
         ~SharedFonts() override
         {
             deleteCommunityBrowsers();
-            presetFolderOf (marquee).getSiblingFile ("Downloaded").deleteRecursively();
+            presetFolderOf (gala).getSiblingFile ("Downloaded").deleteRecursively();
             getTextureFolder().getChildFile ("Downloaded").deleteRecursively();
             K4LibraryManager::textures().Reload();
         }
@@ -335,7 +335,7 @@ namespace
 
 TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
 {
-    auto original = take (marquee, { "Workshop", "Timber" }, "g");
+    auto original = take (gala, { "Workshop", "Timber" }, "g");
     const auto expected = onCanvas (*original);
     const auto package = folder.getChildFile ("Timber.tzfont");
     ASSERT_TRUE (fontOf (*original).getPreset().copyFileTo (package));
@@ -346,19 +346,19 @@ TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
     edited.name = "Shared Timber";
 
     signIn ("ann@example.org");
-    ASSERT_TRUE (PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (marquee), {}, &edited));
+    ASSERT_TRUE (PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (gala), {}, &edited));
     ASSERT_TRUE (until ([&] { return PresetUtilities::getUploadState (id) == PresetUtilities::UploadState::uploaded; }));
 
     const auto aside = folder.getChildFile ("texture");
     ASSERT_TRUE (texture.moveFileTo (aside));
     K4LibraryManager::textures().Reload();
     signIn ("bob@example.org");
-    auto& browser = PresetUtilities::openCommunityFonts (marquee);
+    auto& browser = PresetUtilities::openCommunityFonts (gala);
     EXPECT_TRUE (until ([&] { return browser.find (id) != nullptr; }));
     browser.DownloadFont (id);
     EXPECT_TRUE (until ([&] { return browser.find (id) == nullptr || browser.getState (*browser.find (id)) == BaseController::State::downloaded; }));
 
-    const auto downloaded = take (marquee, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
+    const auto downloaded = take (gala, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
     const auto typed = onCanvas (*downloaded);
     EXPECT_EQ (textOf (*downloaded).findProblem(), "");
     EXPECT_TRUE (aside.moveFileTo (texture));

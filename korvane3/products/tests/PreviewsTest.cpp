@@ -81,26 +81,16 @@ TEST_F (Previews, OfElementsLieWhereVolumeAndTabSay)
 
 TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
 {
-    KvDataModel::getInstance()->setActiveCategory ("Musical");
-    KvDataModel::getInstance()->setActiveSubCategory ("Chimes");
-    KvDataModel::getInstance()->setActiveSubSubCategory ({});
-    const auto effects = list (facadeOf (kNoisewell), "Noisewell Demo", "1");
-    const auto& chime = *effects->getFirst()->productData;
-
-    for (const auto line : { kSwoopetsHD, kKinetiles })
+    for (const auto& [line, volume, version] : { std::tuple (kSwoopetsHD, "Swoopets HD Demo", "2"), std::tuple (kKinetiles, "Kinetiles Demo", "1") })
     {
-        KorvaneDB::SetProductKeys (line, { "id", "audio_file" });
-        const auto name = "Clips " + String (line);
-        const auto volume = addVolume (line, name, "1", kVolumeOwned, { { "catalogFolder", getDemoDiscs().getChildFile ("DEMO_SWP_D01/Korvane3").getFullPathName() } });
-        addItem (addCategory (volume, "Loops"), { "DB0101", String (chime.itemIdentifier) });
-        const auto items = list (facadeOf (line), name.toRawUTF8(), "1");
+        const auto items = list (facadeOf (line), volume, version);
         auto& clip = *items->getFirst();
 
         const auto heard = findPreview (clip);
         EXPECT_EQ (heard.problem, "");
-        EXPECT_EQ (heard.movie.getFileName(), "DB0101.mov");
-        EXPECT_EQ (heard.sound.getFullPathName(), chime.catalogFolder);
-        EXPECT_FALSE (heard.loops);
+        EXPECT_EQ (heard.movie.getFileName(), clip.productData->getItemID() + ".mov");
+        EXPECT_TRUE (heard.sound.existsAsFile()) << volume;
+        EXPECT_TRUE (heard.loops);
 
         ASSERT_TRUE (clip.productData->useSwitch ("Noisewell", 0));
         EXPECT_EQ (findPreview (clip).sound, File());

@@ -64,7 +64,7 @@ TEST_F (Sources, OfElementsNeedNoDiscOnceTheyAreInstalled)
 TEST_F (Sources, OfThePartOfASetAreThoseOfTheSet)
 {
     auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench);
-    ASSERT_TRUE (facade.openItem (*list (facade, "Animbench Demo", "1")->getLast()));
+    ASSERT_TRUE (facade.openItem (*list (facade, "Animbench Demo", "1")->getUnchecked (1)));
     ASSERT_EQ (facade.getPlayItemList()->getLast()->productData->getItemID(), "AB0202_Out");
 
     EXPECT_EQ (take (kAnimbench, "Animbench Demo").getItemID(), "AB0202");

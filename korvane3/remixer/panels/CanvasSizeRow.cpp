@@ -1,8 +1,6 @@
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
 
-static constexpr int smallestSide = 20;
-
-CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest) : largestSide (largest)
+CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest) : largestSide (largest), smallestSide (smallest)
 {
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
     link.setTooltip ("Keep Proportions");

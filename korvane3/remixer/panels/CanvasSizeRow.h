@@ -8,7 +8,7 @@
 class CanvasSizeRow
 {
 public:
-    CanvasSizeRow (SettingsTable&, int largestSide);
+    CanvasSizeRow (SettingsTable&, int largestSide, int smallestSide = 20);
 
     void show (int width, int height);
     void setEnabled (bool);
@@ -21,7 +21,7 @@ private:
     void edited (bool isWidth);
     int getSide (int i) const       { return sides[i].getText().getIntValue(); }
 
-    const int largestSide;
+    const int largestSide, smallestSide;
     double linkedAspect = 1;        // width by height
     KvMyLabel sides[2] { { "Canvas Width", "720" }, { "Canvas Height", "576" } };
     KvImageToggleButton link { "Canvas Aspect" };

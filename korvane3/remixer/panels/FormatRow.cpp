@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/FormatRow.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 
@@ -75,9 +76,9 @@ void FormatRow::changed()
 }
 
 // Sequences have no place for sound, and movies none for the highest rate.
-bool FormatRow::canEmbedSound() const
+bool FormatRow::canEmbedSound (const KvVideoItemSettings& video, const KvVideoOutputSettings& output)
 {
-    return output->engineSettings->_outputFormat != OutputFormatImageSequence && video->audioSampleRate != 96000;
+    return output.engineSettings->_outputFormat != OutputFormatImageSequence && video.audioSampleRate != 96000;
 }
 
 // What both kinds of formats have stays as the user chose it.
@@ -108,4 +109,59 @@ void FormatRow::chooseOptions()
 
     engine._shouldPremultiply = engine._shouldPremultiply || engine._is24Bit;
     changed();
+}
+
+//---- What stands beside the format
+
+void FormatRow::addFieldOrders (juce::ComboBox& fields)
+{
+    fields.addItem ("Upper (Odd)", UpperField);
+    fields.addItem ("Lower (Even)", LowerField);
+    fields.addSeparator();
+    fields.addItem ("None (Progressive)", NoField);
+}
+
+void FormatRow::addTrackOptions (juce::ComboBox& track, juce::ComboBox& soundFormat)
+{
+    track.addItem ("Embed with Video", kSoundInMovie);
+    track.addItem ("Save as Separate Track", kSoundSeparate);
+    soundFormat.addItem ("wav", kFormatWav);
+    soundFormat.addItem ("aiff", kFormatAiff);
+}
+
+//---- Presets
+
+static constexpr int straight = 1, premultiplied = 2;
+
+String FormatRow::getPresetValue() const
+{
+    const auto& engine = *output->engineSettings;
+    return String (engine._fieldOption) + "," + String (engine._shouldPremultiply ? premultiplied : straight) + ","
+             + String (output->outputFormat) + "," + engine.SaveSettingsAsStr();
+}
+
+bool FormatRow::takePreset (const PresetsData& preset)
+{
+    auto rest = preset.presetValue;
+    const auto next = [&]
+    {
+        const int value = rest.getIntValue();
+        rest = rest.fromFirstOccurrenceOf (",", false, false).trimStart();
+        return value;
+    };
+    const int fieldOrder = next(), alpha = next(), format = next();
+
+    if (! offers (format))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
+        return false;
+    }
+
+    setFormat ((outputFormat) format);
+    auto& engine = *output->engineSettings;
+    engine.LoadSettingsFromStr (rest);
+    engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, fieldOrder);
+    engine._shouldPremultiply = alpha == premultiplied;
+    engine._separateAudio = engine._separateAudio || ! canEmbedSound();
+    return true;
 }

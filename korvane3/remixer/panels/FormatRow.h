@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/remixer/SettingsTable.h>
+#include <kit/database/PresetsDB.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 class FormatRow
@@ -20,7 +21,16 @@ public:
     bool offers (int format) const                       { return box.indexOfItemId (format) >= 0; }
     void rename (outputFormat format, const char* name)  { box.changeItemText (format, name); }
     juce::String getText() const                         { return box.getText(); }
-    bool canEmbedSound() const;
+    bool canEmbedSound() const                           { return canEmbedSound (*video, *output); }
+    static bool canEmbedSound (const KvVideoItemSettings&, const KvVideoOutputSettings&);
+
+    // Presets of the type "Video Output": fields, kind of alpha, format, and the settings of its writer
+    juce::String getPresetValue() const;
+    bool takePreset (const PresetsData&);                // false, once the user knows: its format isn't offered
+
+    // The number of an entry is the value that it stands for.
+    static void addFieldOrders (juce::ComboBox&);
+    static void addTrackOptions (juce::ComboBox& track, juce::ComboBox& soundFormat);
 
 private:
     void fill();

@@ -185,7 +185,7 @@ void KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat (XmlElement& settin
         sound.setAttribute ("AudioNumberOfChannels", video->audioNumChannels);
         sound.setAttribute ("AudioPreset", video->audioPreset);
         sound.setAttribute ("TrackOptions", output->getTrackOptions());
-        sound.setAttribute ("AudioFormat", output->audioFormat);
+        sound.setAttribute ("AudioFormat", output->getAudioFormat());
     }
 }
 
@@ -228,6 +228,5 @@ void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)
     video->audioPreset = sound.getStringAttribute ("AudioPreset");
 
     output->SetTrackOptions (sound.getIntAttribute ("TrackOptions") == kSoundInMovie ? kSoundInMovie : kSoundSeparate);
-    output->audioFormat = sound.getIntAttribute ("AudioFormat") == OutputFormatWAV ? kFormatWav : kFormatAiff;
-    output->engineSettings->_outputAudioFormat = output->audioFormat == kFormatWav ? OutputFormatWAV : OutputFormatAIFF;
+    output->SetAudioFormat (sound.getIntAttribute ("AudioFormat") == OutputFormatWAV ? kFormatWav : kFormatAiff);
 }

@@ -16,18 +16,14 @@ KvVideoRemixerOutput::KvVideoRemixerOutput()
     const auto fill = [] (juce::ComboBox& box, std::initializer_list<std::pair<const char*, int>> entries)
     {
         for (auto& [text, value] : entries)
-            if (text != nullptr)
-                box.addItem (text, value);
-            else
-                box.addSeparator();
+            box.addItem (text, value);
     };
 
     fill (alphaOptions, { { "Render Embedded Alpha", kAlphaEmbedded }, { "Render Alpha Separately", kAlphaSeparate },
                           { "Render Without Alpha ", kNoAlpha }, { "Render Only Alpha Channel", kAlphaOnly } });
-    fill (fields, { { "Upper (Odd)", UpperField }, { "Lower (Even)", LowerField }, { nullptr, 0 }, { "None (Progressive)", NoField } });
     fill (alphaType, { { "Straight", straight }, { "Pre-multiplied", premultiplied } });
-    fill (track, { { "Embed with Video", kSoundInMovie }, { "Save as Separate Track", kSoundSeparate } });
-    fill (soundFormat, { { "wav", OutputFormatWAV }, { "aiff", OutputFormatAIFF } });
+    FormatRow::addFieldOrders (fields);
+    FormatRow::addTrackOptions (track, soundFormat);
 
     bindControls();
     enableControls();
@@ -64,8 +60,7 @@ void KvVideoRemixerOutput::bindControls()
     });
     onChoice (soundFormat, [this] (int chosen)
     {
-        output->audioFormat = (outputFormat) chosen;
-        output->engineSettings->_outputAudioFormat = (AudioOutputFormat) chosen;
+        output->SetAudioFormat (chosen);
         log (chosen == OutputFormatWAV ? "Audio format is set to wav" : "Audio format is set to Aiff");
     });
 
@@ -76,7 +71,7 @@ void KvVideoRemixerOutput::bindControls()
     doubleAlpha.onClick = whileEditing ([this] { renderSwitched (video->renderTrackMatte); });
 
     presets.onChoose = [this] (const PresetsData& preset) { return output != nullptr && presetChosen (preset); };
-    presets.getValue = [this] { return getPresetValue(); };
+    presets.getValue = [this] { return format.getPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + format.getText(); };
     presets.onNameChange = edits ([this] { output->presetName = presets.getPreset(); });
 }
@@ -148,7 +143,7 @@ void KvVideoRemixerOutput::enableControls()
     track.setItemEnabled (kSoundInMovie, hasSound && format.canEmbedSound());
     soundFormat.setEnabled (hasSound && output->getTrackOptions() == kSoundSeparate);
     alphaType.setEnabled (isEdited && ! output->engineSettings->_is24Bit);
-    alphaOptions.setItemEnabled (kAlphaOnly, isEdited && video->trackMatteSupported);
+    alphaOptions.setItemEnabled (kAlphaOnly, isEdited && video->hasMatte);
 }
 
 void KvVideoRemixerOutput::settingsChanged()
@@ -190,42 +185,15 @@ void KvVideoRemixerOutput::renderSwitched (bool& isRendered)
     updateUIFromOutputSettings();
 }
 
-//---- Presets: fields, kind of alpha, format, and the settings of its writer
-
-String KvVideoRemixerOutput::getPresetValue() const
-{
-    const auto& engine = *output->engineSettings;
-    return String (engine._fieldOption) + "," + String (engine._shouldPremultiply ? premultiplied : straight) + ","
-             + String (output->outputFormat) + "," + engine.SaveSettingsAsStr();
-}
+//---- Presets
 
 bool KvVideoRemixerOutput::presetChosen (const PresetsData& preset)
 {
     if (preset.presetName == PresetChooser::custom)
         return true;
 
-    auto rest = preset.presetValue;
-    const auto next = [&]
-    {
-        const int value = rest.getIntValue();
-        rest = rest.fromFirstOccurrenceOf (",", false, false).trimStart();
-        return value;
-    };
-    const int fieldOrder = next(), alpha = next(), newFormat = next();
-
-    if (! format.offers (newFormat))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
+    if (! format.takePreset (preset))
         return false;
-    }
-
-    format.setFormat ((outputFormat) newFormat);
-    auto& engine = *output->engineSettings;
-    engine.LoadSettingsFromStr (rest);
-    engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, fieldOrder);
-    engine._shouldPremultiply = alpha == premultiplied;
-    engine._separateAudio = engine._separateAudio || ! format.canEmbedSound();
-    output->audioFormat = (outputFormat) engine._outputAudioFormat;
 
     settingsChanged();
     juce::Logger::writeToLog ("Preset with name " + preset.presetName + " and value " + preset.presetValue + " is selected in output settings KtlPro");

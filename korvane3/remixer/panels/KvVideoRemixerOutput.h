@@ -26,7 +26,6 @@ private:
     void alphaOptionChosen();
     void renderSwitched (bool& isRendered);
     bool presetChosen (const PresetsData&);
-    juce::String getPresetValue() const;
 
     void settingsChanged();                                       // by hand, so that no preset applies
 

@@ -1,48 +1,21 @@
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
-#include <motionstage/maths/NumberText.h>
-#include <widgetry/dialogs/MessageDialog.h>
 
-using juce::String;
 using juce::dontSendNotification;
 
-static constexpr auto sourceResolution = "Source Resolution";
 static constexpr double tolerance = 0.001;
-
-static void log (const String& line)    { juce::Logger::writeToLog (line); }
-
-// A value without an item of its own is shown as a number.
-static void showNumber (juce::ComboBox& box, double value)
-{
-    for (int i = 0; i < box.getNumItems(); ++i)
-        if (std::abs (box.getItemText (i).getDoubleValue() - value) < tolerance)
-            return box.setSelectedItemIndex (i, dontSendNotification);
-
-    box.setText (NumberText::of (value), dontSendNotification);
-}
 
 //---- Controls
 
 KvVideoRemixerSettings::KvVideoRemixerSettings()
 {
-    canvasPresets.ownEntries = { sourceResolution };
-    fillBoxes();
+    speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
     bindControls();
     enableControls();
 }
 
-void KvVideoRemixerSettings::fillBoxes()
-{
-    pixelAspect.addItemList ({ "1.0 (Square)", "0.9 (NTSC)", "1.2 (NTSC Widescreen)", "1.067 (PAL)", "1.42 (PAL Widescreen)" }, 1);
-    pixelAspect.setEditableText (true);
-    frameRate.addItemList ({ "15", "23.976", "24", "25", "29.97", "30" }, 1);
-    speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
-}
-
 void KvVideoRemixerSettings::bindControls()
 {
-    canvasSize.onEdit = whileEditing ([this] (int width, int height, bool isWidthTyped) { canvasEdited (width, height, isWidthTyped); });
-    pixelAspect.onChange = whileEditing ([this] { pixelAspectChosen(); });
-    frameRate.onChange = whileEditing ([this] { frameRateChosen(); });
+    canvas.onChange = [this] (CanvasRows::Change change) { canvasChanged (change); };
     start.onEdit = whileEditing ([this] { startEdited(); });
     duration.onEdit = whileEditing ([this] { durationEdited(); });
     crossDissolve.onEdit = whileEditing ([this] { crossDissolveEdited(); });
@@ -53,18 +26,6 @@ void KvVideoRemixerSettings::bindControls()
         pictureChanged();
     });
     sound.onChange = whileEditing ([this] (bool isPreset) { soundChosen (isPreset); });
-
-    canvasPresets.onChoose = [this] (const PresetsData& preset) { return video != nullptr && canvasChosen (preset); };
-    canvasPresets.onNameChange = edits ([this] { video->videoPreset = canvasPresets.getPreset(); });
-    canvasPresets.getValue = [this]
-    {
-        const auto& c = *video->composition;
-        return NumberText::list ({ (double) c.width, (double) c.height, c.pixelAspect, c.fps });
-    };
-    canvasPresets.getProposedName = [this]
-    {
-        return "Custom-" + canvasSize.getText() + " (" + frameRate.getText() + ")";
-    };
 }
 
 //---- The item
@@ -73,7 +34,10 @@ void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     masksAreEdited = false;
 
-    if (take (newItem, video))
+    take (newItem, video);
+    canvas.setItem (item);
+
+    if (item != nullptr)
     {
         video->setPreviewPath (*item->productData);
         video->SetSpeedValues (*item->productData, speeds);
@@ -89,8 +53,9 @@ void KvVideoRemixerSettings::showRows()
     const bool moves = ! video->isStill, hasSound = moves && video->hasSoundEffect;
     table.setShown (videoHeading, hasSound);
     table.setShown (soundHeading, hasSound);
+    canvas.setShown (moves);
 
-    for (auto* row : { &canvasPresetRow, &pixelAspectRow, &frameRateRow, &startRow, &durationRow })
+    for (auto* row : { &startRow, &durationRow })
         table.setShown (*row, moves);
 
     table.setShown (crossDissolveRow, moves && video->showCrossDissolve);
@@ -104,11 +69,7 @@ void KvVideoRemixerSettings::updateUIFromSettings()
     if (video == nullptr)
         return;
 
-    const auto& c = *video->composition;
-    canvasPresets.setPreset (video->videoPreset);
-    canvasSize.show (c.width, c.height);
-    showNumber (frameRate, c.fps);
-    showNumber (pixelAspect, c.pixelAspect);
+    canvas.update();
     showTimes();
 
     for (int id = 1; id <= speed.getNumItems(); ++id)
@@ -132,10 +93,10 @@ void KvVideoRemixerSettings::enableControls()
     const bool isEdited = video != nullptr && ! masksAreEdited;
     const bool canChange = isEdited && video->elementModeOn;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &canvasPresets, &pixelAspect, &frameRate, &start, &duration, &speed })
+    for (auto* control : std::initializer_list<juce::Component*> { &start, &duration, &speed })
         control->setEnabled (canChange);
 
-    canvasSize.setEnabled (canChange);
+    canvas.setEnabled (canChange, canChange);
     crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
     frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
     sound.setEnabled (isEdited && ! video->disableAudio);
@@ -143,113 +104,22 @@ void KvVideoRemixerSettings::enableControls()
 
 //---- Canvas
 
-// Items from old batch lists can have formats that take only some sizes.
-bool KvVideoRemixerSettings::mayHaveCanvas (int width, int height, const char* refusalOfSize)
+void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
 {
-    const auto format = item->outputSettings != nullptr ? item->outputSettings->outputFormat : kNoFormat;
-    const bool isRefusedByRtv = format == kFormatRtv && ! (width == 720 && (height == 486 || height == 576));
-    const bool isTooLarge = format == kFormatWindowsMedia && std::max (width, height) > 2500;
+    if (change == CanvasRows::name)
+        return batchChanged();
 
-    if (isRefusedByRtv)
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The RTV Codec does not support Canvas size other than 720x486 and 720x576. "
-                                                                 "Please change the output format before setting the Canvas Size");
-    else if (isTooLarge)
-        Utilities::showErrorMessageDialog (TzDialogNotification, refusalOfSize);
+    if (change == CanvasRows::rate)
+        limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));    // it keeps its time, the others their frames
 
-    return ! isRefusedByRtv && ! isTooLarge;
-}
-
-static constexpr auto tooLarge = "The Windows Media Codec does not support Canvas size more than 2500";
-
-void KvVideoRemixerSettings::setCanvasSize (int width, int height)
-{
-    auto& c = *video->composition;
-    c.width = width;
-    c.height = height;
-    video->ScaleLayers();
-}
-
-void KvVideoRemixerSettings::canvasIsCustom()
-{
-    canvasPresets.setPreset (PresetChooser::custom);
-    video->videoPreset = PresetChooser::custom;
+    showTimes();
     pictureChanged();
-}
 
-void KvVideoRemixerSettings::canvasEdited (int width, int height, bool isWidthTyped)
-{
-    const auto& c = *video->composition;
-
-    if ((width != c.width || height != c.height)
-         && mayHaveCanvas (width, height, isWidthTyped ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge))
-    {
-        log (isWidthTyped ? "Canvas width changed" : "Canvas height changed");
-        video->useSourceResolution = false;
-        setCanvasSize (width, height);
-        canvasIsCustom();
-        notifyTarget (SettingsMessage::canvasSizeChanged);
-    }
-
-    canvasSize.show (c.width, c.height);
-}
-
-bool KvVideoRemixerSettings::canvasChosen (const PresetsData& preset)
-{
-    auto& c = *video->composition;
-
-    if (preset.presetName == PresetChooser::custom)
-    {
-        video->useSourceResolution = false;
-        return true;
-    }
-
-    if (preset.presetName == sourceResolution)
-    {
-        if (! mayHaveCanvas (video->sourceWidth, video->sourceHeight, tooLarge))
-            return false;
-
-        c.pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
-        video->ShouldUseSourceResolution (true);
-    }
+    if (change == CanvasRows::aspect)
+        notifyTarget (SettingsMessage::pixelAspectChanged, &video->composition->pixelAspect);
     else
-    {
-        auto values = NumberText::parse (preset.presetValue);
-        values.resize (4);
-
-        if (values[0] < 1 || values[1] < 1 || values[2] <= 0 || values[3] <= 0 || ! mayHaveCanvas ((int) values[0], (int) values[1], tooLarge))
-            return false;
-
-        log ("Preset with name " + preset.presetName + " is selected in remixer settings for KtlPro");
-        video->useSourceResolution = false;
-        c.pixelAspect = values[2];
-        video->SetCompositionFPS (values[3]);
-        setCanvasSize ((int) values[0], (int) values[1]);
-    }
-
-    video->videoPreset = preset.presetName;
-    updateUIFromSettings();
-    pictureChanged();
-    notifyTarget (SettingsMessage::videoFormatChanged);
-    return true;
-}
-
-void KvVideoRemixerSettings::pixelAspectChosen()
-{
-    auto& aspect = video->composition->pixelAspect;
-    aspect = juce::jlimit (0.5, 2.0, pixelAspect.getText().getDoubleValue());
-    showNumber (pixelAspect, aspect);
-    video->ScaleLayers();
-    canvasIsCustom();
-    notifyTarget (SettingsMessage::pixelAspectChanged, &aspect);
-}
-
-void KvVideoRemixerSettings::frameRateChosen()
-{
-    const auto fps = frameRate.getText().getDoubleValue();
-    video->SetCompositionFPS (fps);
-    limitCrossDissolve (crossDissolve.getFrames (fps));    // it keeps its time, the others their frames
-    canvasIsCustom();
-    notifyTarget (SettingsMessage::audioOptionChanged);
+        notifyTarget (change == CanvasRows::size ? SettingsMessage::canvasSizeChanged
+                    : change == CanvasRows::rate ? SettingsMessage::audioOptionChanged : SettingsMessage::videoFormatChanged);
 }
 
 //---- Time

@@ -3,7 +3,7 @@
 
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/TablePanel.h>
-#include <korvane3/remixer/panels/CanvasSizeRow.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/panels/TimeFields.h>
 
@@ -18,26 +18,19 @@ public:
     void updateUIFromSettings();
 
 private:
-    void fillBoxes();
     void bindControls();
     void showRows();
     void showTimes();
     void enableControls();
 
     // What the user changed
-    void canvasEdited (int width, int height, bool isWidthTyped);
-    bool canvasChosen (const PresetsData&);
-    void canvasIsCustom();
-    void pixelAspectChosen();
-    void frameRateChosen();
+    void canvasChanged (CanvasRows::Change);
     void startEdited();
     void durationEdited();
     void crossDissolveEdited();
     void speedChosen();
     void soundChosen (bool isPreset);
 
-    void setCanvasSize (int width, int height);
-    bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
     void limitCrossDissolve (int frames);
     float getSpeed (int id) const;
 
@@ -45,17 +38,12 @@ private:
     SpeedValues speeds;
     bool masksAreEdited = false;
 
-    PresetChooser canvasPresets { "Video Canvas" };
-    juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };
     TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
     juce::ComboBox speed { "Speed" };
     juce::ToggleButton frameBlending;
 
     SettingsTable::Heading& videoHeading = table.addHeading ("Video");
-    SettingsTable::Row& canvasPresetRow = table.addRow ("Presets", { canvasPresets });
-    CanvasSizeRow canvasSize { table, 4096 };
-    SettingsTable::Row& pixelAspectRow = table.addRow ("Pixel Aspect Ratio", { pixelAspect });
-    SettingsTable::Row& frameRateRow = table.addRow ("Frame Rate", { { frameRate, SettingsTable::shortControl } });
+    CanvasRows canvas { table, false };
     SettingsTable::Row& startRow = table.addRow ("Start", { { start, TimeFields::width } });
     SettingsTable::Row& durationRow = table.addRow ("Duration", { { duration, TimeFields::width } });
     SettingsTable::Row& crossDissolveRow = table.addRow ("Cross Dissolve", { { crossDissolve, TimeFields::width } });

@@ -47,11 +47,16 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
     table.endHeading();
 
     if (isInBatchList)
+    {
         table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
+        table.addRow ("File Name", { name });
+    }
     else
-        table.addRow ("Output Location", { location, { browseButton, 16 } });
+    {
+        table.addRow ("Name", { name });
+        table.addRow ("Location", { location, { browseButton, 16 } });
+    }
 
-    table.addRow ("File Name", { name });
     show (nullptr);
 }
 
@@ -96,10 +101,12 @@ void OutputPlace::browse()
     const auto current = location.getText();
     const bool exists = File::isAbsolutePath (current) && File (current).isDirectory();
 
-    if (const auto chosen = Utilities::chooseFolder ("Save Location", exists ? File (current) : File()); chosen != File())
+    if (const auto chosen = Utilities::chooseFolder (isInBatchList ? "Save Location" : "Choose Location...", exists ? File (current) : File()); chosen != File())
     {
         setLocation (chosen.getFullPathName());
-        preferences().setDefaultOutputLocation (chosen.getFullPathName());
+
+        if (isInBatchList)
+            preferences().setDefaultOutputLocation (chosen.getFullPathName());
     }
 }
 

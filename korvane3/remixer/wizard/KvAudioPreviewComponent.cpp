@@ -2,7 +2,7 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <widgetry/skin/SkinSelector.h>
 
-KvAudioPreviewComponent::KvAudioPreviewComponent (KvBatchItemDS& item) : WizardPanel ("Preview")
+KvAudioPreviewComponent::KvAudioPreviewComponent (KvBatchItemDS& item)
 {
     player.setAutoPlayHide();
     addAndMakeVisible (player);

@@ -1,17 +1,16 @@
-// Plays the song that a wizard works on. All pages show the same player, so that a volume once set stays.
+// Plays the song that a wizard works on.
 #pragma once
 
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
 
-class KvAudioPreviewComponent : public WizardPanel
+class KvAudioPreviewComponent : public WizardPlayer
 {
 public:
-    static constexpr int height = 20 + KvPlayerComponent::height + 10;
-
     explicit KvAudioPreviewComponent (KvBatchItemDS&);
 
-    void Shutdown()                              { player.stopPlaying(); }     // the page is left
+    int getNeededHeight() const override         { return top + KvPlayerComponent::height + margin; }
+    void Shutdown() override                     { player.stopPlaying(); }
     bool keyPressed (const juce::KeyPress&) override;
 
     void paintOverChildren (juce::Graphics&) override;

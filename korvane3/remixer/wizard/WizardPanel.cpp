@@ -5,7 +5,7 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
 WizardPanel::WizardPanel (const juce::String& title, const juce::String& explanation) : Component (title)
 {
-    table.setCaptionWidth (92);
+    table.setCaptionWidth (104);
     explanationMark.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
     explanationMark.setTooltip (explanation);
     addAndMakeVisible (table);
@@ -13,11 +13,24 @@ WizardPanel::WizardPanel (const juce::String& title, const juce::String& explana
     explanationMark.setVisible (explanation.isNotEmpty());
 }
 
+void WizardPanel::foldBelowFirstRow()
+{
+    arrow.setImages ({ "arrow_normal.png"_skin, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
+    arrow.onClick = [this] { getParentComponent()->resized(); };
+    addAndMakeVisible (arrow);
+}
+
 void WizardPanel::resized()
 {
     const auto mark = "info_tooltip_nor.png"_skin.get().getBounds();
     explanationMark.setBounds (mark.withPosition (getWidth() - mark.getWidth() - margin, 0));
     table.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin));
+    table.resized();
+    arrow.setBounds (table.getX() + 86, top + 3, 14, 14);
+
+    for (auto* control : table.getChildren())    // out of reach of the Tab key too
+        if (isFolded() && control->getY() >= SettingsTable::rowHeight)
+            control->setVisible (false);
 }
 
 void WizardPanel::paint (juce::Graphics& g)
@@ -27,7 +40,7 @@ void WizardPanel::paint (juce::Graphics& g)
     const int titleWidth = font.getStringWidth (getName());
 
     g.setColour (theSkin().getPrefGenSelectAreaColour());
-    g.fillRect (table.getBounds());
+    g.fillRect (getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin));
     g.setColour (theSkin().getPrefTabComOuterLineColour());
     g.drawRect (0, frameTop, getWidth() - 1, getHeight() - frameTop - 1);
     g.setColour (theSkin().getPrefTabComInnerLineColour());

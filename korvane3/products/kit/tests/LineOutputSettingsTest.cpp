@@ -29,7 +29,7 @@ namespace
         settings.engineSettings->_shouldPremultiply = true;
         settings.engineSettings->_outputWidth = 1920;
         settings.SetTrackOptions (kSoundSeparate);
-        settings.audioFormat = kFormatAiff;
+        settings.SetAudioFormat (kFormatAiff);
     }
 }
 

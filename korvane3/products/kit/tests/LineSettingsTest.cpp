@@ -12,8 +12,9 @@ namespace
     const SettingsRow silentRow { .canvases = { { 720, 480, 29.97, 0.9, "SD preset", "SD" }, { 1920, 1080, 29.97, 1, "HD preset", "HD" } }, .shrinksPal = true };
     const SettingsRow soundRow { .canvases = { { 720, 486, 29.97, 0.9, "SD preset" } }, .audioPreset = "DV", .zoom = 25, .sounds = 1 };
     const SettingsLayout silentLayout { .tagNumber = 43, .accepted = { kLivewalls, kSnapreel }, .variantWord = "Livewalls-" };
-    const SettingsLayout soundLayout { .tagNumber = 10, .accepted = { kKinetiles }, .version = 5, .soundsSinceList = 13, .soundsSinceLayout = 4,
-                                       .trackMatte = true };
+    const SettingsLayout soundLayout { .tagNumber = 10, .accepted = { kKinetiles }, .version = 5,
+                                       .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte, Blocks::layers, Blocks::soundLayers, Blocks::misc },
+                                       .soundsSinceList = 13, .soundsSinceLayout = 4, .xml = { .sound = XmlForm::inside } };
 
     struct SilentSettings : LineSettingsOf<SilentSettings>
     {
@@ -143,6 +144,7 @@ TYPED_TEST (LineSettingsTest, ComeBackFromListsFilesAndPreferences)
         juce::XmlElement defaults ("DefaultSettings"), again ("DefaultSettings");
         written.writePrefernceXml (defaults);
         ASSERT_TRUE (read.readPrefernceXml (defaults, false));
+        takeSourceIds (read, written);
         read.writePrefernceXml (again);
         EXPECT_TRUE (again.isEquivalentTo (&defaults, false)) << again.toString() << defaults.toString();
     }

@@ -1,0 +1,18 @@
+// The wizards of the movie lines: canvas, sound, output, and the batch list that takes the item.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class KvBatchItemDS;
+class SettingSummary;
+
+void runSwoopetsWizard (KvBatchItemDS&);      // of backgrounds, loops and elements
+
+// Of sliding transitions. Layer 0 is the transition, 1 shows its matte, 2 and 3 the pictures that it leads between.
+void runSlidewispsWizard (KvBatchItemDS&);
+
+//---- Pieces for other wizards of movies
+
+void startWithUsualOutput (KvBatchItemDS&);   // an Animation movie with fields and its sound, in the documents folder
+void addPictureRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfFields);
+void addSoundRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfTrack, bool namesFormatOfEmbeddedSound);

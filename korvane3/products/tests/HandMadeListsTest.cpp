@@ -1,0 +1,172 @@
+// Batch lists as other versions of the program wrote them, put together value by value without the program's own writers.
+#include "LineRoad.h"
+#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/loops/Kinetiles.h>
+#include <korvane3/products/loops/Layerbench.h>
+
+namespace
+{
+    struct Little { int value; };
+    struct Short  { short value; };
+
+    struct Bytes
+    {
+        template <typename... Values>
+        Bytes& operator() (Values... values)    { (add (values), ...); return *this; }
+
+        void add (int value)                    { out.writeIntBigEndian (value); }
+        void add (Little number)                { out.writeInt (number.value); }
+        void add (Short number)                 { out.writeShortBigEndian (number.value); }
+        void add (bool value)                   { out.writeByte (value); }
+        void add (float value)                  { out.writeFloat (value); }
+        void add (double value)                 { out.writeDouble (value); }
+        void add (const char* text)             { out.write (text, std::strlen (text) + 1); }
+
+        void record (int type, const char* line, const char* volume, const char* id)
+        {
+            (*this) (type, 1, line, line, volume, volume, "1", id, "Name", 7, "DISC", 1, "", "", "Korvane3/", 720, 486, type, "1", 1, 0, 0, "", "", "", Little { 3 }, false);
+        }
+
+        void thumbnail()
+        {
+            LineBatchImages none;
+            none.writeBatchImagesToFile (out);
+        }
+
+        void media (int type = 1)               { (*this) (type, 0, "/nowhere.mov", 720, 486, -1.0, 29.97, 45.0, 1.0, 0); }
+        void source (const char* tag, int type) { (*this) (tag, 8, 1, 4, 99).media (type); }
+        void composition (double frames)        { (*this) ("COMP", "Custom", 28, 720, 486, 0, "", frames, 1.0, 29.97); }
+        void look()                             { (*this) (0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.5, 0.5, 1.0, 0.0, 0.0, 0.0, 100, "MASKS", 4, 0, "EFFECTS", 0); }
+        void flags (float stretch)              { (*this) (stretch, true, false, true, false, false, 0, false, 0, false); }
+
+        void layer (int start, int in, int out, float stretch = 100)
+        {
+            (*this) ("LAYER", "", 276, 99, "", start, in, out).flags (stretch);
+            (*this) (false, false, Little { 0 }, "Custom", 1).look();
+        }
+
+        void timing (float last, float stretch) { (*this) ("MISC", 26, 0.0f, last, 0.0f, 1, stretch, false, 0, false, 45); }
+
+        juce::MemoryOutputStream out;
+    };
+
+    constexpr auto movie = "0$1$720$486$399$29.969999$1$0$0$543517810$8192$262144$0$1391992064$0$0$-32768$65536$65536$";
+
+    struct HandMadeLists : LineRoad
+    {
+        static KvBatchItems read (const Bytes& list)
+        {
+            KvBatchItems items;
+            juce::MemoryInputStream in (list.out.getData(), list.out.getDataSize(), false);
+            EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (items, in));
+            return items;
+        }
+
+        static KvVideoOutputSettings& outputOf (KvBatchItemDS& item)    { return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings); }
+    };
+}
+
+TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
+{
+    Bytes b;
+    b ("BAC1", 23, 3);
+
+    b.record (23, "Layerbench", "Layerbench Demo", "LB0101");
+    b (45, 29, 1, "Source", 1, 1, "LB0101_Matte.mov", "Light", "", "").thumbnail();
+    b ("SETT", 23, 4, 1).source ("SOURCES", 1);
+    b (true).media();
+    b.composition (23);
+    b (1).layer (0, 0, 22, 50);
+    b.timing (22, 50);
+    b ("Custom", 720, 486, false, false, 1, true, false, false, true, 4, "Mine", "");
+    b ("OUTPUT SETTINGS", "/", "sparks", 4, 0, 1, false, "Custom", movie);
+
+    b.record (29, "Animbench", "Animbench Demo", "AB0203");
+    b ("Rings", 25, 29, 1, "Rings", 1, 6, 0, "", "", 1, 0, 0, 1, 0, 5, 9999, 0, 0, 0, 1, "Sparkle", 5, 0, 0, "", "", "", 1).thumbnail();
+    b ("SETT", 10, 4, "SOURCES", 1, 99).media();
+    b ("").composition (54);
+    b (0, 3).layer (0, 0, 14);
+    b.layer (-14, 15, 43);
+    b.layer (44, 44, 53);
+    b.timing (53, 100);
+    b (0, "Custom", Little { 720 }, Little { 486 }, false, false, 1.0f, true, false, false, "");
+    b ("OUTPUT SETTINGS", "/", "bloom", 4, 0, 1, false, "Custom", movie);
+
+    b.record (10, "Kinetiles", "Kinetiles Demo", "KT0101");
+    b ("Frames", 20, 29, 1, "Frames", 1, 1, 0, "KT0101_Matte.mov", "Mattes", "NWX PRODUCT DATA", 0).thumbnail();
+    b ("SETT", 10, 5).source ("SOURCES", 1);
+    b (1).source ("AUDIOSOURCES", 4);
+    b.composition (20);
+    b (1, 1).layer (0, 0, 19);
+    b (1, "AUDIOLAYER", 276, 99, "", 0, 0, 19).flags (100);
+    b.timing (19, 100);
+    b ("Custom", Little { 720 }, Little { 486 }, false, true, "", "CD Quality", 44100, Short { 16 }, Short { 2 }, false);
+    b ("OUTPUT SETTINGS", "/", "panel", 4, 0, 1, false, "Custom", movie, 2, 2);
+
+    const auto items = read (b);
+    ASSERT_EQ (items.size(), 3);
+
+    const auto& sparks = dynamic_cast<KvLBKSettings&> (*items[0]->itemSettings);
+    EXPECT_EQ (sparks.previewSpeed, slowPreviews);
+    EXPECT_EQ (sparks.alphaRenderType, kAlphaOnly);
+    EXPECT_EQ (sparks.globalVideoSettings, "Mine");
+
+    const auto& bloom = *dynamic_cast<KvAbkSettings&> (*items[1]->itemSettings).composition;
+    ASSERT_EQ (bloom.GetAllLayers().size(), 3);
+    EXPECT_EQ (bloom.GetLayerAt (1)->freezeFrame, 14);
+    EXPECT_EQ (items[1]->outputSettings->saveName, "bloom");
+
+    EXPECT_EQ (dynamic_cast<KvKtlSettings&> (*items[2]->itemSettings).audioSampleRate, 44100);
+    EXPECT_EQ (outputOf (*items[2]).getTrackOptions(), kSoundSeparate);
+    EXPECT_EQ (outputOf (*items[2]).engineSettings->_outputAudioFormat, OutputFormatAIFF);
+}
+
+TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
+{
+    Bytes b;
+    b ("BAC1", 13, 1);
+    b (7, 1, 10, "Slidewisps", "Slidewisps", "Kinetiles Demo", "Kinetiles Demo", "1", "DEMO_KTL_D01", 1);
+    b ("Frames", "Frames", "Frames", "Korvane3/", "KT0101", "Blue Panel", "", 1, 1, 720, 486, 20, 29, 0, "KT0101_Matte.mov", "Mattes", 1, 3, "1", 1, 0);
+    b (1, "", "Musical", "Musical", "Korvane3", "NW0102", "Good News", "0.04", "", true, "DEMO_NWX_D01", 1, "Chimes", "Chimes", "", "", "Noisewell Demo", "1", "1", 1);
+    b ("1", 1, 0, "", ".mov", ".mov", "KTL").thumbnail();
+    b ("SETT", 7, 4, "SD");
+
+    for (int i = 0; i < 4; ++i)
+        b.source ("SOURCES", 1);
+
+    b (2).source ("AUDIOSOURCES", 4);
+    b.source ("AUDIOSOURCES", 4);
+    b.composition (20);
+    b (4);
+
+    for (int i = 0; i < 4; ++i)
+        b.layer (0, 0, 19 - i);
+
+    b (2);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        b ("AUDIOLAYER", 276, 99, "", 0, 0, 19).flags (100);
+        b.look();
+    }
+
+    b.timing (19, 100);
+    b (5, "Custom", "CD Quality", 44100, Short { 16 }, Short { 2 }, Little { 1 }, "Custom", Little { 720 }, Little { 486 }, false);
+    b (false, false, true, true, Little { 1 }, true, "Mine", 0);
+    b ("OUTPUT SETTINGS", "/", "panel", 4, 2, true, 2, "Custom", 2, false, movie);
+
+    const auto items = read (b);
+    ASSERT_EQ (items.size(), 1);
+    const auto& record = dynamic_cast<KvKtlProductData&> (*items[0]->productData);
+    EXPECT_EQ (record.productType, kKinetiles);
+    EXPECT_EQ (record.getTrackMatte()->folder, "Mattes");
+    EXPECT_EQ (record.getSound (0)->getSourceOnDisc(), "Musical/Chimes/NW0102.wav");
+
+    const auto& settings = dynamic_cast<KvKtlSettings&> (*items[0]->itemSettings);
+    EXPECT_EQ (settings.composition->GetLayerAt (0)->outPoint, 19);
+    EXPECT_TRUE (settings.hasSoundEffect && settings.renderAlphaSeparately && ! settings.renderTrackMatte);
+    EXPECT_EQ (settings.globalVideoSettings, "Mine");
+    EXPECT_EQ (outputOf (*items[0]).getAudioFormat(), kFormatAiff);
+    EXPECT_EQ (outputOf (*items[0]).engineSettings->_fieldOption, UpperField);
+}

@@ -1,0 +1,106 @@
+#include <korvane3/remixer/wizard/ItemWizard.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+
+using juce::String;
+
+// The player on the left, panels on the right
+class ItemWizard::Page : public WzrdTab
+{
+public:
+    Page (const String& title, WizardPlayer& sharedPlayer) : header (title), player (sharedPlayer) {}
+
+    String getHeader() override                 { return header; }
+    String getInfo() override                   { return {}; }
+    String getNextButtonName() override         { return onFinish != nullptr ? "Add to Batch List" : "Next"; }
+
+    void refresh()
+    {
+        player.refresh();
+
+        for (auto& panel : panels)
+            panel->refresh();
+    }
+
+    void willSelect() override
+    {
+        juce::Logger::writeToLog ("In the wizard's page " + header);
+        addAndMakeVisible (player);
+        refresh();
+        resized();
+    }
+
+    bool willDeSelect (bool isLast) override
+    {
+        player.Shutdown();
+
+        for (auto& panel : panels)
+            panel->endEdit();
+
+        if (isLast && onFinish != nullptr)
+            onFinish();
+
+        return true;
+    }
+
+    bool keyPressed (const juce::KeyPress& key) override    { return player.keyPressed (key); }
+
+    void resized() override
+    {
+        player.setBounds (7, 0, 400, player.getNeededHeight());
+
+        for (int y = 0; auto& panel : panels)
+        {
+            panel->setBounds (415, y, getWidth() - 422, panel->getNeededHeight());
+            y = panel->getBottom() + 6;
+        }
+    }
+
+    std::vector<std::unique_ptr<WizardPanel>> panels;
+    std::function<void()> onFinish;             // of the last page
+
+private:
+    const String header;
+    WizardPlayer& player;
+};
+
+ItemWizard::ItemWizard (KvBatchItemDS& workingCopy, const String& nameOfLine, std::unique_ptr<WizardPlayer> itsPlayer)
+    : item (workingCopy), player (std::move (itsPlayer)), dialog ("Set Default settings for " + nameOfLine)
+{
+    player->onChange = [this] { itemChanged(); };
+}
+
+void ItemWizard::addPage (const String& header)
+{
+    pages.push_back (&dialog.body.tabs.addTab (std::make_unique<Page> ("Step " + String (pages.size() + 1) + ": " + header, *player)));
+}
+
+WizardPanel& ItemWizard::addPanel (std::unique_ptr<WizardPanel> panel)
+{
+    panel->onChange = [this] { itemChanged(); };
+    pages.back()->addAndMakeVisible (*panel);
+    return *pages.back()->panels.emplace_back (std::move (panel));
+}
+
+void ItemWizard::itemChanged()    { pages[(size_t) dialog.body.tabs.getCurrentTabIndex()]->refresh(); }
+
+void ItemWizard::run (const String& headerOfSummary, std::unique_ptr<SettingSummary> summary)
+{
+    addPage (headerOfSummary);
+    pages.back()->onFinish = [this, &choice = *summary]
+    {
+        KvBatchComponent::getPanel()->addBatchItemFromWizard (item);
+
+        if (! KvStateManager::getInstance()->isBatchShown())
+            KvEventHandler::getInstance()->handleEvent (Event::showBatchPane);
+
+        if (choice.isDefault())
+            KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
+    };
+
+    addPanel (std::move (summary));
+    pages.front()->willSelect();
+    dialog.run();
+}

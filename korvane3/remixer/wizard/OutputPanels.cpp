@@ -1,0 +1,130 @@
+#include <korvane3/remixer/wizard/OutputPanels.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/remixer/wizard/SoundPanels.h>
+
+using juce::String;
+using juce::dontSendNotification;
+
+static KvVideoItemSettings& videoOf (KvBatchItemDS& item)       { return dynamic_cast<KvVideoItemSettings&> (*item.itemSettings); }
+static KvVideoOutputSettings& outputOf (KvBatchItemDS& item)    { return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings); }
+static void log (const String& what, const String& value)       { juce::Logger::writeToLog ("\t " + what + "  =  " + value); }
+
+//---- Rows
+
+PictureFormatRows::PictureFormatRows (SettingsTable& table, KvBatchItemDS& item, std::function<void()>& onChange)
+    : output (outputOf (item)), fieldsRow (table.addRow ("Field Order", { fields })), format (table)
+{
+    FormatRow::addFieldOrders (fields);
+    format.setItem (&videoOf (item), &output);
+
+    format.onChange = [this, &onChange]
+    {
+        log ("FORMAT", format.getText());
+        output.presetName = PresetChooser::custom;
+        onChange();
+    };
+    fields.onChange = [this, &onChange]
+    {
+        log ("FIELD", fields.getText());
+        output.engineSettings->_fieldOption = (FieldOptions) fields.getSelectedId();
+        output.presetName = PresetChooser::custom;
+        onChange();
+    };
+}
+
+void PictureFormatRows::update()
+{
+    fields.setSelectedId (output.engineSettings->_fieldOption, dontSendNotification);
+    format.update();
+}
+
+SoundTrackRows::SoundTrackRows (SettingsTable& table, KvBatchItemDS& item, std::function<void()>& onChange) : video (videoOf (item)), output (outputOf (item))
+{
+    FormatRow::addTrackOptions (track, soundFormat);
+    table.addRow ("Track Options", { track });
+    table.addRow ("Format", { soundFormat });
+
+    track.onChange = [this, &onChange]
+    {
+        log ("TRACK OPTION", track.getText());
+        output.SetTrackOptions ((TrackOptions) track.getSelectedId());
+        onChange();
+    };
+    soundFormat.onChange = [this, &onChange]
+    {
+        log ("OPTION FORMAT", soundFormat.getText());
+        output.SetAudioFormat (soundFormat.getSelectedId());
+        onChange();
+    };
+}
+
+void SoundTrackRows::update()
+{
+    const bool hasSound = WizardNoisewell::getChosenSound (video) >= 0;
+    track.setSelectedId (output.getTrackOptions(), dontSendNotification);
+    track.setItemEnabled (kSoundInMovie, FormatRow::canEmbedSound (video, output));
+    track.setEnabled (hasSound);
+    soundFormat.setSelectedId (output.getAudioFormat(), dontSendNotification);
+    soundFormat.setEnabled (hasSound && output.getTrackOptions() == kSoundSeparate);
+}
+
+//---- Panels
+
+WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& item, const String& nameOfLine)
+    : WizardPanel ("Choose Format", "Choose the Preferred Output Settings for your " + nameOfLine), rows (table, item, onChange)
+{
+    foldBelowFirstRow();
+    presets.onChoose = [this] (const PresetsData& preset) { return preset.presetName == PresetChooser::custom || presetChosen (preset); };
+    presets.onNameChange = [this] { rows.output.presetName = presets.getPreset(); };
+    presets.getValue = [this] { return rows.format.getPresetValue(); };
+    presets.getProposedName = [] { return String(); };
+}
+
+// A preset says nothing about sound here: that has a panel of its own.
+bool WzrdVideoOutputFormatComponent::presetChosen (const PresetsData& preset)
+{
+    auto& output = rows.output;
+    const auto track = output.getTrackOptions();
+    const auto soundFormat = output.getAudioFormat();
+
+    if (! rows.format.takePreset (preset))
+        return false;
+
+    log ("OUTPUT_PRESET", preset.presetName);
+    output.SetTrackOptions (rows.format.canEmbedSound() ? track : kSoundSeparate);
+    output.SetAudioFormat (soundFormat);
+    output.presetName = preset.presetName;
+    onChange();
+    return true;
+}
+
+void WzrdVideoOutputFormatComponent::refresh()
+{
+    presets.setPreset (rows.output.getPresetName());
+    rows.update();
+}
+
+TickfallTrackOptionComponent::TickfallTrackOptionComponent (KvBatchItemDS& item, const String& nameOfLine)
+    : WizardPanel ("How should Noisewell be handled", "Choose the Preferred Noisewell for your " + nameOfLine), rows (table, item, onChange)
+{
+}
+
+OutputSetting::OutputSetting (KvBatchItemDS& item)
+    : WizardPanel ("Output Settings", "Choose the preferred Output Settings for your " + item.productData->productName),
+      picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange), place (below ("Save where?"), false)
+{
+    table.onHeightChange = [this] { getParentComponent()->resized(); };
+    place.show (&item);
+}
+
+SettingsTable& OutputSetting::below (const char* heading)
+{
+    table.setOpen (table.addHeading (heading), true);
+    return table;
+}
+
+void OutputSetting::refresh()
+{
+    picture.update();
+    sound.update();
+}
