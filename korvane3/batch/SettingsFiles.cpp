@@ -93,11 +93,18 @@ static String findMismatch (const SettingsFileHeader& file, const KvProductData&
 static bool loadOnto (KvBatchItemDS& item, const File& file)
 {
     juce::FileInputStream in (file);
-    const auto header = in.openedOk() ? SettingsFileHeader::read (in) : std::nullopt;
+    auto header = in.openedOk() ? SettingsFileHeader::read (in) : std::nullopt;
+    constexpr auto noSettings = "File is not a valid Korvane settings file.";
+
+    // The first files of sound effects begin with their values.
+    const bool mayHaveNoTag = ! header && in.openedOk() && item.productData->productType == kNoisewell;
+
+    if (mayHaveNoTag)
+        header = SettingsFileHeader { .type = kNoisewell };
 
     if (! header)
     {
-        tell ("File is not a valid Korvane settings file.");
+        tell (noSettings);
         return false;
     }
 
@@ -111,7 +118,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 
     const auto copy = item.createCopy();
     const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
-    String reason;
+    String reason = mayHaveNoTag ? noSettings : "";
     in.setPosition (0);
 
     if (copy->itemSettings->readSettingsFromFile (in, reason, false, line) && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))

@@ -75,7 +75,7 @@ ImportTextureThread::ImportTextureThread (const EffectSaveInfo& info, bool preEn
 }
 
 void ImportTextureThread::run()              { uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath); }
-void ImportTextureThread::timerCallback()    { progressWindow->setProgress (progress, 1); }
+void ImportTextureThread::timerCallback()    { progressWindow->setProgress (progress, 0); }
 
 File ImportTextureThread::importInto (LibraryHandler& library)
 {
@@ -83,7 +83,7 @@ File ImportTextureThread::importInto (LibraryHandler& library)
     TzThreadWithProgressWindow window (ProgressWindow, false);
     progressWindow = &window;
     window.setThread (this);
-    window.setLeftMessage (picture.name, 1);
+    window.setLeftMessage (picture.name, 0);
     startTimer (100);
     window.runThread();
     stopTimer();

@@ -15,7 +15,7 @@
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
-#include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/products/training/Training.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <korvane3/products/type/TzFonts.h>
@@ -75,8 +75,8 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::list, .sound = true },
         { .type = kPsalmhum, .facadeName = "Psalmhum", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM",
           .view = LineView::list, .sound = true },
-        { .type = kTunecrate, .facadeName = "Tunecrate", .create = facade<KvPsalmhumFacade>, .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "TC",
-          .view = LineView::list, .sound = true },
+        { .type = kTunecrate, .facadeName = "Tunecrate", .create = facade<TunecrateFacade>, .dragImage = "Tunecrate_drag", .treeLogo = "TC",
+          .view = LineView::list, .libraryBrowser = true, .sound = true, .showsSearchResults = true, .search = TunecrateFacade::search },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "qd_icon_verysml_star", .treeLogo = "QD",
           .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true },

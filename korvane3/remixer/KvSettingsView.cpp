@@ -1,6 +1,8 @@
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
+#include <korvane3/remixer/tabs/SettingsHeaderComp.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -13,6 +15,37 @@ KvSettingsView::KvSettingsView()
 
     addAndMakeVisible (header);
     addAndMakeVisible (viewport);
+}
+
+KvSettingsTabComponent* KvSettingsView::getTabs() const    { return static_cast<KvSettingsTabComponent*> (tabs.getComponent()); }
+KvBatchItemDS* KvSettingsView::getBatchSettings() const    { return tabs != nullptr ? getTabs()->controller.currentBatchItem : holder.getBatchSettings(); }
+void KvSettingsView::storeSettings()                       { tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings(); }
+
+void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
+{
+    auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+    auto* wanted = item == nullptr ? getTabs() : facade != nullptr ? facade->GetSettingsTabComponent() : nullptr;
+
+    if (wanted != getTabs())
+    {
+        if (tabs != nullptr)
+            getTabs()->controller.SetCurrentBatchItem (nullptr);
+
+        removeChildComponent (tabs);
+        removeChildComponent (logo);
+        tabs = wanted;
+        logo = wanted != nullptr ? facade->GetSettingsHeaderComponent() : nullptr;
+
+        for (auto* part : { tabs.getComponent(), logo.getComponent() })
+            if (part != nullptr)
+                addAndMakeVisible (part);
+    }
+
+    viewport.setVisible (wanted == nullptr);
+    holder.setBatchSettings (wanted == nullptr ? item : nullptr);
+
+    if (wanted != nullptr)
+        wanted->controller.SetCurrentBatchItem (item);
 }
 
 void KvSettingsView::layOutAround (const juce::Component& panel)
@@ -46,6 +79,18 @@ void KvSettingsView::resized()
     header.setBounds (area.removeFromTop (KvBrowserHeader::height).withTrimmedLeft (2));
     viewport.setBounds (area.withTrimmedLeft (4).withTrimmedTop (1).withTrimmedBottom (2));
 
+    if (tabs != nullptr)
+    {
+        constexpr int logoHeight = 50, leastHeightWithLogo = 560;
+        auto place = viewport.getBounds();
+
+        if (logo != nullptr)
+            logo->setBounds (place.removeFromTop (place.getHeight() >= leastHeightWithLogo ? logoHeight : 0).reduced (8, 0));
+
+        tabs->setBounds (place);
+        tabs->resized();
+    }
+
     holder.setSize (viewport.getMaximumVisibleWidth(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
     holder.resized();    // a panel may have changed within the same height
 }
@@ -58,7 +103,7 @@ void KvSettingsView::paint (juce::Graphics& g)
     const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
     bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
 
-    if (getBatchSettings() != nullptr && holder.getCurrentHeight() == 0)
+    if (holder.getBatchSettings() != nullptr && holder.getCurrentHeight() == 0)
     {
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (13));

@@ -6,14 +6,16 @@
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
 #include <widgetry/lists/JuceShownViewport.h>
 
+class KvSettingsTabComponent;
+
 class KvSettingsView : public juce::Component
 {
 public:
     KvSettingsView();
 
-    void setBatchSettings (KvBatchItemDS* item)    { holder.setBatchSettings (item); }    // null: none is edited
-    KvBatchItemDS* getBatchSettings() const        { return holder.getBatchSettings(); }
-    void storeSettings()                           { holder.storeSettings(); }
+    void setBatchSettings (KvBatchItemDS*);        // null: none is edited
+    KvBatchItemDS* getBatchSettings() const;
+    void storeSettings();
     void UpdateToggleState()                       { header.UpdateToggleState(); }
 
     // A panel that gets another height asks for its place anew.
@@ -28,4 +30,8 @@ private:
     KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
     JuceShownViewport viewport;    // its scroll bar keeps its place, so that folding a section up moves nothing sideways
     KvSettingsHolderComponent holder;
+
+    // In place of the column, for a line that has tabs. They are its facade's.
+    KvSettingsTabComponent* getTabs() const;
+    SafePointer<juce::Component> tabs, logo;
 };

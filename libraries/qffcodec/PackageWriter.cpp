@@ -1,4 +1,5 @@
 #include <qffcodec/PackageWriter.h>
+#include <platform/UnfinishedFile.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <qffcodec/QFFUserDataCreator.h>
 
@@ -42,6 +43,7 @@ bool PackageWriter::write (const juce::File& package) const
     // A container notes the name that it is written under, so it gets its own at once, in a folder that nothing lists.
     const auto aside = package.getSiblingFile ("." + juce::Uuid().toString());
     const auto unfinished = aside.getChildFile (package.getFileName());
+    desktop::UnfinishedFile whole (package);    // has it on the drive before it takes the place of another
     QFFFileWriter writer;
     bool isWritten = aside.createDirectory() && writer.LoadUserData ({}, unfinished.getFullPathName(), productId, TzDownloadType::freecontent, qffpassword);
 
@@ -51,7 +53,7 @@ bool PackageWriter::write (const juce::File& package) const
 
     isWritten = isWritten && writer.WriteFile()
              && QFFUserDataCreator::AddUserData (unfinished, std::make_unique<juce::MemoryInputStream> (textOf (info)))
-             && std::rename (unfinished.getFullPathName().toRawUTF8(), package.getFullPathName().toRawUTF8()) == 0;
+             && std::rename (unfinished.getFullPathName().toRawUTF8(), whole.file().getFullPathName().toRawUTF8()) == 0 && whole.finish();
 
     writer.Unload();
     aside.deleteRecursively();

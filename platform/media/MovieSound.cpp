@@ -4,9 +4,9 @@ namespace media
 {
     constexpr int ringSize = 1 << 15, chunk = 4096;      // stereo samples: two thirds of a second ahead
 
-    MovieSound::MovieSound (std::unique_ptr<SoundReader> r, double movieSeconds, bool changes)
+    MovieSound::MovieSound (std::unique_ptr<SoundReader> r, double movieSeconds, bool isChanging)
         : reader (std::move (r)), samples (2 * chunk), seconds (std::max (movieSeconds, reader->seconds())),
-          ahead (changes ? 2 * chunk : ringSize), ready (2 * ringSize)
+          changes (isChanging), ready (2 * ringSize)
     {
         output->add (*this);
         output->reader().addTimeSliceClient (this);
@@ -67,9 +67,10 @@ namespace media
         return (double) (looping && length() > 0 ? given % length() : given) / rate;
     }
 
-    void MovieSound::prepareToPlay (int, double sampleRate)
+    void MovieSound::prepareToPlay (int samplesPerBlock, double sampleRate)
     {
         const std::lock_guard hold (lock);
+        deviceBlock = samplesPerBlock;
 
         if (const auto at = (double) given / rate; std::exchange (rate, sampleRate) != sampleRate)
             restartAt (at);
@@ -101,12 +102,16 @@ namespace media
 
     int MovieSound::useTimeSlice()
     {
-        constexpr int waitMs = 20;
+        constexpr int smallChunk = 256;
         std::unique_lock hold (lock);
+
+        // A change should be heard within three of the usual blocks of a device, about 35 ms.
+        const int least = changes ? smallChunk : chunk, waitMs = changes && playing ? 2 : 20;
+        const int ahead = changes ? juce::jlimit (6 * smallChunk, ringSize, 2 * deviceBlock + smallChunk) : ringSize;
         const auto from = read;
         const int wanted = (int) std::min<juce::int64> (chunk, ahead - (read - given)), restart = restarts;
 
-        if (wanted < chunk || length() <= 0 || (! looping && from >= length()))
+        if (wanted < least || length() <= 0 || (! looping && from >= length()))
             return waitMs;
 
         const auto place = from % length();

@@ -42,7 +42,8 @@ namespace media
 
         mutable std::mutex lock;                         // for all that follows
         const double seconds;
-        const int ahead;
+        const bool changes;
+        int deviceBlock = 512;
         double rate = 48000;
         std::vector<juce::int16> ready;                  // a ring of stereo samples, from `given` to `read`
         juce::int64 given = 0, read = 0;                 // counted on through every repetition

@@ -1,4 +1,4 @@
-#include <platform/UnfinishedFile.h>
+#include <platform/media/SoundFile.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/Movie.h>
 
@@ -15,76 +15,79 @@ namespace media
         juce::FileOutputStream& to;
     };
 
-    struct SoundWriter::Impl
+    static juce::StringPairArray describe (juce::String description)
     {
-        Impl (const juce::File& t, bool aiff, int rate, int bits, int channels)
-            : target (t), bytes ((size_t) bits / 8), unfinished (t), file (unfinished.file()), tracks ((size_t) channels)
+        constexpr size_t fieldSize = 256;
+        description = description.substring (0, fieldSize);
+
+        while (description.getNumBytesAsUTF8() > fieldSize)
+            description = description.dropLastCharacters (1);
+
+        return juce::WavAudioFormat::createBWAVMetadata (description, {}, {}, juce::Time::getCurrentTime(), 0, {});
+    }
+
+    SoundFile::SoundFile (const juce::File& t, bool aiff, int rate, int bits, int channels, const std::optional<juce::String>& description)
+        : target (t), bytes ((size_t) bits / 8), unfinished (t), file (unfinished.file()), tracks ((size_t) channels)
+    {
+        if (file.failedToOpen())
+            throw failure();
+
+        const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat()) : std::make_unique<juce::WavAudioFormat>();
+        auto through = std::make_unique<Through> (file);
+        writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits, description && ! aiff ? describe (*description) : juce::StringPairArray(), 0));
+
+        if (writer == nullptr)
+            throw Error (Error::unsupported, "Sound of this kind cannot be written.");
+
+        through.release();
+    }
+
+    Error SoundFile::failure() const    { return ffmpeg::errorFor (AVERROR (errno), target.getFullPathName() + " cannot be written"); }
+
+    void SoundFile::write (const void* samples, int number)
+    {
+        if (number <= 0)
+            return;
+
+        std::vector<const int*> starts;
+
+        for (auto& track : tracks)
         {
-            if (file.failedToOpen())
-                throw failure();
-
-            const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat()) : std::make_unique<juce::WavAudioFormat>();
-            auto through = std::make_unique<Through> (file);
-            writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits, {}, 0));
-
-            if (writer == nullptr)
-                throw Error (Error::unsupported, "Sound of this kind cannot be written.");
-
-            through.release();
+            track.resize ((size_t) number);
+            starts.push_back (track.data());
         }
 
-        Error failure() const    { return ffmpeg::errorFor (AVERROR (errno), target.getFullPathName() + " cannot be written"); }
+        starts.push_back (nullptr);
 
-        void write (const char* samples, int number)
+        // The writer takes samples from the highest bit down.
+        for (size_t i = 0; i < (size_t) number * tracks.size(); ++i)
         {
-            if (number <= 0)
-                return;
-
-            std::vector<const int*> starts;
-
-            for (auto& track : tracks)
-            {
-                track.resize ((size_t) number);
-                starts.push_back (track.data());
-            }
-
-            starts.push_back (nullptr);
-
-            // The writer takes samples from the highest bit down.
-            for (size_t i = 0; i < (size_t) number * tracks.size(); ++i)
-            {
-                juce::uint32 sample = 0;
-                std::memcpy ((char*) &sample + 4 - bytes, samples + i * bytes, bytes);
-                tracks[i % tracks.size()][i / tracks.size()] = (int) sample;
-            }
-
-            if (! writer->write (starts.data(), number))
-                throw failure();
+            juce::uint32 sample = 0;
+            std::memcpy ((char*) &sample + 4 - bytes, static_cast<const char*> (samples) + i * bytes, bytes);
+            tracks[i % tracks.size()][i / tracks.size()] = (int) sample;
         }
 
-        void close()
-        {
-            writer.reset();
-            file.flush();
+        if (! writer->write (starts.data(), number))
+            throw failure();
+    }
 
-            if (file.getStatus().failed() || ! unfinished.finish())
-                throw failure();
-        }
+    void SoundFile::close()
+    {
+        writer.reset();
+        file.flush();
 
-        const juce::File target;
-        const size_t bytes;
-        desktop::UnfinishedFile unfinished;
-        juce::FileOutputStream file;
-        std::unique_ptr<juce::AudioFormatWriter> writer;
-        std::vector<std::vector<int>> tracks;
-    };
+        if (file.getStatus().failed() || ! unfinished.finish())
+            throw failure();
+    }
+
+    struct SoundWriter::Impl : SoundFile { using SoundFile::SoundFile; };
 
     SoundWriter::SoundWriter (const juce::File& file, bool aiff, int rate, int bits, int channels)
         : impl (std::make_unique<Impl> (file, aiff, rate, bits, channels)) {}
 
     SoundWriter::~SoundWriter() = default;
 
-    void SoundWriter::write (const void* samples, int number)    { impl->write (static_cast<const char*> (samples), number); }
+    void SoundWriter::write (const void* samples, int number)    { impl->write (samples, number); }
     void SoundWriter::close()                                    { impl->close(); }
 
     void convertSound (const juce::File& source, const juce::File& dest, bool aiff, int rate, int bits, int channels)

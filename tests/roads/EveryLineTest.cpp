@@ -36,6 +36,17 @@ namespace
         { { "Tz Fonts Demo" }, false, false }
     };
 
+    // A song's file says when it was made.
+    std::string withoutTime (const File& file)
+    {
+        constexpr size_t longestHeader = 200, timeInChunk = 8 + 320, timeSize = 18;
+        juce::MemoryBlock data;
+        EXPECT_TRUE (file.loadFileAsData (data));
+        std::string bytes (data.begin(), data.end());
+        const auto chunk = bytes.find ("bext");
+        return chunk < longestHeader ? bytes.erase (chunk + timeInChunk, timeSize) : bytes;
+    }
+
     struct EveryLine : Roads
     {
         EveryLine()    { window().setSize (1200, 800); }
@@ -141,5 +152,5 @@ TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
     EXPECT_GE (files.size(), (int) std::size (places));
 
     for (const auto& file : files)
-        EXPECT_TRUE (file.hasIdenticalContentTo (after.getChildFile (file.getRelativePathFrom (before)))) << file.getFileName();
+        EXPECT_TRUE (withoutTime (file) == withoutTime (after.getChildFile (file.getRelativePathFrom (before)))) << file.getFileName();
 }

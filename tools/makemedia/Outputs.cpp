@@ -178,11 +178,11 @@ namespace
         writeFile (file, data);
     }
 
-    // Lets the score, as the first input, through ffmpeg.
-    void compressScore (const Item& item, const juce::StringArray& options, const File& file)
+    // Lets the music, as the first input, through ffmpeg.
+    void compress (const juce::AudioBuffer<float>& music, const juce::StringArray& options, const File& file)
     {
         const auto wave = file.withFileExtension ("part.wav");
-        writeWave (scoreOf (item).play(), wave);
+        writeWave (music, wave);
 
         juce::StringArray command { "ffmpeg", "-v", "error", "-y", "-i", wave.getFullPathName() };
         command.addArray (options);
@@ -199,26 +199,48 @@ namespace
 
     // A WAV, or what else the name says. JUCE's Ogg writer numbers its streams by chance, so another program compresses:
     // the same description always gives the same file.
-    void writeSound (const juce::XmlElement&, const Item& item, const File& file)
+    void writeMusic (const juce::AudioBuffer<float>& music, const File& file)
     {
         if (file.hasFileExtension ("wav"))
-            writeWave (scoreOf (item).play(), file);
+            writeWave (music, file);
         else
-            compressScore (item, { "-q:a", "5" }, file);
+            compress (music, { "-q:a", "5" }, file);
     }
 
     void addSound (const Item& item, const File& movie)
     {
         const auto withSound = movie.withFileExtension ("part.mov");
-        compressScore (item, { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
+        compress (scoreOf (item).play(), { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
 
         if (! withSound.moveFileTo (movie))
             fail ("can't write " + movie.getFullPathName());
     }
 
-    void writeSong (const juce::XmlElement&, const Item& item, const File& file)
+    void writeSound (const juce::XmlElement&, const Item& item, const File& file)        { writeMusic (scoreOf (item).play(), file); }
+
+    void writeWaveforms (const juce::XmlElement&, const Item& item, const File& file)
     {
-        writeFile (file, encodeSong (scoreOf (item).playTracks(), scoreOf (item).getCountIn()));
+        writeFile (file, encodeWaveforms (item.words.at ("id"), scoreOf (item).playTracks()));
+    }
+
+    // layout: "old" or "ogg". first="heard": the song begins with its first instrument
+    void writeSong (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        SongLayout layout { .isOld = output.compareAttribute ("layout", "old"), .hasUnlistedTrack = ! output.compareAttribute ("first", "heard") };
+
+        if (output.compareAttribute ("layout", "ogg"))
+            layout.toOgg = [track = file.withFileExtension ("track.ogg")] (const juce::AudioBuffer<float>& sound)
+            {
+                juce::MemoryBlock data;
+                writeMusic (sound, track);
+
+                if (! track.loadFileAsData (data) || ! track.deleteFile())
+                    fail ("a track can't be encoded");
+
+                return data;
+            };
+
+        writeFile (file, encodeSong (scoreOf (item).playTracks(), scoreOf (item).getCountIn(), layout));
     }
 }
 
@@ -256,7 +278,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "sound", writeSound }, { "song", writeSong }, { "preset", writePreset }, { "standard", writeStandardData },
+        { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
         { "lights", writeLights }, { "package", writeStillPackage }
     };
 

@@ -32,33 +32,70 @@ static void writeRecord (MemoryOutputStream& out, const juce::String& name)
     out.writeRepeatedByte (0, (size_t) (start + recordSize - out.getPosition()));
 }
 
-// How loud it is, in pixels of the row that shows it. The loudest track fills its row.
-static void writeWaveform (MemoryOutputStream& out, const juce::AudioBuffer<float>& sound, float loudest)
+static constexpr int points = 1000;    // of a waveform
+
+static float peakAt (const juce::AudioBuffer<float>& sound, int point)
 {
-    constexpr int points = 1000;
+    const auto at = [&] (int p)    { return (int) ((juce::int64) p * sound.getNumSamples() / points); };
+    return sound.getMagnitude (at (point), at (point + 1) - at (point));
+}
+
+// How loud it is, in pixels of the row that shows it. The loudest track fills its row.
+static void writeWaveform (MemoryOutputStream& out, const juce::AudioBuffer<float>& sound, float loudest, bool isOgg)
+{
     constexpr float highest = 33;
     out.writeInt (points);
 
     for (int i = 0; i < points; ++i)
     {
-        const auto at = [&] (int point)    { return (int) ((juce::int64) point * sound.getNumSamples() / points); };
-        out.writeFloatBigEndian (highest * std::min (1.0f, sound.getMagnitude (at (i), at (i + 1) - at (i)) / loudest));
+        const float height = highest * std::min (1.0f, peakAt (sound, i) / loudest);
+        isOgg ? out.writeFloat (height) : out.writeFloatBigEndian (height);
     }
 }
 
-juce::MemoryBlock encodeSong (std::vector<Score::Track> tracks, int countIn)
+juce::MemoryBlock encodeWaveforms (const juce::String& songId, const std::vector<Score::Track>& tracks)
+{
+    constexpr size_t nameSize = 520;
+    constexpr float highest = 12000;
+    MemoryOutputStream out;
+
+    for (const auto& track : tracks)
+    {
+        const auto name = songId + "_" + track.name;
+        out.writeInt (points * 4);
+        out << name;
+        out.writeRepeatedByte (0, nameSize - name.getNumBytesAsUTF8());
+
+        for (int i = 0; i < points; ++i)
+            for (const int direction : { 1, -1 })
+                out.writeShort ((short) ((float) direction * highest * peakAt (track.sound, i)));
+    }
+
+    return out.getMemoryBlock();
+}
+
+// Songs of that kind keep the right channel first.
+static juce::AudioBuffer<float> withSidesSwapped (juce::AudioBuffer<float> sound)
+{
+    std::swap_ranges (sound.getWritePointer (0), sound.getWritePointer (0) + sound.getNumSamples(), sound.getWritePointer (1));
+    return sound;
+}
+
+juce::MemoryBlock encodeSong (std::vector<Score::Track> tracks, int countIn, const SongLayout& layout)
 {
     constexpr int clickMark = 1001, chunks = 32;
     const int length = tracks.front().sound.getNumSamples();
+    const bool isOgg = layout.toOgg != nullptr;
 
-    // No row of the song's list stands for the first track.
     Score::Track unlisted { {}, juce::AudioBuffer<float> (2, length) };
     unlisted.sound.clear();
-    tracks.insert (tracks.begin(), std::move (unlisted));
+
+    if (layout.hasUnlistedTrack)
+        tracks.insert (tracks.begin(), std::move (unlisted));
 
     MemoryOutputStream out;
     out.writeInt (0);
-    out.write ("LFLAC", 5);
+    out.write (isOgg ? "LOGG" : "LFLAC", 5);
     out.writeRepeatedByte (0, 131);
     out.writeInt ((int) tracks.size());
     out.writeInt (0);
@@ -76,8 +113,10 @@ juce::MemoryBlock encodeSong (std::vector<Score::Track> tracks, int countIn)
     for (const auto& track : tracks)
     {
         writeRecord (out, track.name);
-        writeWaveform (out, track.sound, loudest);
-        streams.push_back (encode (track.sound));
+        streams.push_back (isOgg ? layout.toOgg (withSidesSwapped (track.sound)) : encode (track.sound));
+
+        if (! layout.isOld)
+            writeWaveform (out, track.sound, loudest, isOgg);
     }
 
     const auto end = [&] (size_t track, int chunk)    { return streams[track].getSize() * (size_t) (chunk + 1) / chunks; };

@@ -77,6 +77,9 @@ static bool isContentInstalledLocally (const KvProductData& data)
 
 eLEDType DetailViewComponent::getLamp (const KvProductData& data)
 {
+    if (data.productType == kTunecrate && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
+        return isThere (data.sourceInstallPath) ? eAmber : eActive;
+
     if (isContentInstalledLocally (data))
         return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
@@ -94,8 +95,15 @@ void KvBatchItemDS::setOutputValuesFromObject (const KvBatchItemDS& other)
 
 void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other)
 {
-    if (outputSettings != nullptr && other.outputSettings != nullptr)
-        outputSettings->setOutputValuesExceptName (*other.outputSettings);
+    if (outputSettings == nullptr || other.outputSettings == nullptr)
+        return;
+
+    auto* own = dynamic_cast<OwnOutputValues*> (outputSettings.get());
+    const auto before = own != nullptr ? outputSettings->createCopy() : nullptr;
+    outputSettings->setOutputValuesExceptName (*other.outputSettings);
+
+    if (own != nullptr)
+        own->restoreOwnValues (*before);
 }
 
 juce::UndoManager& KvBatchItemDS::GetUndoManager()

@@ -103,6 +103,9 @@ void KvDataModel::updateBatchWithOldValues()
         for (auto* stored : storedBatchItems)
             if (stored->itemNumber == item->itemNumber)
             {
+                if (item->productData != nullptr && stored->productData != nullptr && item->productData->productType == kTzFonts)
+                    *item->productData = *stored->productData;    // a text may have got another font meanwhile
+
                 item->setOutputValuesFromObject (*stored);
                 break;
             }

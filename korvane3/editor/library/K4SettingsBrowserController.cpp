@@ -28,7 +28,14 @@ K4SettingsBrowserController::K4SettingsBrowserController()
     filterList.setRowHeight (20);
     filterList.setColour (juce::ListBox::backgroundColourId, {});
     addChildComponent (filterList);
+    addChildComponent (showAllButton);
     addAndMakeVisible (grid);
+    addAndMakeVisible (pages);
+
+    showAllButton.useToggleLook = true;
+    showAllButton.onClick = [this] { filterList.deselectAllRows(); };
+    pages.onPageChosen = [this] (int number) { showPage (number); };
+    pages.onItemsPerPageChosen = [this] { showPage (1); };
     grid.onMenu = [this] (int) { showMenu(); };
     grid.onChosen = [this] (int index, auto) { juce::NullCheckedInvocation::invoke (onChosen, File (packages[(size_t) index])); };
 }
@@ -44,6 +51,7 @@ void K4SettingsBrowserController::show (const Library& shown)
 {
     library = shown;
     filterList.setVisible (! library.filters.empty());
+    showAllButton.setVisible (filterList.isVisible());
     filterList.updateContent();
     filterList.deselectAllRows();
     resized();
@@ -58,8 +66,17 @@ void K4SettingsBrowserController::RefreshSettingsBrowser()
 {
     const int row = filterList.getSelectedRow();
     packages = PresetUtilities::findPackages (juce::isPositiveAndBelow (row, getNumRows()) ? library.filters[(size_t) row].folder : library.folder, library.extension, true);
+    showAllButton.setToggleState (row < 0, juce::dontSendNotification);
+    showPage (1);
+}
+
+void K4SettingsBrowserController::showPage (int number)
+{
+    const int count = (int) packages.size(), perPage = pages.getItemsPerPage();
+    pages.UpdatePageComponent (perPage > 0 ? (count + perPage - 1) / perPage : 1, number);
+    grid.setPage (perPage > 0 ? juce::Range<int>::withStartAndLength ((pages.GetCurrentPageNumber() - 1) * perPage, perPage) : RUiBrowserListBox::allItems);
     grid.setView (getView(), eNormal, false);
-    grid.setItems ((int) packages.size(), [this] (int index) { return std::make_unique<PresetCell> (packages[(size_t) index]); });
+    grid.setItems (count, [this] (int index) { return std::make_unique<PresetCell> (packages[(size_t) index]); });
 }
 
 void K4SettingsBrowserController::showPackage (const File& package)
@@ -74,6 +91,7 @@ void K4SettingsBrowserController::showPackage (const File& package)
     if (const auto found = std::find (packages.begin(), packages.end(), package); found != packages.end())
     {
         const auto index = (int) (found - packages.begin());
+        showPage (pages.getItemsPerPage() > 0 ? index / pages.getItemsPerPage() + 1 : 1);
         grid.selectItem (index);
         grid.choose (index, RUiBrowserListBox::Choice::byClick);
     }
@@ -113,15 +131,21 @@ void K4SettingsBrowserController::paint (juce::Graphics& g)
     g.drawRect (getLocalBounds());
 
     if (filterList.isVisible())
-        g.fillRect (filterList.getRight(), 0, 1, getHeight());
+        g.fillRect (filterList.getRight(), 0, 1, pages.getY());
 }
 
 void K4SettingsBrowserController::resized()
 {
     auto area = getLocalBounds().reduced (1);
 
+    pages.setBounds (area.removeFromBottom (pages.getHeightFor (area.getWidth())));
+
     if (filterList.isVisible())
-        filterList.setBounds (area.removeFromLeft (std::min (130, getWidth() / 3)));
+    {
+        auto column = area.removeFromLeft (std::min (130, getWidth() / 3));
+        showAllButton.setBounds (column.removeFromTop (KvImageButton::usualHeight + 8).reduced (4));
+        filterList.setBounds (column);
+    }
 
     grid.setBounds (area.reduced (2));
 }

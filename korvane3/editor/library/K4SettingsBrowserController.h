@@ -2,7 +2,9 @@
 // Its list and its selection are its own; the browser card knows nothing of them.
 #pragma once
 
+#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
+#include <widgetry/grid/RUiPageComponent.h>
 
 class K4SettingsBrowserController : public juce::Component, juce::ListBoxModel
 {
@@ -39,11 +41,14 @@ private:
     void selectedRowsChanged (int) override { RefreshSettingsBrowser(); }
 
     void RefreshSettingsBrowser();
+    void showPage (int number);
     void showMenu();
     ThumbnailView& getView();
 
     Library library;
     std::vector<juce::File> packages;
     juce::ListBox filterList { "filterListBox", this };
+    KvImageButton showAllButton { "Show All" };
     RUiBrowserListBox grid;
+    RUiPageComponent pages;
 };

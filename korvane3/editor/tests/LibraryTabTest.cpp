@@ -7,6 +7,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/StarterLibrary.h>
+#include <platform/desktop/Documents.h>
 
 using Visit = GenericSettingsBrowserAction;
 using juce::String;
@@ -151,4 +152,27 @@ TEST (TilingPreview, MovesTheEdgesToTheMiddleAndRepeats)
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::offset, 35));
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::threeByThree, 45));
     EXPECT_FALSE (isRedAt (SeamlessInfoComp::threeByThree, 55));
+}
+
+TEST_F (LibraryTab, ShowAllListsEveryFolderPageByPage)
+{
+    const auto standard = getTextureFolder().getChildFile ("Standard").findChildFiles (juce::File::findFiles, true);
+    const auto own = getTextureFolder().getChildFile ("Bought");
+
+    for (int i = 0; i < 150; ++i)
+        desktop::copy (standard.getFirst(), own.getChildFile (String (i) + ".tzTexture"));
+
+    open ("CG_ImageFillEffect", Visit::textures);
+    auto& browser = *test::find<K4SettingsBrowserController> (tab);
+    EXPECT_EQ ((int) browser.getPackages().size(), standard.size());
+    click ("Show All");
+    EXPECT_GE ((int) browser.getPackages().size(), standard.size() + 150);
+
+    auto& pages = *test::find<RUiPageComponent> (tab);
+    pages.SetItemsPerPage (2);
+    pages.onPageChosen (2);
+    auto& grid = *test::find<RUiBrowserListBox> (tab);
+    EXPECT_TRUE (grid.findCell (0) == nullptr && grid.findCell (pages.getItemsPerPage()) != nullptr);
+    test::picture (tab, "library-tab-pages");
+    own.deleteRecursively();
 }

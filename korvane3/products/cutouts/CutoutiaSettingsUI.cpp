@@ -1,8 +1,5 @@
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
-#include <markupscan/ForeignXml.h>
-
-using juce::String;
 
 //---- Canvas
 
@@ -14,7 +11,7 @@ CutoutiaRemixerSettings::CutoutiaRemixerSettings()
     canvas.onChange = whileEditing ([this] { canvasChanged(); });
     presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { settings->presetName = presets.getPreset(); });
-    presets.getValue = [this] { return getPresetValue(); };
+    presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
 }
 
@@ -56,30 +53,11 @@ void CutoutiaRemixerSettings::canvasChanged()
     }
 }
 
-// A document in one line, with single quotes
-String CutoutiaRemixerSettings::getPresetValue() const
-{
-    const auto& shown = canvas.getCanvas();
-    juce::XmlElement value ("LettrifyCanvas");
-    value.setAttribute ("Width", shown.width);
-    value.setAttribute ("Height", shown.height);
-    value.setAttribute ("Resolution", shown.resolution);
-    value.setAttribute ("RUnit", shown.resolutionUnit);
-    value.setAttribute ("CUnit", shown.sizeUnit);
-    return value.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()).replaceCharacter ('"', '\'');
-}
-
 bool CutoutiaRemixerSettings::presetChosen (const PresetsData& preset)
 {
-    const auto value = xml::parseForeign (preset.presetValue, "LettrifyCanvas");
-
-    if (value == nullptr)
+    if (! canvas.LoadPreset (preset.presetValue))
         return preset.presetName == PresetChooser::custom;
 
-    const auto sizeUnit = value->getIntAttribute ("CUnit", kPixels), resolutionUnit = value->getIntAttribute ("RUnit", kPixelsPerInch);
-    canvas.RefreshComponent ({ std::max (1, value->getIntAttribute ("Width")), std::max (1, value->getIntAttribute ("Height")), value->getIntAttribute ("Resolution"),
-                               (SizeUnit) juce::jlimit<int> (kPixels, kPoints, sizeUnit),
-                               resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
     canvasChanged();
     return true;
 }

@@ -26,10 +26,9 @@ public:
 private:
     void canvasChanged();
     bool presetChosen (const PresetsData&);
-    juce::String getPresetValue() const;
 
     PackagedStillSettings* settings = nullptr;
-    PresetChooser presets { "TzFonts  Canvas" };                  // shared with the type line
+    PresetChooser presets { CanvasComponent::presetType };        // shared with the type line
     CanvasComponent canvas { CanvasComponent::Proportions::linked };
 };
 

@@ -6,6 +6,7 @@
 #include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/products/type/DraftFontPreviewer.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -16,6 +17,8 @@ static const ProgramStep step { ProgramStep::beforeWindow, [] { LinePlayers::get
 class TzDownloadPlayer::TzLHMPreviewComp : public LhmComponent
 {
 public:
+    TzLHMPreviewComp() : LhmComponent (Card::downloads) {}
+
     PreviewSource source;
 
 private:
@@ -44,6 +47,10 @@ static Child& showChild (juce::Component& parent, std::unique_ptr<Child>& child)
 bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
 {
     unloadMovie();
+
+    if (item != nullptr && DraftFontPreviewer::canShow (*item))
+        return showChild (*this, draft).Load (*item);
+
     const auto preview = item != nullptr ? findPreview (*item) : PreviewSource();
 
     if (preview.movie == File())
@@ -107,6 +114,9 @@ void TzDownloadPlayer::unloadMovie()
 
     if (layers != nullptr)
         layers->setItem (nullptr);
+
+    if (draft != nullptr)
+        draft->UnLoad();
 
     removeAllChildren();
     song.reset();

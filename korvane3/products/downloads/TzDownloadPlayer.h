@@ -4,6 +4,7 @@
 
 #include <korvane3/frame/KvPlayer.h>
 
+class DraftFontPreviewer;
 class KvQuilloraRightSplitTopComponent;
 
 class TzDownloadPlayer : public KvPlayer
@@ -36,6 +37,7 @@ private:
     juce::Image picture;
     juce::String notice;                           // why there is none
     std::shared_ptr<KvBatchItemDS> song;           // null while anything else is shown
-    std::unique_ptr<TzLHMPreviewComp> tracks;      // both are made when they are first needed
+    std::unique_ptr<TzLHMPreviewComp> tracks;      // these are made when they are first needed
     std::unique_ptr<KvQuilloraRightSplitTopComponent> layers;
+    std::unique_ptr<DraftFontPreviewer> draft;
 };

@@ -13,7 +13,7 @@ std::vector<HeaderInfo> AudioListPage::usualColumns()
     return { { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Keywords", 80 } };
 }
 
-AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<KvPlayerComponent> p) : listColumns (std::move (columns)), player (std::move (p))
+AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<KvPlayerComponent> p) : player (std::move (p)), listColumns (std::move (columns))
 {
     player->onHeightChange = [this] { resized(); };
     addAndMakeVisible (*player);
@@ -29,7 +29,8 @@ void AudioListPage::eventOccurred (int code, int)
 
     player->stopPlaying();
     player->unloadMovie();
-    addAndMakeVisible (list());
+    shownItems = &frameItems (list());
+    addAndMakeVisible (*shownItems);
     resized();
 
     findPreviews();
@@ -45,11 +46,11 @@ void AudioListPage::findPreviews()
     for (int i = 0; facade != nullptr && i < items.getNumOfItems(); ++i)
     {
         auto& item = *items.getDataForItem (i);
-        const bool isOnWeb = item.productData->option == kPreviewsOnWeb;
-        item.productData->previewAvailable = ! isOnWeb || facade->previewAddress (item).isNotEmpty();
-
-        if (isOnWeb && item.productData->previewAvailable)
-            lists.insert (facade->previewListAddress (*item.productData));
+        auto& data = *item.productData;
+        const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;    // these have no lists
+        const auto address = isOnWeb ? facade->previewListAddress (data) : juce::String();
+        data.previewAvailable = ! isOnWeb || address.isNotEmpty() || facade->previewAddress (item).isNotEmpty();
+        lists.insert (address);
     }
 
     lists.erase (juce::String());
@@ -78,13 +79,17 @@ void AudioListPage::unloadBrowserUI()
 
 void AudioListPage::resized()
 {
-    constexpr int gap = 8;
     auto area = getLocalBounds().withTrimmedTop (2).withTrimmedBottom (1);
-    player->setBounds (area.removeFromTop (std::min (player->getNeededHeight(), std::max (KvPlayerComponent::height, area.getHeight() * 2 / 3))));
-    area.removeFromTop (gap);
+    placePlayer (area);
 
-    if (list().getParentComponent() == this)
-        list().setBounds (area);
+    if (shownItems != nullptr && shownItems->getParentComponent() == this)    // another page may have them by now
+        shownItems->setBounds (area);
+}
+
+void AudioListPage::placePlayer (juce::Rectangle<int>& area)
+{
+    player->setBounds (area.removeFromTop (player->getNeededHeight()));
+    area.removeFromTop (gap);
 }
 
 void AudioListPage::paint (juce::Graphics& g)

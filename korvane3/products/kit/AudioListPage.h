@@ -22,10 +22,18 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
 
+protected:
+    static constexpr int gap = 8;                        // below the player
+
+    virtual void placePlayer (juce::Rectangle<int>& area);                       // takes its room from the top
+    virtual juce::Component& frameItems (juce::Component& list)                  { return list; }    // what stands below it
+
+    const std::unique_ptr<KvPlayerComponent> player;
+
 private:
     void findPreviews();
 
     const std::vector<HeaderInfo> listColumns;
     KvThumbnailViewDataSource items;
-    const std::unique_ptr<KvPlayerComponent> player;
+    SafePointer<juce::Component> shownItems;             // in their frame
 };

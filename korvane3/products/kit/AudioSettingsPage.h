@@ -5,6 +5,7 @@
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/remixer/panels/KvAudioRemixerOutput.h>
 #include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
+#include <korvane3/remixer/panels/KvGlobalAudioSettingsComp.h>
 
 class AudioItemPreview : public KvPreviewComponent
 {
@@ -27,15 +28,17 @@ private:
 class AudioSettingsPage : public KvSettingsUI
 {
 public:
-    explicit AudioSettingsPage (ProductTypes line) : settings (line) {}
+    explicit AudioSettingsPage (ProductTypes line) : settings (line)    { presets.connect ({ &settings, &output }); }
 
     KvSettingsComponent* getSettingsComponent() override    { return &settings; }
     KvOutputComponent* getOutputComponent() override        { return &output; }
     KvEffectsComponent* getEffectsComponent() override      { return nullptr; }
     KvPreviewComponent* getPreviewComponent() override      { return &preview; }
+    KvSettingsComponent* getGloabalAudioSettingsComponent() override    { return &presets; }
 
 protected:
     KvAudioRemixerSettings settings;
     KvAudioRemixerOutput output;
     AudioItemPreview preview;
+    KvGlobalAudioSettingsComp presets;
 };

@@ -62,6 +62,10 @@ void GridPage::eventOccurred (int code, int)
     if (code != loadItems && code != loadFolders)
         return;
 
+    // Among folders there is nothing to play. A frame around them opens them by itself, without a word to the page.
+    const bool isFramed = &newItems != &grid && &newItems != &list();
+    player.setEnabled (code == loadItems || isFramed);
+
     if (view == detailed)
     {
         grid.haltPreviousLoading();

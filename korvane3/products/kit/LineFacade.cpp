@@ -60,13 +60,13 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 }
 
 // Content that was downloaded lies beside its package, or in a folder of the catalog.
-static void findPreviews (const String& volume, const String& version, const KvProductData& firstItem, String& folder, PlayOption& option)
+static void findPreviews (const String& volume, const String& version, const KvProductData& item, String& folder, PlayOption& option)
 {
     MyProductsDB::getPreviewLocation (volume, version, folder, option);
 
-    if (firstItem.isFromContainer())
+    if (item.isFromContainer())
     {
-        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (firstItem.qffFileName)).getChildFile (firstItem.qffFileName);
+        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (item.qffFileName)).getChildFile (item.qffFileName);
         folder = package.withFileExtension ({}).getFullPathName();
         option = kPreviewsInstalled;
     }
@@ -97,14 +97,21 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
     if (first == items.end())
         return;
 
-    String folder;
-    auto option = kPreviewsOnWeb;
-    findPreviews (volume, version, *(*first)->productData, folder, option);
+    struct Place { String folder; PlayOption option = kPreviewsOnWeb; };
+    std::map<String, Place> places;    // by package; the catalog's items have none
     const auto suffix = (*first)->productData->getPreviewSuffix();
 
     for (auto* item : items)
         if (item->productData != nullptr)
         {
+            // A volume of sounds may have items of the catalog beside those of packages.
+            const auto& deciding = isAudioLine (getProductType()) ? *item->productData : *(*first)->productData;
+            const auto [place, isNew] = places.try_emplace (deciding.isFromContainer() ? deciding.qffFileName : String());
+            auto& [folder, option] = place->second;
+
+            if (isNew)
+                findPreviews (volume, version, deciding, folder, option);
+
             item->productData->option = option;
 
             if (! item->productData->isFromContainer())

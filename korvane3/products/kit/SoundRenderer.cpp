@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <platform/media/Movie.h>
+#include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -19,13 +20,19 @@ bool SoundRenderer::fail (const juce::String& reason)
     return false;
 }
 
-bool SoundRenderer::unpackSource (const juce::String& name, const File& target)
+bool SoundRenderer::unpackSource (const juce::String& name, const File& target, bool ofAnyType)
 {
     const auto path = rootPath + ".tzd";
     QFFileReader package;
 
-    return (package.LoadFile (path) && package.ValidateCheckSum (true) && package.ExtractFileToLocation (name, target.getFullPathName(), QFFContentType::source, true))
-            || fail (path + " is corrupted. Rendering failed");
+    using Type = QFFContentType;
+
+    if (package.LoadFile (path) && package.ValidateCheckSum (true))
+        for (const auto type : { Type::source, Type::preview, Type::thumbnail, Type::xml, Type::unknowncontent })
+            if ((ofAnyType || type == Type::source) && package.ExtractFileToLocation (name, target.getFullPathName(), type, true))
+                return true;
+
+    return fail (path + " is corrupted. Rendering failed");
 }
 
 bool SoundRenderer::renderItem (KvBatchItemDS& item)
@@ -61,7 +68,7 @@ bool SoundRenderer::convert (media::Input source, const File& target, const KvAu
     media::SoundReader reader (std::move (source));
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
     reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);
-    media::SoundWriter writer (target, target.hasFileExtension ("aiff"), rate, bits, channels);
+    media::SoundFile writer (target, target.hasFileExtension ("aiff"), rate, bits, channels, credits);
 
     const double length = std::max (1.0, reader.seconds() * correction * rate);
     std::vector<char> samples ((size_t) (block * channels * bits / 8));

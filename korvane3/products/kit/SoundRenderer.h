@@ -24,11 +24,12 @@ protected:
     // Nothing is left of a cancelled file.
     bool convert (media::Input source, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0, juce::Range<double> progress = { 0, 1 });
 
-    bool unpackSource (const juce::String& name, const juce::File& target);    // of a downloaded package; else it fails
+    bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);    // of a downloaded package; else it fails
     static juce::String getExtension (const KvOutputSettings&);
     bool fail (const juce::String& reason);
 
     juce::String outputPath;
+    std::optional<juce::String> credits;    // for the header of the WAV files that are written
 };
 
 inline constexpr auto renderingFailed = "Rendering failed due to an unexpected error.";

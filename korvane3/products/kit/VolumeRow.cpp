@@ -342,6 +342,18 @@ void VolumeRow::returnKeyPressed()
         setOpen (! isOpen());
 }
 
+static void selectFirstInnermostRow (KvMyTreeViewItem& row)
+{
+    if (row.mightContainSubItems())
+        row.setOpen (true);
+
+    if (row.getNumSubItems() > 0)
+        return selectFirstInnermostRow (*row.getSubItem (0));
+
+    const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
+    row.setSelected (true, true);
+}
+
 // The user says whether he owns the volume. An install makes the whole tree anew, and this row may be gone.
 void VolumeRow::lightClicked()
 {
@@ -357,6 +369,10 @@ void VolumeRow::lightClicked()
     if (showsAllProducts())
     {
         getOwnerView()->repaint();
+
+        if (isAudioLine (productType))
+            selectFirstInnermostRow (*this);
+
         return;
     }
 

@@ -36,6 +36,8 @@ void KvLBKSpeedOptions::handleNotification (VIDEOSETTINGS_MSG message, EventData
 {
     if (message == SettingsMessage::maskModeStarted || message == SettingsMessage::maskModeEnded)
         setEnabled (message == SettingsMessage::maskModeEnded);
+    else if (item != nullptr && (message == SettingsMessage::audioOptionChanged || message == SettingsMessage::videoFormatChanged))
+        UpdateSpeedOfMovie();    // the canvas may have another rate
 }
 
 void KvLBKSpeedOptions::choose (int option)
@@ -62,4 +64,5 @@ KvLBKSettingsUI::KvLBKSettingsUI()
     speed.addTargets ({ preview.getPlayer(), &settings });
     preview.getPlayer()->addTarget (&speed);
     effects.addTarget (&speed);
+    settings.addTarget (&speed);
 }

@@ -164,7 +164,14 @@ void KvLBKSettings::applySpeed()
 
 void KvLBKSettings::setStretch (float percent, const KvProductData* data)
 {
+    const bool isNew = percent != stretch;
     LineSettingsOf::setStretch (percent, data);
+
+    // Half a frame counts as a whole one, so that the clip's last picture isn't lost.
+    const int frames = (int) ((float) originalDuration * (percent / 100) + 0.5f);
+    composition->duration = frames;
+    composition->GetLayerAt (0)->outPoint = frames - 1;
+    outPoint = isNew ? (float) frames - 1 : outPoint;
     disableAudio = percent != 100 || composition->fps == 15.0;
 }
 
@@ -175,6 +182,7 @@ void KvLBKSettings::assignOwnValues (const LineSettings& other)
     alphaRenderTypeChoice = other.alphaRenderTypeChoice;
     showSpeed = other.showSpeed;
     renderAlphaSeparately = alphaRenderType == kAlphaSeparate;
+    applySpeed();    // real time depends on the rate of the canvas
 }
 
 void KvLBKSettings::copyOwnValues (const LineSettings& other)

@@ -1,6 +1,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -8,6 +9,7 @@
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -143,6 +145,30 @@ void KvNoisewellSettings::applyDefaultSettings (ProductTypes line)
     bitDepth = 24;
 }
 
+bool KvNoisewellSettings::readSettingsFromFile (juce::InputStream& in, String& message, bool full, ProductTypes type)
+{
+    const auto start = in.getPosition();
+    return AudioLineSettings::readSettingsFromFile (in, message, full, type) || (! full && in.setPosition (start) && readOldSetingsFile (in));
+}
+
+// Four numbers without a tag. Only by their values can they be told from any other file.
+bool KvNoisewellSettings::readOldSetingsFile (juce::InputStream& in)
+{
+    const auto isOneOf = [] (int value, std::initializer_list<int> offered) { return std::count (offered.begin(), offered.end(), value) > 0; };
+    const bool isLongEnough = in.getNumBytesRemaining() >= 16;
+    const int rate = in.readIntBigEndian(), bits = in.readIntBigEndian(), channels = in.readIntBigEndian(), mode = in.readIntBigEndian();
+
+    if (! isLongEnough || ! isOneOf (rate, { 8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 64000, 88200, 96000 })
+         || ! isOneOf (bits, { 8, 16, 24 }) || ! isOneOf (channels, { 1, 2 }) || ! isOneOf (mode, { kRenderWithOwnEngine, kRenderWithQuickTime }))
+        return false;
+
+    sampleRate = (uint32_t) rate;
+    bitDepth = (uint16_t) bits;
+    numOfChannels = (uint16_t) channels;
+    renderMode = (KvRenderModes) mode;
+    return true;
+}
+
 void KvNoisewellBatchImages::loadImages (KvBatchItemDS& item)
 {
     if (image.isValid() || item.productData == nullptr)
@@ -170,9 +196,20 @@ bool KvNoisewellRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSet
 
 //---- Facade
 
+// Two other lines list their sounds here.
+juce::Image KvNoisewellFacade::getBrowserDragImage()
+{
+    const auto inView = KvDataModel::getInstance()->getActualProductType();
+    return hasSoundsInFolders (inView) ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : LineFacadeOf::getBrowserDragImage();
+}
+
 PreviewFiles KvNoisewellFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
-    const auto preview = folder + "/" + item.productData->getPreviewFileName(), mp3 = preview.upToLastOccurrenceOf (".", false, false) + ".mp3";
+    // A downloaded volume has no folders for its categories.
+    const auto& effect = *item.productData;
+    const bool isDownloaded = folder.endsWith ("/" + effect.volumeName) && KorvaneDB::IsTzDVolume (effect.volumeName, effect.volumeVersion);
+    const auto preview = folder + "/" + (isDownloaded ? effect.getItemID() + ".ogg" : effect.getPreviewFileName());
+    const auto mp3 = preview.upToLastOccurrenceOf (".", false, false) + ".mp3";
     return { File::isAbsolutePath (mp3) && File (mp3).existsAsFile() ? mp3 : preview, {} };
 }
 

@@ -47,6 +47,10 @@ class KvNoisewellSettings : public AudioSettingsOf<KvNoisewellSettings, kNoisewe
 public:
     KvNoisewellSettings()                                                { applyDefaultSettings (kNoisewell); }
     void applyDefaultSettings (ProductTypes) override;
+    bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+
+private:
+    bool readOldSetingsFile (juce::InputStream&);
 };
 
 class KvNoisewellOutputSettings : public AudioOutputSettingsOf<KvNoisewellOutputSettings, kNoisewell> {};
@@ -64,6 +68,11 @@ protected:
     bool renderSound (KvBatchItemDS&, const KvAudioItemSettings&) override;
 };
 
+struct KvNoisewellBrowserUI : AudioListPage
+{
+    KvNoisewellBrowserUI() : AudioListPage ({ { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 } }) {}
+};
+
 struct KvNoisewellSettingsUI : AudioSettingsPage
 {
     KvNoisewellSettingsUI() : AudioSettingsPage (kNoisewell) {}
@@ -76,7 +85,7 @@ struct Noisewell : LineClasses
     using Output = KvNoisewellOutputSettings;
     using BatchImages = KvNoisewellBatchImages;
     using Renderer = KvNoisewellRenderer;
-    using Page = AudioListPage;
+    using Page = KvNoisewellBrowserUI;
     using SettingsPage = KvNoisewellSettingsUI;
     using Cell = void;
 };
@@ -86,6 +95,7 @@ class KvNoisewellFacade : public LineFacadeOf<Noisewell>
 public:
     using LineFacadeOf::LineFacadeOf;
 
+    juce::Image getBrowserDragImage() override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;

@@ -94,6 +94,9 @@ String KvLayerhumProductData::getSongLengthInDisplayFormat() const
 
 String KvLayerhumProductData::getAttributeText (const String& column) const
 {
+    if (isFolder && (column == "Song Name" || column == "Description" || column == "Duration"))
+        return column == "Duration" ? String() : versionName;
+
     const std::pair<const char*, const String&> own[] { { "Artist(s)", artist }, { "Volume", volumeDisplayName }, { "Composer(s)", composer }, { "Lyricist(s)", lyricist },
                                                         { "Publisher", publisher }, { "Copyright Info", CRDate }, { "Tempo/Meter", Tempo }, { "Chordleaf", pdfFilePath } };
 
@@ -108,7 +111,7 @@ String KvLayerhumProductData::getAttributeText (const String& column) const
 
 String KvLayerhumProductData::getPreviewsPathInDisc() const
 {
-    return (isOldSong() ? "Korvane/" : "Korvane3/Merged Previews/") + getPreviewFileName();
+    return previewPathOnDisc + (productType == kLayerhum ? "" : "Merged Previews/") + getPreviewFileName();
 }
 
 bool KvLayerhumProductData::isValidPath (const String& root) const

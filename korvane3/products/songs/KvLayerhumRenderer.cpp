@@ -48,7 +48,7 @@ namespace
         if (! output.splitIntoTracks && ! mix.tracks.empty())
             parts.push_back (mix);
 
-        if (settings.exportClickTrack && takes.getClickTrack() >= 0)
+        if (settings.exportClickTrack && song.srcSilenceOffset > 0 && takes.getClickTrack() >= 0)
             parts.push_back ({ output.saveName + "_00_Click", { takes.getClickTrack() } });
 
         return parts;
@@ -68,7 +68,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     const auto name = song->getItemID() + ".lhm";
     const juce::TemporaryFile unpacked (".lhm");
 
-    if (song->isFromContainer() && ! unpackSource (name, unpacked.getFile()))
+    if (song->isFromContainer() && ! unpackSource (name, unpacked.getFile(), true))
         return false;
 
     const auto file = song->isFromContainer() ? unpacked.getFile() : File (rootPath).getChildFile (name);
@@ -80,16 +80,16 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     auto settings = *given;
 
     if (song->tracks.empty())
-    {
-        SongTakes::readNames (mix->song, *song);
-        settings.applySettingsFromProductData (*song);
-    }
+        SongTakes::readNames (*mix, *song);
+
+    settings.fitTo (*song);
+    credits = juce::StringArray (song->artist, song->composer, song->description, song->lyricist, song->publisher).joinIntoString ("#");
 
     if (const int corrected = KorvaneDB::getTotalSamplesFromErrorTable (song->getItemID()))
         mix->setEnd (corrected);
 
-    if (! settings.exportClickTrack)
-        mix->setStart (mix->song.clickOffset);
+    if (! settings.exportClickTrack && mix->song.hasClickTrack)
+        mix->setStart ((juce::int64) juce::jlimit (0.0, (double) mix->getLength(), song->srcSilenceOffset));
 
     const auto parts = getParts (*song, settings, *output, SongTakes (*mix, *song, true));
 

@@ -17,22 +17,36 @@ void KvLayerhumSettings::applyDefaultSettings (ProductTypes line)
     exportAllOptionalTracks = exportClickTrack = false;
 }
 
-void KvLayerhumSettings::applySettingsFromProductData (const KvProductData& data)
+void KvLayerhumSettings::applySettingsFromProductData (const KvProductData& song)
+{
+    tracks.clear();
+    fitTo (song);
+}
+
+void KvLayerhumSettings::fitTo (const KvProductData& data)
 {
     const auto* song = dynamic_cast<const KvLayerhumProductData*> (&data);
 
     if (song == nullptr)
         return;
 
-    tracks.clear();
+    const auto known = tracks.size();
+    tracks.resize (song->tracks.size());
     hasOptionalTracks = false;
 
-    for (int row = 0; row < (int) song->tracks.size(); ++row)
+    for (size_t row = 0; row < tracks.size(); ++row)
     {
-        const auto& track = song->tracks[(size_t) row];
-        const int chosen = std::max (0, track.trackNames.indexOf (track.defaultTrack));
-        tracks.push_back ({ track.state, song->GetTrackIndexsForTrack (row)[(size_t) chosen], track.trackNames[chosen] });
-        hasOptionalTracks = hasOptionalTracks || track.trackNames.size() > 1;
+        const auto& names = song->tracks[row].trackNames;
+        const auto takes = song->GetTrackIndexsForTrack ((int) row);
+        auto& track = tracks[row];
+
+        // The oldest lists have no takes.
+        if (track.take < takes.front() || track.take > takes.back())
+            track.take = takes.front() + std::max (0, names.indexOf (names.contains (track.takeName) ? track.takeName : song->tracks[row].defaultTrack));
+
+        track.takeName = names[track.take - takes.front()];
+        track.isOn = row < known ? track.isOn : song->tracks[row].state;
+        hasOptionalTracks = hasOptionalTracks || names.size() > 1;
     }
 
     hasClickTrack = song->prevSilenceOffset > 0;
@@ -56,6 +70,27 @@ KvItemSettings& KvLayerhumSettings::operator= (const KvItemSettings& other)
     return *this;
 }
 
+// What is stored has at least seven, whatever the song has.
+std::vector<bool> KvLayerhumSettings::getEnabledEntries() const
+{
+    std::vector<bool> entries (std::max<size_t> (7, tracks.size()), true);
+    std::transform (tracks.begin(), tracks.end(), entries.begin(), [] (const Track& track) { return track.isOn; });
+    return entries;
+}
+
+bool KvLayerhumSettings::writePrefernceXml (juce::XmlElement& parent) const
+{
+    AudioLineSettings::writePrefernceXml (parent);
+    auto& element = *parent.getChildElement (parent.getNumChildElements() - 1);
+    const auto entries = getEnabledEntries();
+    element.setAttribute ("numOfTracks", (int) entries.size());
+
+    for (int number = 0; const bool isOn : entries)
+        element.createNewChildElement ("Track" + String (++number))->addTextElement (isOn ? "1" : "0");
+
+    return true;
+}
+
 bool KvLayerhumSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData*) const
 {
     RecordWriter write (out);
@@ -63,10 +98,11 @@ bool KvLayerhumSettings::writeSettingsToFile (juce::OutputStream& out, bool full
 
     if (full)
     {
-        write ((int) tracks.size());
+        const auto entries = getEnabledEntries();
+        write ((int) entries.size());
 
-        for (const auto& track : tracks)
-            write (track.isOn);
+        for (const bool isOn : entries)
+            write (isOn);
 
         write ((int) tracks.size());
 
@@ -152,6 +188,11 @@ KvOutputSettings& KvLayerhumOutputSettings::operator= (const KvOutputSettings& o
     }
 
     return *this;
+}
+
+void KvLayerhumOutputSettings::restoreOwnValues (const KvOutputSettings& before)
+{
+    shouldBeNormalized = static_cast<const KvLayerhumOutputSettings&> (before).shouldBeNormalized;
 }
 
 void KvLayerhumOutputSettings::applyDefaultOutputSettings()

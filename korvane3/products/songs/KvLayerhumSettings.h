@@ -2,6 +2,7 @@
 // items have none.
 #pragma once
 
+#include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/products/kit/AudioLineSettings.h>
 
 class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>
@@ -22,19 +23,26 @@ public:
 
     void applyDefaultSettings (ProductTypes) override;
     void applySettingsFromProductData (const KvProductData&) override;
+    void fitTo (const KvProductData& song);    // a track for each of its rows, with a take that the row has; what was chosen stays
+    void wasReadFromList (const KvProductData& song) override    { fitTo (song); }
     KvItemSettings& operator= (const KvItemSettings& other) override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+    bool writePrefernceXml (juce::XmlElement& parent) const override;
+
+private:
+    std::vector<bool> getEnabledEntries() const;
 };
 
-class KvLayerhumOutputSettings : public AudioOutputSettingsOf<KvLayerhumOutputSettings, kLayerhum>
+class KvLayerhumOutputSettings : public AudioOutputSettingsOf<KvLayerhumOutputSettings, kLayerhum>, public OwnOutputValues
 {
 public:
     bool splitIntoTracks = false;           // a file for each track; else one with their mix
     bool shouldBeNormalized = false;        // the mix
 
     KvOutputSettings& operator= (const KvOutputSettings& other) override;
+    void restoreOwnValues (const KvOutputSettings&) override;
 
     void applyDefaultOutputSettings() override;
     bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;

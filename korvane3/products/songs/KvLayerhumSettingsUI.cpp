@@ -58,6 +58,32 @@ void KvAudioLHMOutputSettings::changed()
     mix->exportAllOptionalTracks = files->splitIntoTracks && alternates.getToggleState();
     mix->exportClickTrack = click.getToggleState();
     show();
+    notifyTarget (SettingsMessage::soundSettingsChanged);
+    juce::NullCheckedInvocation::invoke (onChange);
+}
+
+void KvAudioLHMOutputSettings::handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool& goOn)
+{
+    KvAudioRemixerOutput::handleNotification (message, data, goOn);
+
+    if (message == SettingsMessage::soundSettingsChanged)
+        show();
+}
+
+void SongPresets::saveOwnOutput (juce::XmlElement& element) const
+{
+    const auto& files = dynamic_cast<const KvLayerhumOutputSettings&> (*output);
+    element.setAttribute ("OneFilePerLayer", files.splitIntoTracks ? 1 : 0);
+    element.setAttribute ("Normalize", files.shouldBeNormalized ? 1 : 0);
+}
+
+void SongPresets::loadOwnOutput (const juce::XmlElement& element)
+{
+    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output); isMultitrackSongLine ((ProductTypes) element.getIntAttribute ("ProductType")))
+    {
+        files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");
+        files.shouldBeNormalized = element.getBoolAttribute ("Normalize");
+    }
 }
 
 //---- The tracks
@@ -89,7 +115,12 @@ void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
         row.takes.onChange = [this, i, changed]      { choice->setTake (i, rows[(size_t) i]->takes.getSelectedId()); changed(); };
         row.takes.addItemList (track.trackNames, choice->song.GetTrackIndexsForTrack (i).front());
 
-        if (track.trackNames.size() > 1)
+        row.link.setImage ("link_on.png"_skin, juce::RectanglePlacement::doNotResize);
+        row.link.setTooltip ("The takes of other tracks change with this one");
+
+        if (track.trackNames.size() > 1 && ! track.links.empty())
+            table.addRow (track.trackNames[0], { { row.isOn, 20 }, row.takes, { row.link, 12 } });
+        else if (track.trackNames.size() > 1)
             table.addRow (track.trackNames[0], { { row.isOn, 20 }, row.takes });
         else
             table.addRow (track.trackNames[0], { { row.isOn, 20 } });
@@ -115,6 +146,7 @@ void KvAudioLHMEffects::refreshTracks()
 KvLayerhumSettingsUI::KvLayerhumSettingsUI()
 {
     auto& player = dynamic_cast<LhmComponent&> (*preview.getPlayer());
-    player.onChoice = [this] { tracks.refreshTracks(); };
-    tracks.onChoice = [&player] { player.refreshTracks(); };
+    player.onChoice = [this] { tracks.refreshTracks(); output.show(); };
+    tracks.onChoice = output.onChange = [&player] { player.refreshTracks(); };
+    presets.connect ({ &settings, &output });
 }

@@ -10,9 +10,12 @@ public:
     KvAudioLHMOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+
+    void show();                                                // after a change elsewhere
+    std::function<void()> onChange;                             // by the user, here
 
 private:
-    void show();
     void changed();
 
     KvLayerhumSettings* mix = nullptr;
@@ -35,10 +38,18 @@ private:
     {
         juce::ToggleButton isOn;
         juce::ComboBox takes;
+        juce::ImageComponent link;
     };
 
     std::optional<SongChoice> choice;
     std::vector<std::unique_ptr<Row>> rows;                     // made anew for each song
+};
+
+// A preset that was made of a song also says how its tracks are written.
+class SongPresets : public KvGlobalAudioSettingsComp
+{
+    void saveOwnOutput (juce::XmlElement&) const override;
+    void loadOwnOutput (const juce::XmlElement&) override;
 };
 
 class KvLayerhumSettingsUI : public KvSettingsUI
@@ -50,10 +61,12 @@ public:
     KvOutputComponent* getOutputComponent() override            { return &output; }
     KvEffectsComponent* getEffectsComponent() override          { return &tracks; }
     KvPreviewComponent* getPreviewComponent() override          { return &preview; }
+    KvSettingsComponent* getGloabalAudioSettingsComponent() override    { return &presets; }
 
 private:
     KvAudioRemixerSettings settings { kLayerhum };
     KvAudioLHMOutputSettings output;
     KvAudioLHMEffects tracks;
-    AudioItemPreview preview { std::make_unique<LhmComponent>() };
+    AudioItemPreview preview { std::make_unique<LhmComponent> (LhmComponent::Card::settings) };
+    SongPresets presets;
 };

@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/LFLACPlayer.h>
+#include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongFiles.h>
 
@@ -20,7 +21,7 @@ std::unique_ptr<LFLACPlayer> LFLACPlayer::LoadFile (const juce::File& file, KvBa
         return {};
 
     if (song.tracks.empty())
-        SongTakes::readNames (mix->song, song);
+        SongTakes::readNames (*mix, song);
 
     std::unique_ptr<LFLACPlayer> player (new LFLACPlayer (std::move (mix), song));
     const SongChoice choice (item);
@@ -29,7 +30,11 @@ std::unique_ptr<LFLACPlayer> LFLACPlayer::LoadFile (const juce::File& file, KvBa
         if (choice.isOn (row))
             player->EnableTake (choice.getTake (row), true);
 
-    return player->output.loadSound (SongMix::asWave (player->mix)) ? std::move (player) : nullptr;
+    // What the web gives away has a track that says so.
+    if (file == LayeredPreviews::getFile (song) && player->takes.isFirstUnlisted())
+        player->mix->setVolume (0, 1);
+
+    return player->output.loadSound (SongMix::asWave (player->mix, true)) ? std::move (player) : nullptr;
 }
 
 // The length of the sound changes, so it is opened anew.
@@ -43,8 +48,8 @@ void LFLACPlayer::PlayClickTrack (bool on)
     output.closeMovie();
     mix->setStart (on ? 0 : mix->song.clickOffset);
     mix->setVolume (takes.getClickTrack(), on ? 1.0f : 0.0f);
-    output.loadSound (SongMix::asWave (mix));
-    setPosition (on ? position + countIn : position - countIn);
+    output.loadSound (SongMix::asWave (mix, true));
+    setPosition (on ? position + countIn : std::max (0.0, position - countIn));
 
     if (isPlaying)
         play();

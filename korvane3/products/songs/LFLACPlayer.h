@@ -17,6 +17,8 @@ public:
     void setPosition (double seconds) override        { output.setPosition (seconds); }
     double getPosition() const override               { return output.getPosition(); }
     double getDuration() const override               { return output.getMovieDuration(); }
+    bool isLooping() const override                   { return output.isLooping(); }
+    void setLooping (bool startsOver)                 { output.setLooping (startsOver); }
     void setVolume (float volume) override            { output.setMovieVolume (volume); }
 
     void EnableTake (int take, bool shouldBeHeard)    { mix->setVolume (takes.trackOf (take), shouldBeHeard ? 1.0f : 0.0f); }

@@ -1,8 +1,7 @@
-#include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
@@ -12,19 +11,6 @@
 
 using juce::File;
 using juce::String;
-
-//---- Browser page
-
-static std::vector<HeaderInfo> columns (bool hasWords)
-{
-    const auto& shown = KvUserPreferences::getInstance()->GetColumnData();
-    return { { {}, 20 }, { "Song Name", 95 }, { "Chordleaf", 70, hasWords }, { "Artist(s)", 100, shown.artist == 1 }, { "Duration", 65, shown.duration == 1 },
-             { "Volume", 65, shown.volume == 1 }, { "Keywords", 125, shown.keywords == 1 }, { "Disc ID", 100, shown.discID == 1 },
-             { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 }, { "Publisher", 100, shown.publisher == 1 },
-             { "Copyright Info", 100, shown.copyDate == 1 }, { "Tempo/Meter", 100, shown.tempo == 1 } };
-}
-
-KvLayerhumBrowserUI::KvLayerhumBrowserUI (bool hasWords) : AudioListPage (columns (hasWords), std::make_unique<LhmComponent>()) {}
 
 // Previews with all tracks are played by every player.
 static const ProgramStep playingSongs { ProgramStep::beforeWindow, []
@@ -57,7 +43,7 @@ String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
         if (number == special)
             return name;
 
-    auto name = song.volumeName.fromFirstOccurrenceOf (":", false, false).upToFirstOccurrenceOf ("Stacks", false, false).trim();
+    auto name = song.volumeName.substring (song.volumeName.indexOfChar (':') + 1, song.volumeName.indexOfWholeWord ("Stacks")).trim();
 
     if (name.endsWith (" II"))
         name = name.dropLastCharacters (3) + "2";
@@ -102,7 +88,8 @@ template <typename Line>
 PreviewFiles SongFacadeOf<Line>::previewFilesOnDisc (KvBatchItemDS& item, const String& root)
 {
     const auto& song = *item.productData;
-    return { layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", root + song.getPreviewsPathInDisc()), {} };
+    const auto merged = root + song.getPreviewsPathInDisc();
+    return { File::isAbsolutePath (merged) && File (merged).existsAsFile() ? merged : layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", merged), {} };
 }
 
 static String nameForWeb (const KvProductData& song)
@@ -146,10 +133,32 @@ std::optional<String> SongFacadeOf<Line>::sourceRoot (KvBatchItemDS& item)
     return song.productType == kTunecrate && disc.isNotEmpty() ? disc + "Source/" : disc;
 }
 
+template <typename Line>
+void SongFacadeOf<Line>::UpdatePreviewInstallPath (KvBatchItems& items)
+{
+    // Lends items to a call; they stay their list's.
+    struct Borrowed : KvBatchItems
+    {
+        ~Borrowed()    { clear (false); }
+    };
+
+    std::map<std::pair<String, String>, Borrowed> volumes;
+
+    for (auto* item : items)
+        if (item->productData != nullptr && item->productData->volumeName.isNotEmpty())
+            volumes[{ item->productData->volumeName, item->productData->volumeVersion }].add (item);
+
+    for (auto& [volume, songs] : volumes)
+        UpdatePreviewInstallPathOnVolume (volume.first, volume.second, songs);
+}
+
 // The catalog finds a song by those who made it, too, but they have columns of their own.
 template <typename Line>
 void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
+    if (volume.isEmpty())
+        return UpdatePreviewInstallPath (items);
+
     LineFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (volume, version, items);
 
     for (auto* item : items)
@@ -161,8 +170,12 @@ void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume,
                 words.removeString (*credit);
 
             song->keywords = words.joinIntoString (",");
+
+            if (File::isAbsolutePath (song->catalogFolder))
+                song->sourceInstallPath = File (song->catalogFolder).getSiblingFile ("Source").getFullPathName() + "/" + song->getItemID() + ".lhm";
         }
 }
 
 template class SongFacadeOf<Layerhum>;
 template class SongFacadeOf<Psalmhum>;
+template class SongFacadeOf<Tunecrate>;

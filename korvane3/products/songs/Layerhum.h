@@ -1,8 +1,8 @@
 // Layerhum, Psalmhum and Tunecrate: songs of several tracks, which the user switches before he takes the mix or a file for each.
 #pragma once
 
-#include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/songs/KvLayerhumBrowserUI.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
 #include <korvane3/products/songs/KvLayerhumRenderer.h>
 #include <korvane3/products/songs/KvLayerhumSettings.h>
@@ -16,20 +16,6 @@ public:
 
     static juce::String getLayerhumSongType (const KvProductData&);    // "Main", "30" and so on: the end of the id
     static juce::String getLayerhumVolume (const KvProductData&);
-};
-
-class KvLayerhumBrowserUI : public AudioListPage
-{
-public:
-    KvLayerhumBrowserUI() : KvLayerhumBrowserUI (false) {}
-
-protected:
-    explicit KvLayerhumBrowserUI (bool hasWords);                      // a document with words and chords for each song
-};
-
-struct KvPsalmhumBrowserUI : KvLayerhumBrowserUI
-{
-    KvPsalmhumBrowserUI() : KvLayerhumBrowserUI (true) {}
 };
 
 struct Layerhum : LineClasses
@@ -60,7 +46,15 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+
+    // Without a volume each item counts as of its own.
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
+
+protected:
+    VolumeStyle getVolumeStyle() const override    { return { .marksInstalledSources = true }; }
+
+private:
+    void UpdatePreviewInstallPath (KvBatchItems&);
 };
 
 using KvLayerhumFacade = SongFacadeOf<Layerhum>;

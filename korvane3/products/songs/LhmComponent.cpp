@@ -1,194 +1,412 @@
 #include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/WebPreviewList.h>
 #include <korvane3/products/songs/SongFiles.h>
+#include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int margin = 10, rowPitch = LhmTrackComponent::height + LhmTrackComponent::gap;
+using juce::dontSendNotification;
+using juce::File;
+using juce::String;
 
-LhmComponent::LhmComponent() : KvPlayerComponent ("NormalPlayer")
+static constexpr int margin = 10, headHeight = 36, footHeight = 26;
+
+static GeneralPreferences& preferences()    { return KvUserPreferences::getInstance()->general(); }
+
+static PlayOption getPlayOption (const KvProductData& song)
 {
-    layeredView.setImages ({ "layeredview_off.png"_skin }, { "layeredview_on.png"_skin });
-    layeredView.setTooltip ("Shows the tracks of the song");
-    layeredView.onClick = [this] { layeredViewSwitched(); };
-    clickTrack.setImages ({ "clicktrack_off.png"_skin }, { "clicktrack_on.png"_skin });
-    clickTrack.setTooltip ("Counts in, and goes with the music");
-    clickTrack.onClick = [this] { clickTrackSwitched(); };
-
-    for (auto* button : { &layeredView, &clickTrack })
-    {
-        button->setClickingTogglesState (true);
-        button->setWantsKeyboardFocus (false);
-        button->setMouseClickGrabsKeyboardFocus (false);
-        addChildComponent (button);
-    }
-
-    stack.addAndMakeVisible (positionBar);
-    view.setViewedComponent (&stack, false);
-    view.setScrollBarsShown (true, false);
-    addChildComponent (view);
+    String folder;
+    auto option = kPreviewsInstalled;
+    song.getPreviewsInstallPath (folder, option);
+    return option == kPreviewsInstalled && folder.isEmpty() ? kPreviewsOnWeb : option;
 }
 
+LhmComponent::LhmComponent (Card c) : KvPlayerComponent ("NormalPlayer"), card (c)
+{
+    toolbar.layeredView.onClick = [this] { LayeredViewButtonClicked(); };
+    toolbar.clickTrack.onClick = [this] { ClicktrackButtonClicked(); };
+    toolbar.autoExpand.onClick = [this] { AutoExpandButtonClicked(); };
+    toolbar.autoPlay.onClick = [this] { preferences().autoPlay = toolbar.autoPlay.getToggleState(); };
+    addToBatch.onClick = [this] { addToBatchList(); };
+    addToBatch.setWantsKeyboardFocus (false);
+    addToBatch.setMouseClickGrabsKeyboardFocus (false);
+
+    choiceBox.getProgress = [this] { return hasSong() ? web->getProgress (getRecord()).value_or (0) : 0.0; };
+    choiceBox.onNext = [this] (auto option)
+    {
+        preferences().layerOption = option;
+        GetLayerPreview (option);
+    };
+    choiceBox.onCancel = [this]
+    {
+        web->cancel (getRecord());
+        offerTracks (false);
+    };
+
+    for (auto* part : std::initializer_list<juce::Component*> { &toolbar, &choiceBox, &totalTime, &addToBatch })
+        addChildComponent (part);
+
+    if (card == Card::settings)
+        setAutoPlayHide();
+
+    web->addChangeListener (this);
+    web->listeners.add (this);
+}
+
+LhmComponent::~LhmComponent()
+{
+    web->listeners.remove (this);
+    web->removeChangeListener (this);
+}
+
+KvLayerhumProductData& LhmComponent::getRecord() const    { return dynamic_cast<KvLayerhumProductData&> (*shown->productData); }
+
 //---- The song
+
+bool LhmComponent::isOnWeb (const KvLayerhumProductData& song) const    { return card == Card::browser && getPlayOption (song) == kPreviewsOnWeb; }
+
+// There is no merged preview that the normal form could play.
+bool LhmComponent::canOnlyBeLayered (const KvLayerhumProductData& song) const
+{
+    if (card == Card::downloads)
+        return true;
+
+    if (isOnWeb (song))
+        return song.productType != kLayerhum;
+
+    return getPlayOption (song) == kPreviewsInstalled && findInstalledLayeredSong (song) != File()
+            && (song.isFromContainer() || KorvaneDB::GetInstalledPreviewsType (song.volumeName, song.volumeVersion) != 0);
+}
 
 PreviewSource LhmComponent::find (KvBatchItemDS& item)
 {
     PreviewSource layered { .loops = false };
 
-    if (wantsTracks && SongChoice::isSong (&item))
-        layered.movie = findLayeredSong (dynamic_cast<const KvLayerhumProductData&> (*item.productData));
+    if (const auto* song = dynamic_cast<const KvLayerhumProductData*> (item.productData.get()); song != nullptr && (wantsTracks || canOnlyBeLayered (*song)))
+        layered.movie = isOnWeb (*song) ? LayeredPreviews::getFile (*song) : findLayeredSong (*song);
 
     return layered.isSomewhere() ? layered : KvPlayerComponent::find (item);
 }
 
 bool LhmComponent::playItem (KvBatchItemDS* item)
 {
-    const bool isLoaded = KvPlayerComponent::playItem (item);
-    shown = isLoaded && SongChoice::isSong (item) ? item : nullptr;
+    const auto* song = SongChoice::isSong (item) && item->productData->detailsLoaded ? static_cast<KvLayerhumProductData*> (item->productData.get()) : nullptr;
 
-    if (getSong() != nullptr && shown != nullptr)
-        makeRows();
+    if (song == nullptr)
+        return KvPlayerComponent::playItem (item);
+
+    const bool onlyLayered = canOnlyBeLayered (*song), layered = onlyLayered || wantsTracks;
+    const auto download = LayeredPreviews::getFile (*song);
+
+    // A server's error page, for instance. As long as it lies there, the song would never be fetched again.
+    const bool isDamaged = isOnWeb (*song) && download.existsAsFile() && SongMix::open (download, song->isOldSong()) == nullptr && download.deleteFile();
+    const bool isMissing = layered && isOnWeb (*song) && ! download.existsAsFile();
+
+    if (isMissing)
+        unloadMovie();
+    else
+        KvPlayerComponent::playItem (item);
+
+    shown = item;
+    isOnlyLayered = onlyLayered;
+    isLayered = layered && (isMissing || getSong() != nullptr);
+    fileNameLabel.setText (song->getItemName().isNotEmpty() ? song->getItemName() : song->getItemID(), dontSendNotification);
+
+    if (isMissing)
+        offerTracks (! isDamaged);
+    else if (isLayered)
+        showTracks();
+
+    if (isMissing && isDamaged)
+        tellThatWebFailed();
 
     placeControls();
-    return isLoaded;
+
+    if (isOnWeb (*song) && ! download.existsAsFile())
+        checkWebList();
+
+    return isLoaded();
+}
+
+// The web hasn't every length of a song.
+void LhmComponent::checkWebList()
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (getRecord().productType);
+
+    if (const auto address = facade != nullptr ? facade->previewListAddress (getRecord()) : String(); address.isNotEmpty())
+        WebPreviewList::ask (address, [view = SafePointer (this), id = getRecord().getItemID()] (const juce::StringArray& ids)
+        {
+            if (view == nullptr || ! view->hasSong() || view->getRecord().getItemID() != id || ids.isEmpty() || ids.contains (id, true))
+                return;
+
+            view->unloadMovie();
+            view->notice.setText ("A preview for this song length is not available.", dontSendNotification);
+            view->notice.setVisible (true);
+        });
 }
 
 void LhmComponent::unloadMovie()
 {
-    rows.clear();
-    choice.reset();
+    layers.reset();
+    choiceBox.setVisible (false);
+    isLayered = false;
+    const bool hadSong = std::exchange (shown, nullptr) != nullptr;
     KvPlayerComponent::unloadMovie();
 
-    if (std::exchange (shown, nullptr) != nullptr)
+    if (hadSong)
         placeControls();
 }
 
-void LhmComponent::layeredViewSwitched()
+void LhmComponent::showTracks()
 {
-    wantsTracks = layeredView.getToggleState();
+    layers = std::make_unique<LhmLayerViewComp> (*this, *getSong(), *shown);
+    layers->onMove = [this] (double seconds) { moveTo (seconds); };
+    layers->onChoice = [this] { juce::NullCheckedInvocation::invoke (onChoice); };
+    addAndMakeVisible (*layers);
+    getSong()->setLooping (true);
+    refreshTracks();
+    rewind();    // the count-in is heard too
+}
 
-    if (! wantsTracks || ! rows.empty())
-        return placeControls();
+void LhmComponent::refreshTracks()
+{
+    if (! showsTracks())
+        return;
 
-    // Only the merged song is installed, but its tracks may have come within reach.
-    const auto& song = dynamic_cast<const KvLayerhumProductData&> (*shown->productData);
+    if (const auto* settings = layers->choice.getSettings())
+        toolbar.clickTrack.setToggleState (settings->exportClickTrack, dontSendNotification);
 
-    if (findLayeredSong (song) == juce::File())
+    getSong()->PlayClickTrack (toolbar.clickTrack.getToggleState());
+    takeDuration();
+    totalTime.setText (PlayerControlComp::getTimeText (getSong()->getDuration()), dontSendNotification);
+    layers->refreshTracks();
+}
+
+//---- Switches
+
+void LhmComponent::LayeredViewButtonClicked()
+{
+    wantsTracks = toolbar.layeredView.getToggleState();
+
+    if (const auto& song = getRecord(); wantsTracks && ! isOnWeb (song) && findLayeredSong (song) == File())
     {
+        wantsTracks = false;
         placeControls();
         Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " " + song.getDiscIDWithProductName() + " and try again. ");
         return;
     }
 
-    const auto position = getMedia()->getPosition();
+    const auto position = isLoaded() ? getMedia()->getPosition() : 0.0;
     const bool wasPlaying = isMoviePlaying();
-    playItem (shown);
+
+    if (! playItem (shown))
+        return;
+
     moveTo (position);
 
     if (wasPlaying)
         startPlaying();
 }
 
-void LhmComponent::makeRows()
+void LhmComponent::ClicktrackButtonClicked()
 {
-    choice.emplace (*shown);
-    const auto& song = choice->song;
-    nameWidth = 0;
+    if (! showsTracks())
+        return;
 
-    for (const auto& track : song.tracks)
-        nameWidth = std::max (nameWidth, LhmTrackComponent::getNameWidth (track));
+    layers->choice.setClickTrack (toolbar.clickTrack.getToggleState());
+    refreshTracks();
+    juce::NullCheckedInvocation::invoke (onChoice);
+}
 
-    for (int i = 0; i < choice->getNumRows(); ++i)
-    {
-        auto& row = *rows.emplace_back (std::make_unique<LhmTrackComponent> (song.tracks[(size_t) i], song.GetTrackIndexsForTrack (i).front(), nameWidth));
-        const auto changed = [this]
+void LhmComponent::AutoExpandButtonClicked()
+{
+    preferences().autoExpand = toolbar.autoExpand.getToggleState();
+
+    if (preferences().autoExpand)
+        placeControls();
+}
+
+// As it is heard. The song itself has kept the choice of its tracks.
+void LhmComponent::addToBatchList()
+{
+    const auto item = shown->createCopy();
+    KvBatchComponent::applyDefaultSettingsToBatchItem (*item);
+    SongChoice (*item).setClickTrack (toolbar.clickTrack.getToggleState());
+    KvBatchComponent::getPanel()->AddItemsToBatchList ({ item.get() });
+
+    if (! KvStateManager::getInstance()->isBatchShown())
+        KvEventHandler::getInstance()->handleEvent (Event::showBatchPane);
+}
+
+//---- Getting the tracks
+
+void LhmComponent::offerTracks (bool mayUseRememberedChoice)
+{
+    constexpr int firstWithLayeredPreviews = 41;
+    using Box = LayerDownloadController;
+    const auto& song = getRecord();
+    const bool isFirstLine = song.productType == kLayerhum;
+    const Box::Offer offer { web->isAvailable (song), ! isFirstLine || KorvaneDB::getVolNumberOnVolume (song.volumeName) >= firstWithLayeredPreviews, isFirstLine };
+    choiceBox.setVisible (true);
+
+    if (web->getProgress (song))
+        return choiceBox.showDownload();
+
+    choiceBox.showChoice (offer);
+    const auto remembered = (Box::Option) preferences().layerOption;
+    const bool isOffered = remembered == Box::playFromDisc || (remembered == Box::downloadThisSong && offer.canDownload) || (remembered == Box::installFromDisc && offer.canInstall);
+
+    // Not within the selection of a row: an install makes the list anew.
+    if (mayUseRememberedChoice && ! preferences().layerOptionState && isOffered)
+        juce::MessageManager::callAsync ([view = SafePointer (this), item = shown, remembered]
         {
-            refreshTracks();
-
-            if (onChoice != nullptr)
-                onChoice();
-        };
-
-        row.onSwitch = [this, i, changed] (bool on)        { choice->setOn (i, on); changed(); };
-        row.onTakeChosen = [this, i, changed] (int take)   { choice->setTake (i, take); changed(); };
-        row.waveform.onClick = [this] (double fraction)    { moveTo (fraction * getSong()->getDuration()); };
-        stack.addAndMakeVisible (row);
-    }
-
-    clickTrack.setToggleState (false, juce::dontSendNotification);
-    positionBar.toFront (false);
-    refreshTracks();
+            if (view != nullptr && view->shown == item && view->choiceBox.isVisible() && ! view->choiceBox.showsDownload())
+                view->GetLayerPreview (remembered);
+        });
 }
 
-void LhmComponent::refreshTracks()
+void LhmComponent::GetLayerPreview (LayerDownloadController::Option option)
 {
-    auto* player = getSong();
+    if (option == LayerDownloadController::downloadThisSong)
+        return web->DownloadLayerPreviews (getRecord()) ? choiceBox.showDownload() : tellThatWebFailed();
 
-    for (int i = 0; player != nullptr && i < (int) rows.size(); ++i)
+    const SafePointer view (this);
+    auto song = shown->createCopy();
+    const bool isWithinReach = option == LayerDownloadController::playFromDisc ? Utilities::SetVolumeToPlayFromDVD (*song) : Utilities::InstallFromDisc (*song);
+
+    if (view == nullptr || ! isWithinReach)
+        return;
+
+    unloadMovie();
+    survivor = std::move (song);
+    wantsTracks = true;
+    playItem (survivor.get());
+}
+
+void LhmComponent::tellThatWebFailed()
+{
+    juce::MessageManager::callAsync ([view = SafePointer (this)]
     {
-        const int chosen = choice->getTake (i);
-
-        for (const int take : choice->song.GetTrackIndexsForTrack (i))
-            player->EnableTake (take, choice->isOn (i) && take == chosen);
-
-        rows[(size_t) i]->show (choice->isOn (i), chosen);
-        rows[(size_t) i]->waveform.setDataSamples (player->getWaveform (chosen), choice->song.getTakeName (chosen) == "Blank");
-    }
+        if (view != nullptr)
+            Utilities::showErrorMessageDialog (TzDialogNotification, "Currently Korvane is not able to access the selected content from web.");
+    });
 }
 
-void LhmComponent::clickTrackSwitched()
+void LhmComponent::downloadEnded (const File& file)
 {
-    getSong()->PlayClickTrack (clickTrack.getToggleState());
-    takeDuration();
-    refreshTracks();
+    if (! choiceBox.isVisible() || LayeredPreviews::getFile (getRecord()) != file)
+        return;
+
+    if (file.existsAsFile())
+    {
+        playItem (shown);
+        return;
+    }
+
+    offerTracks (false);
+    tellThatWebFailed();
+}
+
+// Now it is known which volumes the web has.
+void LhmComponent::changeListenerCallback (juce::ChangeBroadcaster*)
+{
+    if (choiceBox.isVisible())
+        offerTracks (true);
+
+    placeControls();
 }
 
 //---- Layout
 
-int LhmComponent::getNeededHeight() const    { return height + (showsTracks() ? (int) rows.size() * rowPitch + 6 : 0); }
+int LhmComponent::getNeededHeight() const
+{
+    return showsTracks() ? headHeight + layers->getNeededHeight() + (card == Card::browser ? footHeight : margin)
+         : isLayered     ? headHeight + LayerDownloadController::usualHeight + margin : height;
+}
 
 void LhmComponent::placeControls()
 {
-    layeredView.setVisible (shown != nullptr);
-    layeredView.setToggleState (showsTracks(), juce::dontSendNotification);
-    clickTrack.setVisible (showsTracks() && getSong()->hasClickTrack());
-    view.setVisible (showsTracks());
+    std::vector<juce::Button*> switches;
 
-    if (onHeightChange != nullptr)
-        onHeightChange();
+    if (hasSong() && ! isOnlyLayered)
+    {
+        const auto& song = getRecord();
+        const bool isOutOfReach = isOnWeb (song) ? ! web->isAvailable (song) && ! LayeredPreviews::getFile (song).existsAsFile()
+                                                 : getPlayOption (song) == kPreviewsOnDisc && findLayeredSong (song) == File();
+        toolbar.layeredView.setEnabled (isLayered || ! isOutOfReach);
+        switches.push_back (&toolbar.layeredView);
+    }
 
+    if (showsTracks() && getSong()->hasClickTrack())
+        switches.push_back (&toolbar.clickTrack);
+
+    if (isLayered && card == Card::browser)
+        switches.insert (switches.end(), { &toolbar.autoExpand, &toolbar.autoPlay });
+
+    toolbar.layeredView.setToggleState (isLayered, dontSendNotification);
+    toolbar.layeredView.setTooltip (isLayered ? "Layered View-On" : "Layered View-Off");
+    toolbar.autoExpand.setToggleState (preferences().autoExpand, dontSendNotification);
+    toolbar.offer (std::move (switches));
+    toolbar.setVisible (hasSong());
+    totalTime.setVisible (showsTracks());
+    addToBatch.setVisible (showsTracks() && card == Card::browser);
+
+    for (auto* label : { &nameLabel, &fileNameLabel })
+        label->setVisible (isLoaded() || isLayered);
+
+    juce::NullCheckedInvocation::invoke (onHeightChange);
     resized();
 }
 
 void LhmComponent::resized()
 {
     KvPlayerComponent::resized();
-    layeredView.setBounds (116, 63, 130, 25);
-    clickTrack.setBounds (246, 63, 130, 25);
+    notice.setBounds (getLocalBounds().withY (11).withHeight (17).reduced (margin, 0));
+    toolbar.autoPlay.setToggleState (preferences().autoPlay, dontSendNotification);
 
-    view.setBounds (getLocalBounds().withTrimmedTop (height).reduced (margin, 0));
-    stack.setSize (view.getMaximumVisibleWidth(), std::max (1, (int) rows.size() * rowPitch));
-
-    for (int i = 0; i < (int) rows.size(); ++i)
-        rows[(size_t) i]->setBounds (0, i * rowPitch, stack.getWidth(), LhmTrackComponent::height);
+    if (isLayered)
+        placeLayeredForm();
+    else
+        toolbar.setBounds (116, 63, SongToolbar::itemWidth, SongToolbar::height);
 }
 
-//---- Position
-
-LhmComponent::PositionBar::PositionBar (LhmComponent& o) : owner (o)
+void LhmComponent::placeLayeredForm()
 {
-    setInterceptsMouseClicks (false, false);
-    startTimerHz (25);
-}
+    auto& skin = SkinSelector::getSkinInstance();
 
-void LhmComponent::PositionBar::timerCallback()
-{
-    const auto* player = owner.showsTracks() ? owner.getSong() : nullptr;
+    for (auto* ofNormalForm : std::initializer_list<juce::Component*> { &playButton, &positionSlider, &autoPlayButton, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel })
+        ofNormalForm->setBounds ({});
 
-    if (player == nullptr || player->getDuration() <= 0)
+    auto area = getLocalBounds().reduced (margin, 0);
+    auto head = area.removeFromTop (headHeight).withSizeKeepingCentre (area.getWidth(), SongToolbar::height);
+    const auto takeEnd = [&] (int width, int height) { return head.removeFromRight (width).withSizeKeepingCentre (width, height); };
+
+    totalTime.setFont (skin.getFont (13));
+    totalTime.setColour (juce::Label::textColourId, skin.getPlayerPlayingTimeColour());
+    totalTime.setBounds (takeEnd (64, 17));
+    volumeSlider.setBounds (takeEnd (70, 17));
+    muteButton.setBounds (takeEnd (16, 11));
+    nameLabel.setBounds (head.removeFromLeft (48));
+
+    const int nameWidth = std::min (head.getWidth() / 2, fileNameLabel.getFont().getStringWidth (fileNameLabel.getText()) + 20);
+    toolbar.setBounds (head.removeFromRight (std::min (toolbar.getNeededWidth(), head.getWidth() - nameWidth)));
+    fileNameLabel.setBounds (head);
+
+    choiceBox.setBounds (area.withHeight (LayerDownloadController::usualHeight)
+                             .withSizeKeepingCentre (std::min (area.getWidth(), LayerDownloadController::usualWidth), LayerDownloadController::usualHeight));
+
+    if (! showsTracks())
         return;
 
-    const auto strip = owner.rows.front()->waveform.getBounds();
-    setBounds (strip.getX() + juce::roundToInt (strip.getWidth() * player->getPosition() / player->getDuration()), 0, 1, getParentHeight());
-}
+    if (card == Card::browser)
+        addToBatch.setBounds (area.removeFromBottom (footHeight).removeFromRight (120).withSizeKeepingCentre (120, 17));
 
-void LhmComponent::PositionBar::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getLhmPositionBarColour()); }
+    layers->setBounds (area);
+}

@@ -1,51 +1,67 @@
-// The player of songs: the controls that all sounds have and, below them, the tracks of a song that has them, each with its switch.
+// The player of songs. In its normal form it has the controls that all sounds have; in the layered form it shows the song's tracks or,
+// while these are only on the web, asks where they should come from.
 #pragma once
 
 #include <korvane3/preview/KvPlayerComponent.h>
-#include <korvane3/products/songs/LFLACPlayer.h>
-#include <korvane3/products/songs/LhmTrackComponent.h>
-#include <korvane3/products/songs/SongChoice.h>
+#include <korvane3/products/songs/LayerDownloadController.h>
+#include <korvane3/products/songs/LayeredPreviews.h>
+#include <korvane3/products/songs/LhmLayerViewComp.h>
+#include <korvane3/products/songs/SongToolbar.h>
 
-class LhmComponent : public KvPlayerComponent
+class LhmComponent : public KvPlayerComponent, juce::ChangeListener, LayeredPreviews::Listener
 {
 public:
-    LhmComponent();
+    enum class Card { browser, settings, downloads };    // the last one has only songs with all their tracks
+
+    explicit LhmComponent (Card = Card::browser);
+    ~LhmComponent() override;
 
     bool playItem (KvBatchItemDS*) override;
     void unloadMovie() override;
 
+    bool hasSong() const                             { return shown != nullptr; }
+    bool showsTracks() const                         { return layers != nullptr; }
     int getNeededHeight() const override;
     void refreshTracks();                            // the choice was changed elsewhere
 
-    std::function<void()> onChoice;                  // by the user, here
+    std::function<void()> onChoice;                  // of tracks, takes or the click track; by the user, here
 
     void resized() override;
 
 private:
-    // Where the song is, over all rows.
-    struct PositionBar : juce::Component, juce::Timer
-    {
-        explicit PositionBar (LhmComponent&);
-        void timerCallback() override;
-        void paint (juce::Graphics&) override;
-        LhmComponent& owner;
-    };
-
     LFLACPlayer* getSong() const                     { return dynamic_cast<LFLACPlayer*> (getMedia()); }
-    bool showsTracks() const                         { return ! rows.empty() && wantsTracks; }
-    PreviewSource find (KvBatchItemDS&) override;    // with its tracks, if they are anywhere
-    void layeredViewSwitched();
-    void makeRows();
+    KvLayerhumProductData& getRecord() const;
+    PreviewSource find (KvBatchItemDS&) override;
+    bool canOnlyBeLayered (const KvLayerhumProductData&) const;
+    bool isOnWeb (const KvLayerhumProductData&) const;
+    void showTracks();
+    void checkWebList();
     void placeControls();
-    void clickTrackSwitched();
+    void placeLayeredForm();
 
-    KvBatchItemDS* shown = nullptr;                  // what is loaded, if it is a song
-    std::optional<SongChoice> choice;                // of its tracks, when they can be switched
-    std::vector<std::unique_ptr<LhmTrackComponent>> rows;
-    int nameWidth = 0;
-    bool wantsTracks = true;                         // the user's choice, for songs that have them
-    juce::Component stack;
-    juce::Viewport view;
-    KvImageToggleButton layeredView { "LayeredView" }, clickTrack { "ClickTrack" };
-    PositionBar positionBar { *this };
+    void LayeredViewButtonClicked();
+    void ClicktrackButtonClicked();
+    void AutoExpandButtonClicked();
+    void addToBatchList();
+
+    //---- Getting the tracks of a song from the web or its disc
+
+    void offerTracks (bool mayUseRememberedChoice);
+    void GetLayerPreview (LayerDownloadController::Option);
+    void tellThatWebFailed();
+    void downloadEnded (const juce::File&) override;
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
+
+    const Card card;
+    KvBatchItemDS* shown = nullptr;                  // a song, loaded or not. Its list unloads the player before it goes
+    std::unique_ptr<KvBatchItemDS> survivor;         // a copy that is shown after an install has made the list anew
+    bool wantsTracks = false;                        // the user's choice, for songs that have both forms
+    bool isLayered = false, isOnlyLayered = false;   // of what is shown
+
+    juce::SharedResourcePointer<LayeredPreviews> web;
+    SongToolbar toolbar;
+    std::unique_ptr<LhmLayerViewComp> layers;
+    LayerDownloadController choiceBox;
+    juce::Label totalTime { "TotalTime" };
+    KvImageButton addToBatch { "Add To Batch List" };
 };

@@ -17,7 +17,7 @@ int LhmTrackComponent::getNameWidth (const TrackInfo& track)
 }
 
 LhmTrackComponent::LhmTrackComponent (const TrackInfo& track, int firstTake, int nameColumnWidth)
-    : name (track.trackNames[0]), nameWidth (nameColumnWidth), isLinked (! track.links.empty())
+    : name (track.trackNames[0]), nameWidth (nameColumnWidth)
 {
     onOffButton.setTooltip ("Switches this track on or off");
     onOffButton.onClick = [this] { onSwitch (onOffButton.getName() != "ON"); };
@@ -35,6 +35,7 @@ LhmTrackComponent::LhmTrackComponent (const TrackInfo& track, int firstTake, int
     {
         control->setWantsKeyboardFocus (false);    // the space bar plays
         control->setMouseClickGrabsKeyboardFocus (false);
+        control->addMouseListener (this, true);
     }
 }
 
@@ -46,6 +47,21 @@ void LhmTrackComponent::show (bool isOn, int take)
     alternatives.setEnabled (isOn);
     waveform.setEnabled (isOn);
     repaint();
+}
+
+void LhmTrackComponent::mark (bool highlighted, bool linked)
+{
+    isHighlighted = highlighted;
+    isLinked = linked;
+    repaint();
+}
+
+void LhmTrackComponent::paintOverChildren (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getLhmButtonsOnColour());
+
+    if (isHighlighted)
+        g.drawRoundedRectangle (getLocalBounds().toFloat().reduced (1), 3, 1.5f);
 }
 
 void LhmTrackComponent::resized()

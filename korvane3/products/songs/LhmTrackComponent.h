@@ -16,18 +16,22 @@ public:
     static int getNameWidth (const TrackInfo&);               // with all that stands beside the name
 
     void show (bool isOn, int take);
+    void mark (bool highlighted, bool linked);                // linked: its takes change with those of the highlighted row
+    std::function<void()> onClick;
     std::function<void (bool isOn)> onSwitch;
     std::function<void (int take)> onTakeChosen;
 
     DrawTrack waveform;
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
+    void mouseDown (const juce::MouseEvent&) override         { onClick(); }
 
 private:
     const juce::String name;
     const int nameWidth;
-    const bool isLinked;
+    bool isHighlighted = false, isLinked = false;
     KvImageButton onOffButton { "ON" };
     juce::ComboBox alternatives { "Optional track Combo" };
 };

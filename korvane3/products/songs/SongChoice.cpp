@@ -1,14 +1,20 @@
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/SongFiles.h>
+#include <korvane3/products/songs/SongTakes.h>
 
-static KvLayerhumSettings* settingsOf (KvBatchItemDS& item, const KvLayerhumProductData& song)
+static KvLayerhumSettings* settingsOf (KvBatchItemDS& item, KvLayerhumProductData& song)
 {
     auto* settings = dynamic_cast<KvLayerhumSettings*> (item.itemSettings.get());
 
+    // Songs of one line have the names of their tracks only in their files.
+    if (song.tracks.empty())
+        if (const auto mix = SongMix::open (findLayeredSong (song)))
+            SongTakes::readNames (*mix, song);
+
     if (settings != nullptr && settings->tracks.size() != song.tracks.size())
-        settings->applySettingsFromProductData (song);
+        settings->fitTo (song);
 
     return settings;
 }
@@ -40,6 +46,12 @@ void SongChoice::setOn (int row, bool on)
 
     settings->tracks[(size_t) row].isOn = on;
     KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+void SongChoice::setClickTrack (bool on)
+{
+    if (settings != nullptr && settings->hasClickTrack && std::exchange (settings->exportClickTrack, on) != on)
+        KvStateManager::getInstance()->setBatchAltered (true);
 }
 
 void SongChoice::choose (int row, int take)

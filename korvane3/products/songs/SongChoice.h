@@ -21,6 +21,9 @@ public:
     void setOn (int row, bool);
     void setTake (int row, int take);                // takes of other rows that go with this one change with it
 
+    void setClickTrack (bool);                       // it is written too, if the song has one and is edited
+    const KvLayerhumSettings* getSettings() const    { return settings; }
+
     static bool isSong (const KvBatchItemDS*);
 
 private:

@@ -1,7 +1,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/LayeredPreviews.h>
 
 using juce::File;
 using juce::String;
@@ -23,13 +23,18 @@ static File firstThatExists (std::initializer_list<String> paths)
     return {};
 }
 
-File findLayeredSong (const KvLayerhumProductData& song)
+File findInstalledLayeredSong (const KvLayerhumProductData& song)
 {
     const auto name = song.getItemID() + ".lhm", installed = getPreviewsFolder (song);
+    return installed.isEmpty() ? File() : firstThatExists ({ installed + "/" + name, installed + "/Source/" + name });
+}
+
+File findLayeredSong (const KvLayerhumProductData& song)
+{
     const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
 
-    return firstThatExists ({ installed + "/" + name, K3MovieDownloadStack::getDownloadFolder().getFullPathName() + "/" + name, installed + "/Source/" + name,
-                              disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + name });
+    return firstThatExists ({ findInstalledLayeredSong (song).getFullPathName(), disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + song.getItemID() + ".lhm",
+                              LayeredPreviews::getFile (song).getFullPathName() });
 }
 
 //---- Waveforms of the first volumes

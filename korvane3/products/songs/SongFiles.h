@@ -7,6 +7,7 @@ class KvLayerhumProductData;
 
 // The song with all its tracks. No file: it isn't there.
 juce::File findLayeredSong (const KvLayerhumProductData&);
+juce::File findInstalledLayeredSong (const KvLayerhumProductData&);
 
 // The first volumes keep the waveforms of a disc's songs in one file. For each row as many heights as it has, in pixels; nothing
 // without that file.

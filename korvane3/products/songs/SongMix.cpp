@@ -108,7 +108,7 @@ namespace
     class SongWave : public juce::InputStream
     {
     public:
-        explicit SongWave (std::shared_ptr<SongMix> m) : mix (std::move (m)), size (headerSize + frameSize * mix->getLength())
+        SongWave (std::shared_ptr<SongMix> m, bool played) : mix (std::move (m)), size (headerSize + frameSize * mix->getLength()), isPlayed (played)
         {
             constexpr int floats = 3, channels = 2;
             juce::MemoryOutputStream out (header, headerSize);
@@ -142,7 +142,7 @@ namespace
 
         int read (void* to, int wanted) override
         {
-            wanted = (int) std::min<int64> (wanted, size - position);
+            wanted = (int) std::min<int64> (isPlayed ? std::min (wanted, 256 * frameSize) : wanted, size - position);
 
             for (int got = 0; got < wanted;)
             {
@@ -177,6 +177,7 @@ namespace
 
         const std::shared_ptr<SongMix> mix;
         const int64 size;
+        const bool isPlayed;
         int64 position = 0;
         char header[headerSize];
         juce::AudioBuffer<float> block;
@@ -184,4 +185,4 @@ namespace
     };
 }
 
-std::unique_ptr<juce::InputStream> SongMix::asWave (std::shared_ptr<SongMix> mix)    { return std::make_unique<SongWave> (std::move (mix)); }
+std::unique_ptr<juce::InputStream> SongMix::asWave (std::shared_ptr<SongMix> mix, bool isPlayed)    { return std::make_unique<SongWave> (std::move (mix), isPlayed); }

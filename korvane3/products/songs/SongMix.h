@@ -30,7 +30,8 @@ public:
     float getPeak();                                        // of the whole mix
 
     // The mix as a stream of 32-bit floats, which no sum of tracks clips.
-    static std::unique_ptr<juce::InputStream> asWave (std::shared_ptr<SongMix>);
+    // One that `isPlayed` hands out little at a time, so that no reader mixes far ahead of what is heard.
+    static std::unique_ptr<juce::InputStream> asWave (std::shared_ptr<SongMix>, bool isPlayed = false);
 
 private:
     struct Track

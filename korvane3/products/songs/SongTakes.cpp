@@ -1,5 +1,6 @@
 #include <korvane3/products/songs/SongTakes.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/LayeredPreviews.h>
 
 SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exactly)
 {
@@ -16,16 +17,21 @@ SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exac
         if (mix.isSilent (track) && song.getTakeName (track + 1) != "Blank")
             unlisted = track;
 
-    unlisted = std::max (0, unlisted);
+    if (! exactly || mix.song.isOgg)
+        unlisted = std::max (0, unlisted);
 }
 
-void SongTakes::readNames (const LHMFileParser& file, KvLayerhumProductData& song)
+// The first track of a preview may have a voice that says what it is. A source may begin with an instrument.
+void SongTakes::readNames (SongMix& mix, KvLayerhumProductData& song)
 {
+    const auto& file = mix.song;
+    const bool isPreview = file.isOgg || file.file == LayeredPreviews::getFile (song);
     song.tracks.clear();
 
-    for (size_t i = 1; i < file.tracks.size() - (file.hasClickTrack ? 1 : 0); ++i)
+    for (size_t i = isPreview || mix.isSilent (0) ? 1 : 0; i < file.tracks.size() - (file.hasClickTrack ? 1 : 0); ++i)
     {
-        const auto name = file.tracks[i].name.isNotEmpty() ? file.tracks[i].name : "Track " + juce::String ((int) i);
-        song.tracks.push_back ({ .trackId = (int) i, .trackNames = { name }, .defaultTrack = name });
+        const int number = (int) song.tracks.size() + 1;
+        const auto name = file.tracks[i].name.isNotEmpty() ? file.tracks[i].name : "Track " + juce::String (number);
+        song.tracks.push_back ({ .trackId = number, .trackNames = { name }, .defaultTrack = name });
     }
 }

@@ -10,14 +10,15 @@ class KvLayerhumProductData;
 class SongTakes
 {
 public:
-    // `exactly` listens which track is silent, which can take a while.
+    // `exactly` listens which track is silent, which can take a while. Where none is, the takes are the first tracks.
     SongTakes (SongMix&, const KvLayerhumProductData&, bool exactly);
 
     int trackOf (int take) const            { const int track = take - 1; return unlisted >= 0 && track >= unlisted ? track + 1 : track; }
+    bool isFirstUnlisted() const            { return unlisted == 0; }
     int getClickTrack() const               { return clickTrack; }    // -1: none
 
     // Songs of one line bring the names of their tracks only in the file.
-    static void readNames (const LHMFileParser&, KvLayerhumProductData&);
+    static void readNames (SongMix&, KvLayerhumProductData&);
 
 private:
     int unlisted = -1, clickTrack = -1;

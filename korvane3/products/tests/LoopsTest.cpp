@@ -84,7 +84,7 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     EXPECT_EQ (slow.productData->getDiscIDWithProductName(), "Demo Disc 1");
 
     auto& settings = dynamic_cast<KvLBKSettings&> (*slow.itemSettings);
-    EXPECT_EQ (settings.composition->duration, 22);    // of 45 frames, before any panel has shown it
+    EXPECT_EQ (settings.composition->duration, 23);    // of 45 frames, before any panel has shown it
     settings.ChangeAlphaRenderType (kAlphaSeparate);
     other.itemSettings->applySettingsToAll (slow, other);
 
@@ -102,7 +102,46 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     const auto written = juce::File (loaded->outputSettings->saveLocation).findChildFiles (juce::File::findFiles, false);
     ASSERT_EQ (written.size(), 1);
     EXPECT_EQ (written[0].getFileName(), "LB0101_alpha.mov");
-    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 22);
+    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 23);
+}
+
+TEST_F (Loops, StayInRealTimeOnACanvasWithAnotherRate)
+{
+    auto& facade = facadeOf (kLayerbench);
+    const auto items = list (facade, "Layerbench Demo", "1");
+    auto &model = *items->getFirst(), &item = *items->getLast();
+    addSettings (facade, model);
+    addSettings (facade, item);
+
+    const auto& clip = dynamic_cast<KvVideoProductData&> (*item.productData);
+    const auto& canvas = *dynamic_cast<KvLBKSettings&> (*item.itemSettings).composition;
+    dynamic_cast<KvLBKSettings&> (*model.itemSettings).composition->fps = 24;
+    item.itemSettings->applySettingsToAll (model, item);
+
+    EXPECT_EQ (canvas.fps, 24);
+    EXPECT_NEAR (canvas.duration, 24 * clip.frames / clip.originalFps, 0.5);
+}
+
+TEST_F (Loops, ReachTheirLastPictureAtEverySpeed)
+{
+    auto& facade = facadeOf (kLayerbench);
+    const auto items = list (facade, "Layerbench Demo", "1");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+
+    auto& settings = dynamic_cast<KvLBKSettings&> (*item.itemSettings);
+    const auto disc = test::temporaryFolder();
+    writeMovie (disc.getChildFile ("Source/LB0101.mov"), 720, 486, 45, [] (int, int frame) { return grey (5 * frame); });
+    settings.ChangeAlphaRenderType (kNoAlpha);
+
+    for (const auto speed : { slowPreviews, verySlowPreviews })
+    {
+        settings.previewSpeed = speed;
+        settings.applySpeed();
+        settings.inPoint = settings.outPoint - 1;
+        ASSERT_EQ (render (facade, item, disc), "done");
+        EXPECT_NEAR (pixelOf (juce::File (facade.getItemRenderer()->GetOutputFilePath()), -1, 300).getRed(), 5 * 44, 2) << speed;
+    }
 }
 
 TEST_F (Loops, ElementsWritePictureAlphaAndMatte)

@@ -1,6 +1,7 @@
 // Music tracks, of which the first volumes are audio CDs, and sound effects.
 #include "LineRoad.h"
 #include "TestLines.h"
+#include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <platform/desktop/Folders.h>
 
@@ -111,4 +112,26 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
 
     renderer.setRootPathOnly (test::temporaryFolder().getFullPathName());
     EXPECT_FALSE (renderer.renderItem (item));
+}
+
+// The oldest files have no tag, so only their values tell them from other files.
+TEST (SoundEffectSettings, AreReadFromTheOldestFiles)
+{
+    const auto reads = [] (std::initializer_list<int> values, bool isBatchList)
+    {
+        juce::MemoryOutputStream out;
+
+        for (const int value : values)
+            out.writeIntBigEndian (value);
+
+        juce::MemoryInputStream in (out.getData(), out.getDataSize(), false);
+        KvNoisewellSettings settings;
+        juce::String message;
+        return settings.readSettingsFromFile (in, message, isBatchList, kNoisewell) && settings.sampleRate == 44100 && settings.bitDepth == 16;
+    };
+
+    EXPECT_TRUE (reads ({ 44100, 16, 2, 1 }, false));
+    EXPECT_FALSE (reads ({ 44100, 16, 2, 1 }, true));
+    EXPECT_FALSE (reads ({ 44100, 16, 7, 1 }, false));
+    EXPECT_FALSE (reads ({ 44100, 16, 2 }, false));
 }

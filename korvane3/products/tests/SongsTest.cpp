@@ -173,6 +173,54 @@ TEST_F (Songs, KeepTheirMixInBatchLists)
     EXPECT_TRUE (dynamic_cast<const KvLayerhumOutputSettings&> (*read.getFirst()->outputSettings).splitIntoTracks);
 }
 
+// Stored settings have seven tracks at least, and the oldest have no takes.
+TEST_F (Songs, FitStoredTracksToTheirRows)
+{
+    mix().tracks.assign (7, {});
+    mix().tracks[2].isOn = false;
+    const auto loaded = saveAndLoad (item());
+    EXPECT_EQ (dynamic_cast<const KvLayerhumSettings&> (*loaded->itemSettings).tracks.size(), 4u);
+    EXPECT_FALSE (SongChoice (*loaded).isOn (2));
+
+    ASSERT_TRUE (renderSong());
+    EXPECT_LE (furthest (read (result()), sumOf (source(), { 1, 2, 5 }, countIn)), rounding);
+}
+
+TEST_F (Songs, StayNormalizedWhenOutputIsPasted)
+{
+    const auto other = item().createCopy();
+    dynamic_cast<KvLayerhumOutputSettings&> (*other->outputSettings).splitIntoTracks = true;
+    files().shouldBeNormalized = true;
+    item().setOutputValuesFromObjectNotName (*other);
+    EXPECT_TRUE (files().splitIntoTracks && files().shouldBeNormalized);
+}
+
+// With more tracks than the list has, and none of them silent, each row still is its own track.
+TEST_F (Songs, LeaveOutOnlyASilentTrack)
+{
+    const auto file = SongMix::open (getDemoDiscs().getChildFile ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"));
+    ASSERT_NE (file, nullptr);
+    song().tracks = { { .trackNames = { "Guitar" } }, { .trackNames = { "Chimes" } } };
+    EXPECT_EQ (SongTakes (*file, song(), true).trackOf (1), 0);
+    EXPECT_EQ (SongTakes (*SongMix::open (source()), song(), true).trackOf (1), 1);
+}
+
+TEST_F (Songs, SoundTheSameFromOgg)
+{
+    const auto disc = getDemoDiscs().getChildFile ("DEMO_PHM_D01");
+    Sound heard[] { { 2, 44100 }, { 2, 44100 } };
+
+    for (int i = 0; const auto* path : { "PH0101_Main.lhm", "Korvane3/Layered Previews/PH0101_Main.lhm" })
+    {
+        const auto file = SongMix::open (disc.getChildFile (path));
+        ASSERT_TRUE (file != nullptr && file->song.isOgg == (i == 1));
+        file->setVolume (3, 1);
+        file->read (60000, heard[i++]);
+    }
+
+    EXPECT_LT (furthest (heard[0], heard[1]), heard[0].getMagnitude (0, 44100) / 10);
+}
+
 // The player reads in blocks, and the user switches in between.
 TEST_F (Songs, AreSwitchedWithoutACrackle)
 {

@@ -1,11 +1,14 @@
 #include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
+#include <korvane3/products/type/NewSavePresetComp.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -14,8 +17,13 @@
 using juce::File;
 using juce::String;
 
+LYLayerHolderModel& LYLayerHolderModel::get()    { return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel(); }
+
 void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 {
+    if (item != nullptr)
+        listeners.call (&Listener::itemWillBeReleased);
+
     const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
                          && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
     item = isText ? edited : nullptr;
@@ -140,13 +148,15 @@ File LYLayerHolderModel::getFolderFor (bool isLayout) const
                                   : presetFolderOf (font().volumeName).getSiblingFile ("My");
 }
 
-static juce::Image draw (const LettrifySettings& text, const File& layout, const String& words, bool withLook = true)
+String LYLayerHolderModel::getExtensionFor (bool isLayout) const    { return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn; }
+
+static juce::Image draw (const LettrifySettings& text, const File& layout, const String& words, juce::Colour background, bool withLook = true)
 {
     const auto copy = text.createCopy();
     auto& sample = static_cast<LettrifySettings&> (*copy);
     LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, words, 480, 360);
     sample.editor.SetBackgroundStatus (colourBackground);
-    sample.editor.SetBackGroundColour (juce::Colours::black);
+    sample.editor.SetBackGroundColour (background);
 
     if (! withLook)
     {
@@ -189,7 +199,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     data.description = details.description;
     data.keywords = details.keywords;
     data.UniqueID = uniqueId;
-    data.option = 2;    // on black
+    data.PresetBGType = 2;    // the standard sample
+    data.color = details.background;
+    data.option = details.background == juce::Colours::black ? 2 : details.background == juce::Colours::white ? 3 : 5;
 
     PackageWriter writer (uniqueId);
     FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name, .designedBy = details.designedBy,
@@ -207,12 +219,12 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     else
     {
         writer.addDocument (gPresetXmlName, *saved.getPreset());
-        contents.standard = draw (saved, previews.getChildFile ("Standard.xml"), "Aa");
-        contents.poster = draw (saved, previews.getChildFile ("Poster.xml"), "Quick Fox");
+        contents.standard = draw (saved, previews.getChildFile ("Standard.xml"), "Aa", details.background);
+        contents.poster = draw (saved, previews.getChildFile ("Poster.xml"), "Quick Fox", details.background);
     }
 
     if (saved.isSystemFont())
-        contents.flat = draw (saved, {}, "Aa", false);
+        contents.flat = draw (saved, {}, "Aa", details.background, false);
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());
@@ -240,8 +252,7 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
         return {};
 
     const auto id = PackageWriter::newUniqueId();
-    const auto extension = isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn;
-    const auto package = write (details, isLayout, PresetUtilities::packageFor (getFolderFor (isLayout), details.name, extension), id);
+    const auto package = write (details, isLayout, PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
 
     using namespace NewKorvaneDB;
     const String kind (isLayout ? "tzlayout" : "tzfont");
@@ -262,4 +273,45 @@ File LYLayerHolderModel::SaveLayoutAgain()
     const auto data = text().presetData;
     const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
     return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile), id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+}
+
+void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
+{
+    if (item == nullptr)
+        return;
+
+    if (const auto problem = text().findProblem(); problem.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+
+    // What came with a volume or from others stays as it is.
+    if (isLayout && overwrite && text().layoutFile.existsAsFile() && text().layoutFile.isAChildOf (getFolderFor (true)))
+        return (void) SaveLayoutAgain();
+
+    LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
+    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout : SavePanel::SaveFont));
+    panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
+    const auto* const shown = item;
+
+    if (! window.run() || item != shown)
+        return;
+
+    const auto details = panel.getDetails();
+
+    if (const auto package = SavePreset (details, isLayout); package != File() && panel.ShouldUploadTheFont())
+        UploadTheFont (package, details);
+}
+
+void LYLayerHolderModel::UploadTheFont (const File& package, const PresetDetails& details) const
+{
+    LYPresetData said;
+    said.name = details.name;
+    said.designedBy = details.designedBy;
+    said.description = details.description;
+    said.keywords = details.keywords;
+
+    juce::StringArray volumes;
+    text().SetVolumeDependencyDescription (volumes);
+
+    if (! PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (font().volumeName), volumes.joinIntoString (","), &said))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The font was saved, but could not be uploaded.");
 }

@@ -13,12 +13,15 @@ struct PresetDetails
 {
     juce::String name, designedBy, description, keywords;
     bool discardHiddenLayers = false, discardUnusedEffects = false;
+    juce::Colour background = juce::Colours::black;    // of the pictures by which a font is shown
     std::vector<EffectSaveInfo> textures;  // his own pictures, which become packages of the library
 };
 
 class LYLayerHolderModel
 {
 public:
+    static LYLayerHolderModel& get();      // the facade's
+
     void SetBatchItem (KvBatchItemDS*);    // null: none
     void lookChanged()                     { autoSave.requestSave(); }
 
@@ -26,6 +29,7 @@ public:
     struct Listener
     {
         virtual ~Listener() = default;
+        virtual void itemWillBeReleased() {}
         virtual void lookWillBeReplaced() {}
         virtual void lookReplaced() = 0;
     };
@@ -44,8 +48,12 @@ public:
     //---- Saving. The new package; none when it fails, which the user is told.
 
     juce::File getFolderFor (bool isLayout) const;
+    juce::String getExtensionFor (bool isLayout) const;
     juce::File SavePreset (const PresetDetails&, bool isLayout);
     juce::File SaveLayoutAgain();          // over the package that it came from, which the settings must have
+
+    // Has the user name and describe it first, and shares it if he wants that. A layout that has no package yet gets a new one.
+    void askAndSave (bool isLayout, bool overwrite);
 
     // The sample by which a font is shown: as its volume lays it out, else these words as large as they fit.
     static bool UpdateStandardDataToEditor (LettrifySettings&, const juce::File& standardFile, const juce::String& words, int width, int height);
@@ -56,6 +64,7 @@ private:
 
     bool replaceLook (const std::function<bool()>& change);
     void UpdateAutoSaveThread();
+    void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
     KvBatchItemDS* item = nullptr;

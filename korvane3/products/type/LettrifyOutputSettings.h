@@ -4,6 +4,7 @@
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
+#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 class LettrifyOutputSettings : public TablePanel
@@ -17,18 +18,24 @@ public:
 private:
     void show();
     void chooseOptions();
+    void chooseQuality();
+    void categorize();
+    void saveStandardXml();
     void nameAfterText();
 
     LettrifyItemOutputSettings* output = nullptr;
     juce::ComboBox format { "Format Combo" }, scaling { "Font Scaling Quality" }, quality { "Image Quality" }, layers { "Layer Options" };
-    KvImageToggleButton options { "Format Chooser" };
-    juce::ToggleButton subLayers, visibleOnly, autoName;
+    KvImageToggleButton options { "Format Chooser" }, samples { "Image Quality Samples" }, help { "PSD Help Button" };
+    KvImageButton standardXml { "Save Std Xml" };
+    juce::ToggleButton groups, subLayers, visibleOnly, autoName;
     SettingsTable::Row& formatRow = table.addRow ("Format", { format, { options, 16 } });
-    SettingsTable::Row& layersRow = table.addRow ("Layer Options", { layers });
+    SettingsTable::Row& layersRow = table.addRow ("Layer Options", { layers, { help, 16 } });
+    SettingsTable::Row& groupsRow = table.addRow ("Categorize to Layer groups", { groups });
     SettingsTable::Row& subLayersRow = table.addRow ("Preserve Sub-Layers", { subLayers });
     SettingsTable::Row& visibleOnlyRow = table.addRow ("Export Visible Layers Only", { visibleOnly });
     SettingsTable::Row& scalingRow = table.addRow ("Font scaling quality", { scaling });
-    SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { { quality, SettingsTable::shortControl } });
+    SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { quality, { samples, 16 } });
     OutputPlace place { table };
     SettingsTable::Row& autoNameRow = table.addRow ("Auto Name", { autoName });
+    SettingsTable::Row& authorsRow = table.addRow ("Sample Text", { { standardXml, 100 } });
 };

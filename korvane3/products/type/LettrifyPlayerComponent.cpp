@@ -1,21 +1,42 @@
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/products/type/BackGroundOptionsComponent.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using namespace SettingsMessage;
+using Bar = KvRemixerBottomToolBar;
 
 LettrifyPlayerComponent::LettrifyPlayerComponent()
 {
+    toolBar.setRequiredButtons (Bar::zoomControl | Bar::panControl | Bar::backgroundControl | Bar::qualityControl);
     toolBar.addChangeListener (this);
-    addAndMakeVisible (toolBar);
+    textTools.SetRequiredToolbarButtons (TextToolBar::allGroups & ~(chooseGlyphs != nullptr ? 0 : TextToolBar::glyphsGroup));
+    textTools.onMessage = [this] (auto type) { toolUsed (type); };
+
+    formatting.onChange = [this] { formatted(); };
+
+    formatting.onBoxChange = [this]
+    {
+        text->editor.SetBBoxVisibility (true);
+        startTimer (600);
+    };
+
+    panelView.setViewedComponent (&formatting.panel, false);
+    panelView.setScrollBarsShown (true, false);
+    panelView.setWantsKeyboardFocus (false);
     problem.setFont (SkinSelector::getSkinInstance().getFont (12));
     problem.setColour (juce::Label::textColourId, juce::Colour (0xfff0b450));
-    problem.setMinimumHorizontalScale (1);
-    addAndMakeVisible (problem);
+    problem.setColour (juce::Label::backgroundColourId, juce::Colours::black.withAlpha (0.8f));
+    problem.setJustificationType (juce::Justification::centred);
+    problem.setAlwaysOnTop (true);
+
+    for (auto* child : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView, &toolBar, &problem })
+        addAndMakeVisible (child);
+
+    setItem (nullptr);
 }
 
 LettrifyPlayerComponent::~LettrifyPlayerComponent()
@@ -28,53 +49,71 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     if (text != nullptr)
     {
-        std::exchange (model, nullptr)->SetBatchItem (nullptr);
+        model->SetBatchItem (nullptr);
+        std::exchange (model, nullptr)->listeners.remove (this);
+        formatting.setText (nullptr);
         text->editor.onCharactersRefused = nullptr;
         text->editor.removeListener (this);
         removeChildComponent (&text->editor);
+        text->chooseGlyphPictures();
         text->editor.UnloadResources (false);
     }
 
     text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
     item = text != nullptr ? newItem : nullptr;
     toolBar.setEnabled (text != nullptr);
+    textTools.setEnabled (text != nullptr);
     refusedLetters.clear();
 
     if (text == nullptr)
     {
+        formatting.setText (nullptr);
         showProblem();
         return newItem == nullptr;
     }
 
-    model = KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
+    model = &LYLayerHolderModel::get();
     model->SetBatchItem (item);
-    showProblem();
+    model->listeners.add (this);
 
     auto& editor = text->editor;
     editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     editor.addListener (this);
     addAndMakeVisible (editor);
-    editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
-    editor.Load();
-    editor.SetBBoxVisibility (true);
-    constexpr int rotationAndOrder = 3;
-    editor.SupportPlugins (rotationAndOrder, true);
 
     if (editor.getCaretPosition() == 0)
         editor.setCaretPosition (editor.getTotalNumChars());
 
+    UpdateUIFromSettings();
+
+    if (editor.isShowing())
+        editor.grabKeyboardFocus();
+
+    return true;
+}
+
+void LettrifyPlayerComponent::UpdateUIFromSettings()
+{
+    constexpr int rotationAndOrder = 3;
+    auto& editor = text->editor;
+    editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    editor.SetRectanglePlaceMentForBGImage (BackGroundOptionsComponent::placementOf (text->backgroundScaling));
+    editor.Load();
+    editor.SupportPlugins (rotationAndOrder, true);
+
+    formatting.setText (text);
+    SetPreview();
     resized();
     showTools();
-    editor.grabKeyboardFocus();
-    return true;
+    showProblem();
 }
 
 void LettrifyPlayerComponent::showProblem()
 {
     const auto lacking = LettrifySettings::sayLacking (refusedLetters);
     problem.setText (text == nullptr ? juce::String() : lacking.isNotEmpty() ? lacking : text->findProblem(), juce::dontSendNotification);
-    problem.setTooltip (problem.getText());
+    problem.setVisible (problem.getText().isNotEmpty());
 }
 
 void LettrifyPlayerComponent::edited()
@@ -86,15 +125,25 @@ void LettrifyPlayerComponent::edited()
 void LettrifyPlayerComponent::formatted()
 {
     edited();
-    text->chooseGlyphPictures();
+    SetPreview();
     showProblem();
-    notifyTarget (SettingsMessage::layerChosenOnCanvas);
+    showTools();
 }
 
 void LettrifyPlayerComponent::textEditorTextChanged (CgTextEditor&)
 {
     formatted();
-    notifyTarget (SettingsMessage::layerEditedOnCanvas);
+    notifyTarget (layerEditedOnCanvas);
+}
+
+void LettrifyPlayerComponent::BoundingBoxChanged (CgTextEditor& editor)
+{
+    if (editor.GetEditorMode() == CgTextEditor::scalingBox)    // by a corner, too
+        formatting.panel.powerScaler.SetScaleFactor (100 * editor.getBoxScaleFactor());
+    else if (! isTimerRunning())
+        textTools.SetBBoxVisibilityState (editor.IsBBoxVisible());
+
+    formatted();
 }
 
 //---- From the panels
@@ -104,10 +153,14 @@ void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventD
     if (text == nullptr || code == layerSelected || code == maskModeStarted || code == maskModeEnded)
         return;
 
-    if (code == canvasSizeChanged)
-        applyZoom();
-    else
-        triggerAsyncUpdate();
+    if (code == backToElements)
+        return CancelAdvancedFormatting();
+
+    if (code != canvasSizeChanged)
+        return triggerAsyncUpdate();
+
+    applyZoom();
+    formatted();
 }
 
 void LettrifyPlayerComponent::handleAsyncUpdate()
@@ -115,7 +168,7 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     if (text == nullptr)
         return;
 
-    text->chooseGlyphPictures();
+    SetPreview();
     text->refreshLetters();
     showProblem();
     model->lookChanged();
@@ -126,13 +179,13 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     auto& history = item->GetUndoManager();
 
-    if (text->editor.hasKeyboardFocus (true) || ! (history.canUndo() || history.canRedo()))
+    if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
         text->editor.doUndoRedo (redoes);
     else
         redoes ? history.redo() : history.undo();
 }
 
-void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
+void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
 {
     if (text == nullptr)
         return;
@@ -144,35 +197,148 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation&)
         case eZoomIn:       return zoomStep (true);
         case eZoomOut:      return zoomStep (false);
         case eZoomToFit:    return fitCanvas();
-        default:            return;
+        case eTogglePan:    return setPanning (text->editor.GetEditorMode() != CgTextEditor::panning);
+
+        case ePlayPause:
+            if (invocation.isKeyDown ? text->editor.GetEditorMode() == CgTextEditor::movingBox : pansBySpaceBar)
+                setPanning (pansBySpaceBar = invocation.isKeyDown);
+            return;
+
+        case eSwapCheckerboardandReferenceImages:
+        {
+            static const std::map<CurrentCanvasBgType, CurrentCanvasBgType> next { { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite },
+                                                                                   { kCanvasBgWhite, kCanvasBgCustomColour }, { kCanvasBgCustomColour, kCanvasBgCheckerBoard } };
+
+            if (const auto found = next.find (toolBar.GetCurrentCanvasBGStatus()); found != next.end())
+                setBackground (found->second);
+            return;
+        }
+
+        default:
+            return;
+    }
+}
+
+//---- The tools
+
+void LettrifyPlayerComponent::showTools()
+{
+    auto& editor = text->editor;
+    const auto mode = editor.GetEditorMode();
+    const auto& background = editor.getBackground();
+
+    textTools.SetJustification (editor.GetJustification());
+    textTools.SetTextEditMode (mode == CgTextEditor::textEditing);
+    textTools.ChangeEnablement (TextToolBar::editModeGroup | TextToolBar::glyphsGroup | TextToolBar::resetGroup | TextToolBar::boxGroup, mode != CgTextEditor::scalingBox);
+    formatting.UpdateFontValues();
+
+    if (mode != CgTextEditor::scalingBox && ! isTimerRunning())
+        editor.SetBBoxVisibility (textTools.ShouldBBoxVisible());
+
+    // The custom colour may well be black or white.
+    const bool staysCustom = toolBar.GetCurrentCanvasBGStatus() == kCanvasBgCustomColour && background.colour == text->CustomBGColour;
+    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard : background.status == imageBackground ? kCanvasBgImageReference
+                    : staysCustom ? kCanvasBgCustomColour : background.colour == juce::Colours::black ? kCanvasBgColour
+                    : background.colour == juce::Colours::white ? kCanvasBgWhite : kCanvasBgCustomColour;
+
+    toolBar.togglePanButtonState (mode == CgTextEditor::panning);
+    toolBar.SetColourForCustomColourBG (type == kCanvasBgCustomColour ? background.colour : text->CustomBGColour);
+    toolBar.setCanvasBGStatus (type, true);
+    toolBar.SetPreviewMode ((Bar::PreviewTypes) text->previewMode, true);
+}
+
+void LettrifyPlayerComponent::timerCallback()
+{
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+        return;
+
+    stopTimer();
+
+    if (text != nullptr)
+        showTools();
+}
+
+void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
+{
+    if (text == nullptr)
+        return;
+
+    using enum TextToolBar::TextToolBarMsgTypes;
+    auto& editor = text->editor;
+
+    switch (type)
+    {
+        case alignLeft:          editor.SetJustification (juce::Justification::left, false); return formatted();
+        case alignRight:         editor.SetJustification (juce::Justification::right, false); return formatted();
+        case alignCentre:        editor.SetJustification (juce::Justification::centred, false); return formatted();
+        case resetBox:           editor.ResetBoundingBoxToFitCanvas (false); return formatted();
+        case editText:           editor.SetEditorMode (CgTextEditor::textEditing); return showTools();
+        case leaveText:          editor.SetEditorMode (CgTextEditor::movingBox); return showTools();
+        case toggleBox:          return showTools();
+        case resetAttributes:    CancelAdvancedFormatting(); return formatting.ResetAllAttributes();
+
+        case showGlyphs:
+            if (const auto face = text->getFace(); face != nullptr && chooseGlyphs != nullptr)
+                if (const auto letters = chooseGlyphs (*face, item->productData->volumeName); letters.isNotEmpty() && text != nullptr)
+                    text->editor.insertTextAtCursor (letters);
+            return;
+
+        case showBar:
+        case hideFormatter:
+            CancelAdvancedFormatting();    // its buttons would be out of reach
+            [[fallthrough]];
+
+        case showPanel:
+            return resized();
     }
 }
 
 //---- How the canvas is looked at
 
-void LettrifyPlayerComponent::showTools()
+void LettrifyPlayerComponent::SetPreview()
 {
-    const auto& background = text->editor.getBackground();
-    toolBar.togglePanButtonState (text->editor.GetEditorMode() == CgTextEditor::panning);
-    toolBar.SetColourForCustomColourBG (background.colour == juce::Colours::black || background.colour == juce::Colours::white ? text->CustomBGColour : background.colour);
-    toolBar.setCanvasBGStatus (background.status == checkerBoardBackground         ? kCanvasBgCheckerBoard
-                                : background.colour == juce::Colours::black        ? kCanvasBgColour
-                                : background.colour == juce::Colours::white        ? kCanvasBgWhite : kCanvasBgCustomColour, true);
+    auto& wishes = text->editor.glyphWishes;
+    const auto before = std::pair (wishes.renderSizeSuffix, wishes.usePreviewToDraw);
+    text->chooseGlyphPictures();
+    wishes.usePreviewToDraw = text->previewMode != Bar::kPreviewDraft && text->previewMode != Bar::kPreviewOff;
+
+    if (text->previewMode == Bar::kPreviewLowResolution || text->previewMode == Bar::kPreviewMediumResolution)
+        wishes.renderSizeSuffix = text->previewMode == Bar::kPreviewMediumResolution && ! text->isSystemFont() ? LettrifySettings::largerPreviews : "";
+
+    if (before != std::pair (wishes.renderSizeSuffix, wishes.usePreviewToDraw))
+        text->editor.repaintText();
 }
 
-void LettrifyPlayerComponent::setBackground()
+void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
 {
     auto& editor = text->editor;
-    const auto type = toolBar.GetCurrentCanvasBGStatus();
-    editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+
+    if (type == kCanvasBgImageReference)
+    {
+        if (BackGroundOptionsComponent::runModally (*text))
+            edited();
+
+        return showTools();
+    }
 
     if (type == kCanvasBgCustomColour)
         text->CustomBGColour = toolBar.GetCustomColour();
 
     if (type != kCanvasBgCheckerBoard)
-        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? toolBar.GetCustomColour() : juce::Colours::black);
+        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? text->CustomBGColour : juce::Colours::black);
 
+    editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+    toolBar.setCanvasBGStatus (type, true);
     edited();
+}
+
+void LettrifyPlayerComponent::setPanning (bool pans)
+{
+    if (text->editor.GetEditorMode() == CgTextEditor::scalingBox)
+        CancelAdvancedFormatting();
+
+    text->editor.SetEditorMode (pans ? CgTextEditor::panning : CgTextEditor::movingBox);
+    showTools();
 }
 
 void LettrifyPlayerComponent::applyZoom()
@@ -222,7 +388,11 @@ void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& mess
     switch (message.code)
     {
         case ToolBarMessage::backgroundChosen:
-            return setBackground();
+            return setBackground (toolBar.GetCurrentCanvasBGStatus());
+
+        case ToolBarMessage::previewQuality:
+            text->previewMode = toolBar.GetSelectedPreviewMode();
+            return SetPreview();
 
         case ToolBarMessage::panDoubleClicked:
         case ToolBarMessage::fitChosen:
@@ -230,7 +400,7 @@ void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& mess
 
         case ToolBarMessage::controlUsed:
             if (message.control == "Pan Button")
-                text->editor.SetEditorMode (toolBar.getPanBtnToggleState() ? CgTextEditor::panning : CgTextEditor::textEditing);
+                setPanning (toolBar.getPanBtnToggleState());
             else if (toolBar.getZoomPercent() > 0)
                 setZoom (toolBar.getZoomPercent());
             return;
@@ -240,13 +410,46 @@ void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& mess
     }
 }
 
+static constexpr int bottomHeight = 25;
+
+void LettrifyPlayerComponent::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getPlayerBackgroundColour());
+
+    for (const auto band : { getLocalBounds().removeFromTop (TextToolBar::usualHeight + 1), getLocalBounds().removeFromBottom (bottomHeight) })
+    {
+        g.setColour (skin.getRemixer_ToolbarBg());
+        g.fillRect (band);
+        g.setColour (skin.getVideoPlayerInBorderColour());
+        g.drawRect (band);
+    }
+}
+
 void LettrifyPlayerComponent::resized()
 {
-    constexpr int toolBarHeight = 23, toolBarWidth = 250;
-    auto area = getLocalBounds().reduced (1, 2);
-    auto bottom = area.removeFromBottom (toolBarHeight);
-    toolBar.setBounds (bottom.removeFromRight (toolBarWidth));
-    problem.setBounds (bottom);
+    auto area = getLocalBounds().reduced (1, 0);
+    textTools.setBounds (area.removeFromTop (TextToolBar::usualHeight + 1).withTrimmedBottom (1));
+    toolBar.setBounds (area.removeFromBottom (bottomHeight).reduced (1).removeFromRight (386));
+
+    formatting.bar.setVisible (textTools.ShouldShowToolBarFormatter());
+    panelView.setVisible (textTools.ShouldShowTextFromatter());
+
+    if (formatting.bar.isVisible())
+    {
+        formatting.bar.setSize (area.getWidth(), 1);
+        formatting.bar.setBounds (area.removeFromTop (formatting.bar.GetHeight()));
+    }
+
+    if (panelView.isVisible())
+    {
+        formatting.panel.setSize (TextFormatter::usualWidth, area.getHeight());
+        const int needed = formatting.panel.getNeededHeight();
+        formatting.panel.setSize (TextFormatter::usualWidth, std::max (needed, area.getHeight()));
+        panelView.setBounds (area.removeFromRight (TextFormatter::usualWidth + (needed > area.getHeight() ? panelView.getScrollBarThickness() : 0)));
+    }
+
+    problem.setBounds (area.withTop (area.getBottom() - 34));
 
     if (text != nullptr)
     {

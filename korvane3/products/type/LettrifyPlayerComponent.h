@@ -1,14 +1,17 @@
-// The preview of a text in the settings card: the canvas on which it is typed, selected and moved, and how it is looked at.
+// The preview of a text in the settings card: the canvas on which it is typed, selected and moved, the tools that format it, and how
+// it is looked at.
 #pragma once
 
 #include <korvane3/frame/KvPlayer.h>
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/products/type/format/TextFormatting.h>
+#include <korvane3/products/type/format/TextToolBar.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 
-class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,
-                                MessageBroadcaster<ToolBarMessage>::Listener, juce::AsyncUpdater
+class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener, LYLayerHolderModel::Listener,
+                                MessageBroadcaster<ToolBarMessage>::Listener, juce::AsyncUpdater, juce::Timer
 {
 public:
     LettrifyPlayerComponent();
@@ -20,14 +23,23 @@ public:
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
+    void CancelAdvancedFormatting()                                 { formatting.CancelAdvancedFormatting(); }
 
+    bool undoesLayers = true;                                       // not while one of their effects is in a library
+
+    // Lets the user pick letters from a table of the face; empty when he cancels. Without it there is no button for that.
+    static inline std::function<juce::String (const QFontFace&, const juce::String& volume)> chooseGlyphs;
+
+    bool keyPressed (const juce::KeyPress& key) override            { return formatting.keyPressed (key); }
+    void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
     //---- What the user does on the canvas
     void textEditorTextChanged (CgTextEditor&) override;
-    void BoundingBoxChanged (CgTextEditor&) override                { edited(); }
-    void cursorPositionChanged (CgTextEditor&) override             { notifyTarget (SettingsMessage::layerChosenOnCanvas); }
+    void textEditorEscapeKeyPressed (CgTextEditor&) override        { showTools(); }
+    void BoundingBoxChanged (CgTextEditor&) override;
+    void cursorPositionChanged (CgTextEditor&) override             { formatting.caretMoved(); }
     void FontSizeChanged (CgTextEditor&) override                   { formatted(); }
     void FontSpacingChanged (CgTextEditor&) override                { formatted(); }
     void TextAlignmentChanged (CgTextEditor&) override              { formatted(); }
@@ -36,13 +48,21 @@ private:
     void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
     void undoOrRedo (bool redoes);
     void edited();
-    void formatted();                                               // by keys: the panel shows it
+    void formatted();
+
+    void lookWillBeReplaced() override                              { CancelAdvancedFormatting(); }
+    void lookReplaced() override                                    { UpdateUIFromSettings(); }
 
     void changeListenerCallback (const ToolBarMessage&) override;
+    void toolUsed (TextToolBar::TextToolBarMsgTypes);
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
+    void timerCallback() override;                                  // a hidden box was shown for a moment
+    void UpdateUIFromSettings();
     void showTools();
     void showProblem();
-    void setBackground();
+    void SetPreview();
+    void setBackground (CurrentCanvasBgType);
+    void setPanning (bool);
     void applyZoom();
     void setZoom (double percent);
     void zoomStep (bool larger);
@@ -50,10 +70,15 @@ private:
 
     KvBatchItemDS* item = nullptr;
     LettrifySettings* text = nullptr;                               // the item's
-    KvRemixerBottomToolBar toolBar { kBgOptionsCustom };
+    LYLayerHolderModel* model = nullptr;                            // while there is an item
+
+    TextToolBar textTools;
+    TextFormatting formatting;
+    juce::Viewport panelView;                                       // the formatter may be higher than the window
+    KvRemixerBottomToolBar toolBar { kBgOptionsCustomWithImage };
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
-    LYLayerHolderModel* model = nullptr;                            // while there is an item
+    bool pansBySpaceBar = false;
 };
 
 class LettrifyPreview : public KvPreviewComponent

@@ -24,7 +24,10 @@ public:
     CgTextEditor editor;
     int resolution = 72;                   // pixels per inch
     juce::String canvasPreset = "Default";
+    int sizeUnit = 1, resolutionUnit = 10; // in which the user sees them
     juce::Colour CustomBGColour;
+    int backgroundScaling = 3;             // of a picture behind the text
+    int previewMode = 3;                   // of the canvas: by the size of the letters
 
     //---- The look: the composition's layers, the editor's effects, and these
 
@@ -52,6 +55,7 @@ public:
     FontStatus fontStatus = fontReady;
 
     bool isSystemFont() const              { return kind == systemFont; }
+    int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
@@ -110,7 +114,6 @@ private:
     enum Kind : int { typeface = 0, systemFont = 1 };
     static constexpr const char* presetTag = "PRESET";
 
-    int getGlyphSize() const;              // of which font sizes are percentages in stored forms
     juce::Point<float> getScale() const;
     void applyFontSize();
     PresetParts getParts();
@@ -127,7 +130,4 @@ private:
     std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
     juce::Point<float> scale { 12.5f, 12.5f };           // of new text in percent, while there is no face
     bool isLookLost = false;                             // plain letters stand in for a preset that couldn't be read
-
-    // Kept as they came, for versions that edit them
-    int sizeUnit = 1, resolutionUnit = 10, backgroundScaling = 3;
 };

@@ -101,6 +101,7 @@ void LettrifySettings::chooseGlyphPictures()
 {
     constexpr int largestForSmallPictures = 332;
     editor.glyphWishes.renderSizeSuffix = ! isSystemFont() && editor.GetMaximumFontHeight() > largestForSmallPictures ? largerPreviews : "";
+    editor.glyphWishes.usePreviewToDraw = true;
 }
 
 void LettrifySettings::setFont (const Font& chosen)

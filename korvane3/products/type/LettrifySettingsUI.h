@@ -1,29 +1,32 @@
 // The panels with which a text is edited, and who of them hears whom.
 #pragma once
 
-#include <korvane3/editor/LYMvcComponent.h>
-#include <korvane3/products/type/LettrifyOutputSettings.h>
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
-#include <korvane3/products/type/LettrifyRemixerSettings.h>
+#include <korvane3/products/type/tabs/KvLettrifySettingsTabController.h>
+#include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
+#include <korvane3/remixer/tabs/SettingsHeaderComp.h>
 
 class LettrifySettingsUI : public KvVideoSettingsUI
 {
 public:
     LettrifySettingsUI()
     {
-        settings.addTarget (preview.getPlayer());
-        effects.addTarget (preview.getPlayer());
-        preview.getPlayer()->addTargets ({ &settings, &output });
+        auto& player = *preview.getPlayer();
+        tabs.canvas.addTarget (&player);
+        tabs.fontEditor.addTargets ({ &controller, &player });
+        player.addTarget (&tabs.output);
+        header.SetImage ("TzFont.png"_skin.in ("TzFonts").get(), false);
     }
 
-    KvSettingsComponent* getSettingsComponent() override    { return &settings; }
-    KvOutputComponent* getOutputComponent() override        { return &output; }
-    KvEffectsComponent* getEffectsComponent() override      { return &effects; }
-    KvPreviewComponent* getPreviewComponent() override      { return &preview; }
+    KvSettingsComponent* getSettingsComponent() override            { return &tabs.canvas; }
+    KvOutputComponent* getOutputComponent() override                { return &tabs.output; }
+    KvEffectsComponent* getEffectsComponent() override              { return &tabs.fontEditor; }
+    KvPreviewComponent* getPreviewComponent() override              { return &preview; }
+    KvSettingsTabController* getSettingsTabController() override    { return &controller; }
 
-private:
-    LettrifyRemixerSettings settings;
-    LYMvcComponent effects;
-    LettrifyOutputSettings output;
     LettrifyPreview preview;
+    KvLettrifySettingsTabModel tabs;
+    KvLettrifySettingsTabController controller { tabs, *preview.getPlayer() };
+    KvSettingsTabComponent frame { controller };
+    SettingsHeaderComp header;
 };

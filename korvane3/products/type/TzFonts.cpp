@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/FontLists.h>
 #include <kit/KvEventHandler.h>
 
@@ -55,6 +56,9 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
+    if (record.isFolder && record.itemId == FontLists::communityFonts)
+        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (record.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
+
     if (record.isFolder)
         openFolders.push_back (record);
     else if (record.itemId != LettrifyProductData::wayBack)
@@ -93,6 +97,8 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemD
     gather (fontOf (item));
     return leaves;
 }
+
+bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return DraftFontPreviewer::canShow (item); }
 
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {

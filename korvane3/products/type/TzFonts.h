@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <korvane3/products/type/LettrifyRenderer.h>
@@ -15,6 +16,7 @@ struct TzFonts : LineClasses
     using Record = LettrifyProductData;
     using Settings = LettrifySettings;
     using Output = LettrifyItemOutputSettings;
+    using Page = LettrifyBrowserUI;
     using Renderer = LettrifyRenderer;
     using BatchImages = LettrifyBatchImages;
     using Cell = LettrifyThumbnailCell;
@@ -30,10 +32,16 @@ public:
     std::unique_ptr<KvBatchItems> getPlayItemList() override;        // of the open folder, headed by "..", or of the row of the tree
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
+    bool needsItemPlayer (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
 
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
     LYLayerHolderModel* GetLayerHolderModel() override;
+
+    KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }
+    KvSettingsTabController* GetSettingsTabController() override     { return &getPage().controller; }
+    KvSettingsTabComponent* GetSettingsTabComponent() override       { return &getPage().frame; }
+    SettingsHeaderComp* GetSettingsHeaderComponent() override        { return &getPage().header; }
 
     // Only large text in a font of glyph pictures needs more than the canvas has: the volume's sources, installed or on its disc.
     juce::String refusal (const KvBatchItemDS&) override;
@@ -42,6 +50,8 @@ public:
     juce::String askForSources (const KvBatchItemDS&) override;
 
 private:
+    LettrifySettingsUI& getPage()                                    { return static_cast<LettrifySettingsUI&> (*getSettingsUI()); }
+
     std::vector<LettrifyProductData> openFolders;                    // the last one is shown
     MadeOnce<LYLayerHolderModel> layerHolderModel;
 };

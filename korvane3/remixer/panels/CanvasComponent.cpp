@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/CanvasComponent.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::String;
@@ -42,7 +43,7 @@ CanvasComponent::CanvasComponent (Proportions proportions)
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
     link.setTooltip ("Constrain Proportions");
     link.setToggleState (linkedRatio > 0, dontSendNotification);
-    link.onClick = [this] { linkedRatio = link.getToggleState() && canvas.width > 0 ? (double) canvas.height / canvas.width : 0; };
+    link.onClick = [this] { setLinked (link.getToggleState()); };
 
     table.addRow ("Width", { { width, fieldWidth }, widthUnit });
     table.addRow ("Height", { { height, fieldWidth }, heightUnit });
@@ -64,6 +65,36 @@ void CanvasComponent::RefreshComponent (const CanvasData& data)
         linkedRatio = (double) canvas.height / canvas.width;
 
     show();
+}
+
+void CanvasComponent::setLinked (bool linked)
+{
+    link.setToggleState (linked, dontSendNotification);
+    linkedRatio = linked && canvas.width > 0 ? (double) canvas.height / canvas.width : 0;
+}
+
+// A document in one line, with single quotes
+String CanvasComponent::GetPresetValue() const
+{
+    juce::XmlElement value ("LettrifyCanvas");
+    value.setAttribute ("Width", canvas.width);
+    value.setAttribute ("Height", canvas.height);
+    value.setAttribute ("Resolution", canvas.resolution);
+    value.setAttribute ("RUnit", canvas.resolutionUnit);
+    value.setAttribute ("CUnit", canvas.sizeUnit);
+    return value.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()).replaceCharacter ('"', '\'');
+}
+
+bool CanvasComponent::LoadPreset (const String& text)
+{
+    const auto value = xml::parseForeign (text, "LettrifyCanvas");
+
+    if (value != nullptr)
+        RefreshComponent ({ sides.clipValue (value->getIntAttribute ("Width")), sides.clipValue (value->getIntAttribute ("Height")), value->getIntAttribute ("Resolution"),
+                            (SizeUnit) juce::jlimit<int> (kPixels, kPoints, value->getIntAttribute ("CUnit")),
+                            value->getIntAttribute ("RUnit") == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
+
+    return value != nullptr;
 }
 
 double CanvasComponent::getPixelsPerUnit() const

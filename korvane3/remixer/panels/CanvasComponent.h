@@ -26,6 +26,14 @@ public:
     void SetMinMaxLimit (int smallestSide, int largestSide)    { sides = { smallestSide, largestSide }; }
     juce::String GetPresetDescription() const;          // "640 x 480 (pixels)"
 
+    void setLinked (bool);
+    bool isLinked() const                     { return linkedRatio > 0; }
+
+    // As the stored canvas presets have it. False, with nothing changed, for any other text.
+    static constexpr auto presetType = "TzFonts  Canvas";
+    juce::String GetPresetValue() const;
+    bool LoadPreset (const juce::String& value);
+
     std::function<void()> onChange;                     // the user typed another size or resolution
 
     void endEdit()                            { table.endEdit(); }

@@ -30,6 +30,13 @@ public:
         addAndMakeVisible (player);
         refresh();
         resized();
+
+        // For the space key. The page is seen only after this call.
+        juce::MessageManager::callAsync ([shown = SafePointer<WizardPlayer> (&player)]
+        {
+            if (shown != nullptr && shown->isShowing() && shown->getWantsKeyboardFocus())
+                shown->grabKeyboardFocus();
+        });
     }
 
     bool willDeSelect (bool isLast) override

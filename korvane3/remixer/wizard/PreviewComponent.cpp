@@ -56,6 +56,7 @@ PreviewComponent::PreviewComponent (KvVideoItemSettings& settings, std::vector<B
     chooseButton.setVisible (backgrounds.size() > 1);
     volumeButton.setVisible (video.hasSoundEffect);
     volumeSlider.setVisible (video.hasSoundEffect);
+    look.readyFrames = [this] { return renderer != nullptr && renderer->IsRamPreviewsEnabled() ? &renderer->GetRamPreviewFrameStatus() : nullptr; };
     timeSlider.setLookAndFeel (&look);
     volumeSlider.setLookAndFeel (&look);
     setWantsKeyboardFocus (true);
@@ -116,9 +117,24 @@ void PreviewComponent::refresh()
 
     // Frames are drawn about as large as they are seen.
     const auto width = c.width * c.pixelAspect, largest = std::max (width, (double) c.height);
-    renderer->UnloadComposition();
-    renderer->SetOffScreenResolution (largest < 512 ? 1 : largest < 1024 ? 2 : largest < 2048 ? 4 : 8);
-    renderer->LoadComposition (video.composition.get());
+
+    const auto load = [&]
+    {
+        renderer->UnloadComposition();
+        renderer->SetOffScreenResolution (largest < 512 ? 1 : largest < 1024 ? 2 : largest < 2048 ? 4 : 8);
+        return renderer->LoadComposition (video.composition.get());
+    };
+
+    if (! load())
+    {
+        juce::Logger::writeToLog ("The preview can't load the composition: the software renderer takes over");
+        RemoveOpenGLComponent();
+        OGLManager::getInstance()->GetSoftwareRenderer (this);
+        AddOpenGLComponent();
+        setBackground (video.canvasBackground);
+        load();
+    }
+
     renderer->SetZoom ((float) std::min (340 / width, 191.0 / c.height));
     renderer->RenderFrame ((int) timeSlider.getValue());
     SetVolume();

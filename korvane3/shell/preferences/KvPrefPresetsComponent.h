@@ -1,42 +1,29 @@
-// The preferences' page "Presets": all that are stored, by their type. The user's are renamed, duplicated and deleted here, at once,
-// whatever ends the dialog.
+// The preferences' page "Presets": all that are stored, by their type.
 #pragma once
 
-#include <korvane3/shell/preferences/KvPreferenceDialog.h>
-#include <widgetry/buttons/KvImageButton.h>
+#include <korvane3/shell/preferences/ListPreferencePage.h>
 #include <widgetry/grid/ComponentMatrix.h>
 
-class KvPrefPresetsComponent : public KvPrefBaseComponent, juce::ListBoxModel
+class KvPrefPresetsComponent : public ListPreferencePage
 {
 public:
     KvPrefPresetsComponent();
-    ~KvPrefPresetsComponent() override;
-
-    void okPressed() override;
-    void cancelPressed() override                  { okPressed(); }
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
-    bool keyPressed (const juce::KeyPress&) override;
 
 private:
     class Cell;
 
     int getNumRows() override                      { return types.size(); }
-    void paintListBoxItem (int row, juce::Graphics&, int width, int height, bool isSelected) override;
+    void paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected) override    { paintType (g, types[row], { width, height }, isSelected); }
     void selectedRowsChanged (int) override        { showPresets(); }
 
     void showPresets();
-    void updateButtons();                          // each needs a selection
+    void updateButtons()                           { enableButtons ((int) presets.getSelectedCell().size()); }
     std::vector<Cell*> getSelected() const;        // in the order of the grid
-    void renameSelected();
-    void duplicateSelected();
-    void deleteSelected();
+    void renameSelected() override;
+    void duplicateSelected() override;
+    void deleteSelected() override;
 
     const juce::StringArray types;
-    juce::ListBox typeList;
     juce::Viewport viewport;
     ComponentMatrix presets;
-    KvImageButton renameButton { "Rename" }, duplicateButton { "Duplicate" }, deleteButton { "Delete" };
-    bool areChanged = false;
 };

@@ -2,6 +2,7 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
 #include <korvane3/shell/preferences/KvPrefPresetsComponent.h>
+#include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -27,7 +28,8 @@ static constexpr PageKind kinds[] =
 {
     { 1, "General", "icon_general_nor.png"_skin, "icon_general_over.png"_skin, "icon_general_down.png"_skin, make<KvPrefGeneralComponent> },
     { 2, "Presets", "icon_presets_nor.png"_skin, "icon_presets_over.png"_skin, "icon_presets_down.png"_skin, make<KvPrefPresetsComponent> },
-    { 3, "Catalog", "icon_catalog_nor.png"_skin, "icon_catalog_over.png"_skin, "icon_catalog_down.png"_skin, make<KvPrefCatalogComponent> }
+    { 3, "Catalog", "icon_catalog_nor.png"_skin, "icon_catalog_over.png"_skin, "icon_catalog_down.png"_skin, make<KvPrefCatalogComponent> },
+    { 4, "Tz Fonts", "icon_Tzfonts_nor.png"_skin, "icon_Tzfonts_over.png"_skin, "icon_Tzfonts_down.png"_skin, make<KvPrefTzFontComponent> }
 };
 
 KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)

@@ -1,0 +1,10 @@
+// Of output settings with values that stay the item's own when it takes over those of another item, as its name does.
+#pragma once
+
+class KvOutputSettings;
+
+struct OwnOutputValues
+{
+    virtual ~OwnOutputValues() = default;
+    virtual void restoreOwnValues (const KvOutputSettings& asTheyWere) = 0;
+};

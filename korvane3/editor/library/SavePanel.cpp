@@ -1,0 +1,295 @@
+#include <korvane3/editor/library/SavePanel.h>
+#include <korvane3/editor/library/SeamlessInfoComp.h>
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/packages/PackagePictures.h>
+#include <motionstage/scene/Composition.h>
+#include <typeshelf/GeneralUtils.h>
+#include <widgetry/dialogs/AgreementDialog.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::String;
+using Area = juce::Rectangle<int>;
+
+static constexpr auto allowedCharacters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_'.+-!@#$%^&() ";
+
+static const bool isOffered = (EffectLibrary::describePictures = [] (auto& pictures) { return SavePanel::describeTextures (pictures, {}); }, true);
+
+static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* layers)
+    : DialogContent ("Save Preset"), dialogType (type), wording (std::move (words)), look (layers),
+      nameCaption ("Name your " + wording.kind + " (can be multiple words)"), commentCaption (wording.commentCaption), upload (wording.uploadCaption)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    name.setInputRestrictions (25, allowedCharacters);
+    comment.setInputRestrictions (0, allowedCharacters);
+
+    for (auto* field : { &name, &keywords, &comment })
+    {
+        field->setMultiLine (field == &comment);
+        field->setFont (skin.getFont (12));
+        field->setSelectAllWhenFocused (true);
+        field->setEscapeAndReturnKeysConsumed (false);
+        field->setExplicitFocusOrder (1);
+        field->setTextToShowWhenEmpty (field == &name ? "(Required)" : "(Optional)", skin.getLabelTextColour().withAlpha (0.4f));
+    }
+
+    for (auto* child : std::initializer_list<Component*> { &nameCaption, &name, &keywordsCaption, &keywords, &commentCaption, &comment, &saveButton, &cancelButton })
+        addAndMakeVisible (child);
+
+    for (auto* child : std::initializer_list<Component*> { &discardLayers, &discardEffects, &upload, &agreement, &viewAgreement, &seamlessButton, &backButton })
+        addChildComponent (child);
+
+    for (auto* option : { &discardLayers, &discardEffects })
+        option->setVisible (type != SaveTexture);
+
+    for (auto* part : std::initializer_list<Component*> { &upload, &agreement, &viewAgreement })
+        part->setVisible (type == SaveFont);
+
+    discardEffects.setToggleState (true, juce::dontSendNotification);
+    seamlessButton.setVisible (type == SaveTexture);
+
+    cancelButton.onClick = [this] { getParentComponent()->exitModalState (0); };
+    upload.onClick = [this] { uploadSwitched(); };
+    seamlessButton.onClick = [this] { SeamlessInfoComp::runModally (previewImage, true); };
+    backButton.onClick = [this] { if (takeTexture()) showTexture (currentTexture - 1); };
+
+    saveButton.onClick = [this]
+    {
+        if (dialogType != SaveTexture)
+            savePreset();
+        else if (takeTexture())
+            currentTexture + 1 < (int) textureInfos.size() ? showTexture (currentTexture + 1) : getParentComponent()->exitModalState (1);
+    };
+
+    viewAgreement.onClick = [this]
+    {
+        const auto terms = juce::File (Utilities::getProductSpecificFolder()).getChildFile (wording.productFolder + "/License/CommunitySharingAgreement.txt");
+        RUiAlertWindowManager::ShowAgreementWithCloseButton ("Korvane 3 - Terms & Conditions", {}, {}, false, terms);
+    };
+}
+
+void SavePanel::setSaveCaption (const char* caption)
+{
+    saveButton.setName (caption);
+    saveButton.setButtonText (caption);
+    saveButton.repaint();
+}
+
+bool SavePanel::keyPressed (const juce::KeyPress& key)
+{
+    auto* button = key == juce::KeyPress::returnKey ? &saveButton : key == juce::KeyPress::escapeKey ? &cancelButton : nullptr;
+
+    if (button != nullptr)
+        button->triggerClick();
+
+    return button != nullptr;
+}
+
+//---- A font, a look or a layout
+
+void SavePanel::SetDestination (const juce::File& folder, const String& extension)
+{
+    destinationFolder = folder;
+    destinationExtension = extension;
+}
+
+String SavePanel::getDesigner()
+{
+    if (! GeneralUtils::isUserLoggedIn())
+        return {};
+
+    const auto& customer = GeneralUtils::GetCustomerInstance()->GetCustomerInfoObject();
+    return (customer.firstName + " " + customer.lastName).trim();
+}
+
+void SavePanel::uploadSwitched()
+{
+    if (upload.getToggleState() && ! GeneralUtils::isUserLoggedIn())
+    {
+        if (GeneralUtils::SignIn())
+            KvEventHandler::getInstance()->handleEvent (Event::refreshContent);
+        else
+            upload.setToggleState (false, juce::dontSendNotification);
+    }
+
+    setSaveCaption (upload.getToggleState() ? "Save & Upload" : "Save");
+}
+
+void SavePanel::savePreset()
+{
+    if (getPresetName().isEmpty())
+    {
+        tell ("Please enter a valid " + wording.invalidKind + " Name.");
+        return name.grabKeyboardFocus();
+    }
+
+    std::vector<Fill> fills;
+
+    if (dialogType == SaveFont && look != nullptr)
+        for (const auto* layer : look->GetAllLayers())
+            for (auto* effect : layer->GetAllEffects())
+                for (const auto& fill : Fill::allOf (*effect))
+                    if (layer->visible || ! ShouldSaveOnlyVisibleLayers())
+                        fills.push_back (fill);
+
+    textureInfos = LibraryFills::plainPicturesOf (fills);
+
+    if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this Font"))
+        return;
+
+    if (destinationFolder != juce::File() && PresetUtilities::packageFor (destinationFolder, getPresetName(), destinationExtension).exists()
+         && Utilities::showErrorMessageDialog (TzDialogNotification, "This " + wording.existingKind + " already exist, Do you wish to replace?", Utilities::kButtonsYesNo) != 1)
+        return;
+
+    getParentComponent()->exitModalState (1);
+}
+
+//---- Textures
+
+bool SavePanel::describeTextures (std::vector<EffectSaveInfo>& pictures, const String& subTitle)
+{
+    if (pictures.empty())
+        return true;
+
+    LYSavePresetDialog window ("Korvane 3 - Save Texture", subTitle);
+    auto& panel = window.setContentComponent (std::make_unique<SavePanel> (SaveTexture, Wording { "Texture", "Leave a comment on your Texture (can be multiple words)" }, nullptr));
+    panel.SetInfoList (pictures);
+
+    if (! window.run())
+        return false;
+
+    pictures = panel.textureInfos;
+    return true;
+}
+
+void SavePanel::SetInfoList (std::vector<EffectSaveInfo> pictures)
+{
+    if (pictures.empty())
+        return;
+
+    textureInfos = std::move (pictures);
+
+    if (dialogType == SaveTexture)
+        showTexture (0);
+}
+
+void SavePanel::showTexture (int index)
+{
+    const auto& texture = textureInfos[(size_t) (currentTexture = index)];
+    name.setText (texture.name, false);
+    keywords.setText (texture.keywords, false);
+    comment.setText (texture.comments, false);
+    setSaveCaption (index + 1 < (int) textureInfos.size() ? "Next" : "Save");
+    backButton.setVisible (index > 0);
+
+    Canvas pixels;
+    previewImage = FillPicture::readFile (texture.path, pixels) ? PackagePictures::imageOf (pixels) : juce::Image();
+    seamlessButton.setEnabled (previewImage.isValid());
+    repaint();
+}
+
+bool SavePanel::takeTexture()
+{
+    if (textureInfos.empty())
+        return true;
+
+    auto& texture = textureInfos[(size_t) currentTexture];
+    texture = { getPresetName(), getKeywords(), getComment(), texture.path };
+
+    auto& library = K4LibraryManager::textures();
+    const auto isIn = [&] (const char* folder) { return PresetUtilities::findPackage (library.getFolder().getChildFile (folder), texture.name, library.getExtension()) != juce::File(); };
+    const auto hasTheName = [&] (const EffectSaveInfo& other) { return other.name.equalsIgnoreCase (texture.name); };
+
+    // Those that follow are asked in their turn.
+    if (texture.name.isEmpty())
+        tell ("Texture name cannot be left empty. Please enter a valid texture name.");
+    else if (isIn ("Standard") || isIn ("My") || std::any_of (textureInfos.begin(), textureInfos.begin() + currentTexture, hasTheName))
+        tell ("Name '" + texture.name + "' already exists in Texture Library. Please provide a new name.");
+    else
+        return true;
+
+    return false;
+}
+
+//---- Look
+
+void SavePanel::resized()
+{
+    Area column (543, 44, 245, 400);
+    groups.clear();
+
+    const auto addGroup = [&] (std::initializer_list<std::pair<Component*, int>> controls)
+    {
+        if (! controls.begin()->first->isVisible())
+            return;
+
+        const int top = column.getY();
+
+        for (const auto& [control, height] : controls)
+            control->setBounds (column.removeFromTop (height + 4).withTrimmedTop (4));
+
+        groups.push_back ({ 532, top - 1, 265, column.getY() - top + 8 });
+        column.removeFromTop (16);
+    };
+
+    addGroup ({ { &nameCaption, 15 }, { &name, 22 } });
+    addGroup ({ { &keywordsCaption, 15 }, { &keywords, 22 } });
+    addGroup ({ { &commentCaption, 15 }, { &comment, dialogType == SaveFont ? 43 : 83 } });
+    addGroup ({ { &discardLayers, 18 }, { &discardEffects, 18 } });
+    addGroup ({ { &upload, 18 }, { &agreement, 15 }, { &viewAgreement, 17 } });
+    agreement.setBounds (agreement.getBounds().withLeft (561));
+    viewAgreement.setBounds (563, viewAgreement.getY(), 110, 17);
+    seamlessButton.setBounds (previewArea.getRight() - 200, previewArea.getBottom() + 6, 200, 17);
+
+    saveButton.setBounds (getWidth() - 226, getHeight() - 58, 107, 25);
+    cancelButton.setBounds (saveButton.getRight() + 12, saveButton.getY(), 88, 25);
+    backButton.setBounds (saveButton.getX() - 100, saveButton.getY(), 88, 25);
+}
+
+void SavePanel::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (previewArea);
+    g.setColour (skin.getPrefGenSelectAreaColour());
+
+    for (const auto group : groups)
+        g.fillRect (group);
+
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.drawRect (previewArea.expanded (1));
+    g.drawRect (520, 33, 288, 386);
+    g.fillRect (17, getHeight() - 78, getWidth() - 33, 1);
+
+    g.setColour (skin.getMainWindowTitleTextColour());
+    g.drawImage (previewImage, previewArea.toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.setFont (skin.getFont (12));
+
+    if (dialogType == SaveTexture)
+        g.drawText ("Texture " + String (currentTexture + 1) + " of " + String (textureInfos.size()), 11, previewArea.getBottom() + 4, 200, 20, juce::Justification::centredLeft);
+}
+
+//---- The window
+
+bool LYSavePresetDialog::run()
+{
+    const MenuBarLock lock;
+    setBounds (Utilities::getXY (820, 541));
+    return runModalLoop() > 0;
+}
+
+void LYSavePresetDialog::paintOverChildren (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getMainWindowTitleTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawText (subTitle, 11, 34, getWidth() - 22, 20, juce::Justification::centredLeft);
+}

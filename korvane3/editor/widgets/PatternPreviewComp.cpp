@@ -1,0 +1,46 @@
+#include <korvane3/editor/widgets/PatternPreviewComp.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/packages/Fill.h>
+#include <motionstage/packages/PackagePictures.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/SkinSelector.h>
+
+PatternPreviewComp::PatternPreviewComp (const Fill& fill)
+    : DialogContent ("Pattern Preview"), caption ((fill.isPattern() ? "Choose Pattern   " : "Texture Name: ") + fill.getFile().getFileNameWithoutExtension())
+{
+    if (Canvas pixels; fill.isFromPackage())
+        previewImage = TextureImporter (fill.getFile()).GetPreviewImageForTzX();
+    else if (FillPicture::readFile (fill.getFile(), pixels))
+        previewImage = PackagePictures::imageOf (pixels);
+
+    addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+}
+
+// Nothing can be changed in it, so both buttons leave the fill as it is.
+void PatternPreviewComp::runModally (const Fill& fill)
+{
+    FakeWindow window ("Korvane 3", true);
+    window.setContentComponent (std::make_unique<PatternPreviewComp> (fill));
+    window.setBounds (Utilities::getXY (594, 628));
+
+    const MenuBarLock lock;
+    window.runModalLoop();
+}
+
+void PatternPreviewComp::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::Rectangle place ((getWidth() - 500) / 2, 40, 500, 500);
+
+    g.setColour (skin.getBrowserBackgroundColour());
+    g.fillRect (place);
+    g.setColour (skin.getLabelTextColour());
+    g.setFont (skin.getFont (12));
+    g.drawText (caption, place.withY (14).withHeight (18), juce::Justification::centredLeft);
+    g.setOpacity (1);
+    g.drawImage (previewImage, place.toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+}

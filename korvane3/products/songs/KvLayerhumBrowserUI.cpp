@@ -1,0 +1,44 @@
+#include <korvane3/products/songs/KvLayerhumBrowserUI.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/songs/LhmComponent.h>
+
+static std::vector<HeaderInfo> columns (bool hasWords)
+{
+    const auto& shown = KvUserPreferences::getInstance()->GetColumnData();
+    return { { {}, 28 }, { "Song Name", 140 }, { "Chordleaf", 70, hasWords }, { "Artist(s)", 100, shown.artist == 1 }, { "Duration", 65, shown.duration == 1 },
+             { "Volume", 65, shown.volume == 1 }, { "Keywords", 125, shown.keywords == 1 }, { "Disc ID", 100, shown.discID == 1 },
+             { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 }, { "Publisher", 100, shown.publisher == 1 },
+             { "Copyright Info", 100, shown.copyDate == 1 }, { "Tempo/Meter", 100, shown.tempo == 1 } };
+}
+
+KvLayerhumBrowserUI::KvLayerhumBrowserUI (bool hasWords) : AudioListPage (columns (hasWords), std::make_unique<LhmComponent>())
+{
+    player->onHeightChange = [this] { ChangeLhmPlayerHeight(); };
+    bar.onNewPosition = [this] (int y)
+    {
+        playerHeight = player->getHeight() + y - bar.getHeight() / 2;
+        resized();
+        chosenHeight = player->getHeight();
+    };
+    addAndMakeVisible (bar);
+}
+
+// Between two songs the list stays where it is.
+void KvLayerhumBrowserUI::ChangeLhmPlayerHeight()
+{
+    const auto& view = static_cast<const LhmComponent&> (*player);
+
+    if (! view.hasSong())
+        return;
+
+    const bool keepsHeight = view.showsTracks() && ! KvUserPreferences::getInstance()->general().autoExpand;
+    playerHeight = keepsHeight ? chosenHeight.value_or (std::max (playerHeight, getHeight() * 3 / 10)) : view.getNeededHeight();
+    resized();
+}
+
+void KvLayerhumBrowserUI::placePlayer (juce::Rectangle<int>& area)
+{
+    constexpr int leastForList = 120;
+    player->setBounds (area.removeFromTop (std::max (KvPlayerComponent::height, std::min (playerHeight, area.getHeight() - leastForList))));
+    bar.setBounds (area.removeFromTop (gap));
+}

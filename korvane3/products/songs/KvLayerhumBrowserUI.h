@@ -1,0 +1,27 @@
+// The browser page of songs: their player above their list, and a bar between the two that the user can move.
+#pragma once
+
+#include <korvane3/products/kit/AudioListPage.h>
+#include <widgetry/layout/RuiResizerBar.h>
+
+class KvLayerhumBrowserUI : public AudioListPage
+{
+public:
+    KvLayerhumBrowserUI() : KvLayerhumBrowserUI (false) {}
+
+protected:
+    explicit KvLayerhumBrowserUI (bool hasWords);        // a document with words and chords for each song
+
+private:
+    void placePlayer (juce::Rectangle<int>& area) override;
+    void ChangeLhmPlayerHeight();                        // its form has changed
+
+    RuiResizerBar bar { false, false };
+    int playerHeight = KvPlayerComponent::height;
+    std::optional<int> chosenHeight;                     // by the user, with the bar
+};
+
+struct KvPsalmhumBrowserUI : KvLayerhumBrowserUI
+{
+    KvPsalmhumBrowserUI() : KvLayerhumBrowserUI (true) {}
+};

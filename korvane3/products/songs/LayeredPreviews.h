@@ -1,0 +1,40 @@
+// The layered previews that the web has, and those on their way from there. Song views share one, which sends a change message when
+// a list of volumes has arrived. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class KvProductData;
+
+class LayeredPreviews : public juce::ChangeBroadcaster
+{
+public:
+    LayeredPreviews();
+    ~LayeredPreviews() override;
+
+    static juce::File getFile (const KvProductData&);                // where the song lies once it is downloaded
+    static juce::String getAddress (const KvProductData&);
+
+    // Of the song's volume. The line's list is fetched at the first question; until it is here, the answer is no.
+    bool isAvailable (const KvProductData&);
+    static void readVolumes (const juce::XmlElement&, std::map<int, bool>& available);
+
+    bool DownloadLayerPreviews (const KvProductData&);               // false: it can't begin
+    void cancel (const KvProductData&);
+    std::optional<double> getProgress (const KvProductData&) const;  // none: it isn't on its way
+
+    struct Listener
+    {
+        virtual ~Listener() = default;
+        virtual void downloadEnded (const juce::File&) = 0;          // the file is there, or it has failed
+    };
+
+    juce::ListenerList<Listener> listeners;
+
+private:
+    struct VolumeList;
+    struct Download;
+
+    std::map<juce::String, std::unique_ptr<VolumeList>> lists;       // by address
+    std::map<juce::File, std::unique_ptr<Download>> downloads;
+};

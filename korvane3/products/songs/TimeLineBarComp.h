@@ -1,0 +1,39 @@
+// The strips above a song's tracks: its time and the play button over their names, the timeline over their waveforms.
+#pragma once
+
+#include <widgetry/buttons/KvImageToggleButton.h>
+
+class TimeLineBarComp : public juce::Component
+{
+public:
+    static constexpr int overhang = 6;                      // on both sides of the waveforms, so that the head is whole at their ends
+
+    TimeLineBarComp()                                       { setMouseCursor (juce::MouseCursor::PointingHandCursor); }
+
+    void SetXPos (int fromStartOfSong);
+    std::function<void (double fractionOfSong)> onMove;
+
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent& event) override { mouseDown (event); }
+    void paint (juce::Graphics&) override;
+
+private:
+    int head = 0;
+};
+
+class PlayerControlComp : public juce::Component
+{
+public:
+    PlayerControlComp();
+
+    static juce::String getTimeText (double seconds);       // minutes, seconds and hundredths
+    void show (double seconds, bool isPlaying);
+
+    KvImageToggleButton playPause { "Play/Pause Button" };
+
+    void paint (juce::Graphics&) override;
+    void resized() override                                 { playPause.setBounds (getLocalBounds().removeFromRight (38).reduced (3)); }
+
+private:
+    juce::String time;
+};

@@ -1,0 +1,343 @@
+// A text in the settings card, worked through its tabs, its formatters and the windows that save it.
+#include "PanelControls.h"
+#include "PictureFonts.h"
+#include <korvane3/editor/library/SavePanel.h>
+#include <korvane3/editor/tests/EditorDriver.h>
+#include <korvane3/editor/widgets/LYCustomPatternComp.h>
+#include <korvane3/products/cutouts/CTASaveComp.h>
+#include <korvane3/remixer/KvSettingsView.h>
+#include <testkit/Dialogs.h>
+
+using Answers = test::ModalAnswers;
+using Tabs = KvLettrifySettingsTabModel;
+
+namespace
+{
+    struct TypeCard : PictureFonts
+    {
+        ~TypeCard() override    { edit (nullptr); }
+
+        void edit (std::unique_ptr<KvBatchItemDS> next)
+        {
+            view.setSize (420, 800);
+            page.preview.setSize (800, 700);
+            view.setBatchSettings (next.get());
+            page.preview.setActiveItem (next.get());
+            item = std::move (next);
+            test::pumpPosted();
+        }
+
+        static void press (juce::Component& panel, const char* button)
+        {
+            named<juce::Button> (panel, button).triggerClick();
+            test::pumpPosted();
+            test::pumpPosted();
+        }
+
+        static void set (juce::Component& panel, const char* field, double value)
+        {
+            auto& number = named<KvDraggableLabel> (panel, field);
+            number.setValue (value);
+            number.sendSynchronousChangeMessage();
+        }
+
+        void pick (const char* name, RUiBrowserListBox::Choice how = RUiBrowserListBox::Choice::byClick)
+        {
+            auto& grid = *test::find<PresetGrid> (view);
+            const auto& items = grid.getItems();
+            const auto found = std::find_if (items.begin(), items.end(), [&] (auto* each) { return each->productData->itemName == name; });
+            ASSERT_NE (found, items.end()) << name;
+            chooseCell ((int) (found - items.begin()), how);
+        }
+
+        void chooseCell (int index, RUiBrowserListBox::Choice how = RUiBrowserListBox::Choice::byClick)
+        {
+            auto& grid = *test::find<RUiBrowserListBox> (view);
+            grid.selectItem (index);
+            grid.choose (index, how);
+        }
+
+        String activeTab() const             { return page.tabs.GetTabName (page.tabs.getShown().active); }
+        Image canvas() const                 { return onCanvas (*item); }
+        CgTextEditor& editor() const         { return textOf (*item).editor; }
+        EditorDriver rows() const            { return { textOf (*item).GetMvcModel(), *page.tabs.fontEditor.GetViewComponent() }; }
+
+        LYCustomPatternComp& fillWidget()
+        {
+            view.setSize (420, 4000);    // only rows in view have widgets
+            rows().openAll();
+            test::picture (view, "type-edit-font");
+
+            if (! test::pumpUntil ([&] { return test::find<LYCustomPatternComp> (view) != nullptr; }))
+                throw std::runtime_error ("no fill is shown");
+
+            return *test::find<LYCustomPatternComp> (view);
+        }
+
+        static Answers::Answer naming (const char* name, const char* pictureName = "")
+        {
+            return [=] (juce::Component& window)
+            {
+                named<juce::TextEditor> (window, "FontName").setText (name);
+                test::picture (window, pictureName);
+                Answers::click ("Save") (window);
+            };
+        }
+
+        LettrifySettingsUI& page = dynamic_cast<LettrifySettingsUI&> (*facade.getSettingsUI());
+        LettrifyPlayerComponent& player = *page.preview.getPlayer();
+        TextFormatter& formatter = *test::find<TextFormatter> (player);
+        KvSettingsView view;
+        std::unique_ptr<KvBatchItemDS> item;
+    };
+}
+
+TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas(), riviera = onCanvas (*take (gala, { "Riviera" }, "Hi"));
+    EXPECT_EQ (activeTab(), "Edit Font");
+
+    for (const auto* way : { "Apply Look Only", "Apply Font Only", "Apply Both" })
+    {
+        SCOPED_TRACE (way);
+        const bool takesLook = String (way) != "Apply Font Only";
+        page.controller.selectTab (Tabs::browse);
+        pick ("Glacier");    // in the way before, which must leave nothing behind
+        pick ("Riviera");
+        choose (view, "Apply Type Combo", way);
+        EXPECT_EQ (difference (takesLook ? riviera : before, canvas()), 0);
+        EXPECT_EQ (item->productData->itemName, String (way) == "Apply Look Only" ? "Premiere" : "Riviera");
+
+        press (view, "Cancel");
+        EXPECT_EQ (difference (before, canvas()), 0);
+        EXPECT_EQ (item->productData->itemName, "Premiere");
+        EXPECT_EQ (activeTab(), "Edit Font");
+    }
+
+    // Nothing but "Apply" keeps it.
+    const std::function<void()> waysOut[] { [&] { page.controller.selectTab (Tabs::editLayout); }, [&] { view.storeSettings(); }, [&] { page.preview.RenderingProcessStarted(); } };
+
+    for (const auto& leave : waysOut)
+    {
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        leave();
+        EXPECT_EQ (difference (before, canvas()), 0);
+    }
+
+    page.preview.setActiveItem (item.get());
+    press (view, "Preview in Edit Window");
+    pick ("Riviera");
+    EXPECT_EQ (difference (before, canvas()), 0);
+    press (view, "Apply");
+    EXPECT_EQ (difference (riviera, canvas()), 0);
+    EXPECT_TRUE (page.tabs.fontEditor.GetViewComponent()->hasRows());
+}
+
+TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas();
+    auto& data = *KvDataModel::getInstance();
+    const juce::ScopedValueSetter batch (data.batchItems, decltype (data.batchItems) ([&] { return std::vector { item.get() }; }));
+    data.storeBatchItemsCopy();
+
+    page.controller.selectTab (Tabs::browse);
+    choose (view, "Font Lister", "Tz Fonts Demo");
+    pick ("Porcelain");
+    press (view, "Apply");
+    EXPECT_TRUE (textOf (*item).isSystemFont());
+
+    view.setBatchSettings (nullptr);
+    page.preview.setActiveItem (nullptr);
+    data.updateBatchWithOldValues();
+    data.clearBatchItemsCopy();
+    EXPECT_EQ (facade.refusal (*item), "");
+    EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+TEST_F (TypeCard, ALayoutIsOpenedInATabOfItsOwn)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas();
+    page.controller.selectTab (Tabs::editLayout);
+
+    for (const bool opens : { false, true })
+    {
+        press (view, "Open");
+        EXPECT_EQ (page.tabs.getShown().tabs.size(), 1u);
+        pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+        pick ("Grand Opening");
+        EXPECT_EQ (editor().getCanvasWidth(), 1600);
+        press (view, opens ? "Open" : "Cancel");
+        EXPECT_EQ (activeTab(), "Edit Layout");
+        EXPECT_EQ (shown (view, "Width"), opens ? "1600" : "1000");
+        EXPECT_EQ (difference (before, canvas()) == 0, ! opens);
+    }
+}
+
+TEST_F (TypeCard, AVisitToALibraryIsOneStepOfTheHistory)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    const auto before = canvas();
+
+    for (const bool applies : { false, true })
+    {
+        press (fillWidget(), "Browse Library...");
+        ASSERT_EQ (activeTab(), "Texture Library");
+
+        for (const int texture : { 1, 2 })
+            chooseCell (texture);
+
+        test::pumpPosted();
+        EXPECT_GT (difference (before, canvas()), 1);
+        press (view, applies ? "Apply" : "Cancel");
+        EXPECT_EQ (activeTab(), "Edit Font");
+        EXPECT_EQ (difference (before, canvas()) > 0, applies);
+        EXPECT_EQ (item->GetUndoManager().getUndoDescriptions().size(), applies ? 1 : 0);
+    }
+
+    item->GetUndoManager().undo();
+    test::pumpPosted();
+    EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
+{
+    const std::pair<const char*, std::function<void()>> trials[]
+    {
+        { "Power Scale", [&] { set (formatter, "ScaleDL", 37); set (formatter, "ScaleDL", 70); } },
+        { "Jumble",      [&] { set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); press (formatter.jumble, "Font Size"); } },
+        { "Over Under",  [&] { press (formatter, "Reverse"); } }
+    };
+
+    for (const auto& [name, tryIt] : trials)
+    {
+        SCOPED_TRACE (name);
+        edit (take (gala, { "Riviera" }, "Hello"));
+        editor().setHighlightedRegion (0, 5);
+        set (formatter, "Tracking", -30);    // so that the letters overlap
+        const auto before = rendered (*item);
+
+        for (const bool applies : { false, true })
+        {
+            press (formatter, name);
+            auto& panel = *test::findComponent (formatter, [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); });
+            tryIt();
+            test::picture (formatter, String ("type-") + name);
+            EXPECT_GT (difference (before, rendered (*item)), 1);
+
+            press (panel, applies ? "Apply" : "Cancel");
+            EXPECT_FALSE (panel.isVisible());
+            EXPECT_EQ (difference (before, rendered (*item)) > 0, applies);
+        }
+    }
+}
+
+TEST_F (TypeCard, MarginsMoveTheTextUntilTheyAreReset)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    const auto before = rendered (*item);
+    set (formatter, "Margin Left", 200);
+    EXPECT_GT (difference (before, rendered (*item)), 20);
+    EXPECT_EQ (test::find<ToolBarTextFormatter> (player)->leftMargin.getValue(), 200);
+
+    press (formatter, "ResetMargin");
+    EXPECT_EQ (difference (before, rendered (*item)), 0);
+}
+
+TEST_F (TypeCard, FormattersShowWhatTheSelectionShares)
+{
+    edit (take (gala, { "Riviera" }, "abc"));
+    editor().setHighlightedRegion (0, 1);
+    set (formatter, "Baseline", 5);
+    set (formatter, "ScaleX", 10);
+    EXPECT_NEAR (editor().GetCgFontAt (1).GetBaselineY(), -0.05 * textOf (*item).getGlyphSize(), 0.01);
+    EXPECT_NEAR (editor().GetCgFontAt (1).getHeight(), 0.13 * textOf (*item).getGlyphSize(), 0.01);
+    EXPECT_EQ (editor().GetCgFontAt (1).getHorizontalScale(), 1);
+
+    editor().setHighlightedRegion (0, 3);
+    test::pumpPosted();
+    EXPECT_EQ (formatter.baseline.getText(), "");
+    EXPECT_EQ (formatter.tracking.getText(), "0.0");
+    EXPECT_FALSE (formatter.kerning.isEnabled());
+
+    press (player, "Text Edit Mode");
+    EXPECT_EQ (editor().GetEditorMode(), CgTextEditor::movingBox);
+    EXPECT_FALSE (formatter.tracking.isEnabled());
+    press (player, "Right Justification");
+    EXPECT_EQ (editor().GetJustification(), juce::Justification (juce::Justification::right));
+}
+
+TEST_F (TypeCard, ACanvasThatIsHalvedWithLinkedSidesKeepsTheTextWhole)
+{
+    edit (take (gala, { "Riviera" }, "Big Top Tonight"));
+    const auto expected = canvas().rescaled (500, 500, juce::Graphics::highResamplingQuality);
+    page.controller.selectTab (Tabs::editLayout);
+    press (view, "Constrain Proportions");
+    type (view, "Width", "500");
+
+    EXPECT_FALSE (editor().textOverflows());
+    EXPECT_LT (difference (expected, canvas()), 30);
+    EXPECT_EQ (textOf (*item).canvasPreset, "Custom");
+}
+
+TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    Image own (Image::RGB, 64, 64, true);
+    own.clear ({ 32, 64 }, juce::Colours::blue);
+    const auto picture = test::savePicture (own, "Oak");    // the name of a texture of the library
+
+    type (fillWidget(), "Custom File Label", picture.getFullPathName().toRawUTF8());
+    test::pumpPosted();
+
+    const auto afterwards = [] (Answers::Answer first, const char* name) -> Answers::Answer
+    {
+        return [=] (juce::Component& message)
+        {
+            auto* window = juce::Component::getCurrentlyModalComponent (1);
+            first (message);
+            naming (name) (*window);
+        };
+    };
+
+    {
+        const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Awning"),
+                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"), "Stripes") });
+        press (view, "Save As New Font");
+    }
+
+    page.controller.selectTab (Tabs::editLayout);
+    {
+        const Answers user ({ naming ("Shop", "type-save-layout") });
+        press (view, "Save");
+    }
+
+    const auto original = rendered (*item);
+    EXPECT_EQ (Fill::allOf (*textOf (*item).composition).at (0).getFile().getFileNameWithoutExtension(), "Stripes");
+    EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
+    EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
+
+    // Without a question this time
+    editor().setText ("Ho");
+    press (view, "Save");
+    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Shop" })).editor.getText(), "Ho");
+    Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
+}
+
+TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
+{
+    const auto look = take (gala, { "Riviera" });
+    const auto folder = test::temporaryFolder();
+    folder.getChildFile ("Dusk.tzLooks").create();
+
+    CTASaveDialog window ("Korvane 3", "Save as new Look Preset");
+    auto& panel = window.setContentComponent (std::make_unique<CTASaveComp> (*look, SavePanel::SaveFont, Image()));
+    panel.SetDestinationDirectory (folder);
+
+    const Answers user ({ naming ("Dusk"), test::saying ("This Look already exist", "Yes") });
+    EXPECT_TRUE (window.run());
+    EXPECT_EQ (panel.getPresetName(), "Dusk");
+}

@@ -1,0 +1,182 @@
+#include <korvane3/products/type/format/TextFormatter.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using namespace Formatting;
+
+static constexpr int groupHeight = 45, fieldWidth = 44, fieldHeight = 16;
+
+static void place (juce::Component& control, juce::Rectangle<int> bounds)
+{
+    control.setBounds (bounds);
+    control.setVisible (true);
+}
+
+TextFormatter::TextFormatter()
+    : advanced { { KvImageButton ("Power Scale"), kWidgetPowerScale, kPowerScaleOpened, powerScaler },
+                 { KvImageButton ("Jumble"), kWidgetJumble, kJumbleOpened, jumble },
+                 { KvImageButton ("Over Under"), kWidgetOverUnder, kOverUnderOpened, overUnder } }
+{
+    setName ("Text Formatter");
+    twirlie.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
+    twirlie.setWantsKeyboardFocus (false);
+    twirlie.onClick = [this] { resized(); };
+    addChildComponent (twirlie);
+
+    for (const auto& group : groups)
+    {
+        auto& button = *resetButtons.add (new KvImageToggleButton (juce::String ("Reset") + group.name));
+        button.setImages ({ "Reset_nor.png"_skin, "Reset_over.png"_skin });
+        button.setTooltip ("Reset");
+        button.setClickingTogglesState (false);
+        button.setMouseClickGrabsKeyboardFocus (false);
+        button.onClick = [this, &group] { reset (group); };
+        addChildComponent (button);
+    }
+
+    for (auto& option : advanced)
+    {
+        option.button.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
+                                       { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
+        option.button.justification = juce::Justification::centredLeft;
+        option.button.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+        option.button.setMouseClickGrabsKeyboardFocus (false);
+
+        option.button.onClick = [this, &option]
+        {
+            sendMessage (option.opened);
+            ChangeAdvancedOptionVisiblility (&option.panel);
+        };
+
+        option.panel.onMessage = [this] (FormatterMessage message)
+        {
+            message.sender = this;
+            sendSynchronousChangeMessage (message);
+        };
+
+        option.panel.onClose = [this] { ChangeAdvancedOptionVisiblility (nullptr); };
+        addChildComponent (option.button);
+        addChildComponent (option.panel);
+    }
+}
+
+void TextFormatter::ChangeAdvancedOptionVisiblility (AdvancedPanel* shown)
+{
+    shownPanel = shown;
+    jumble.Reset();
+    jumble.showsRotation = isRequired (kWidgetRotation);
+    resized();
+}
+
+void TextFormatter::ClearAdvancedFormatting()
+{
+    ChangeAdvancedOptionVisiblility (nullptr);
+    powerScaler.SetScaleFactor (100);
+}
+
+//---- Layout
+
+int TextFormatter::layOutSize()
+{
+    const int right = getWidth() - 6;
+    const bool hasSize = isRequired (kWidgetFontSize), hasBoth = hasSize && isRequired (kWidgetScale);
+    const bool showsScales = isRequired (kWidgetScale) && (! hasBoth || twirlie.getToggleState());
+    const int scalesY = hasBoth ? 45 : 25, unitWidth = isRequired (kWidgetSizeUnit) ? 48 : 0;
+
+    if (! hasSize && ! showsScales)
+        return 0;
+
+    captions.push_back ({ "Font Size", { hasBoth ? 22 : 7, 4, 80, 15 }, true });
+
+    if (hasBoth)
+        place (twirlie, { 7, 4, 10, 15 });
+
+    if (hasSize)
+        place (sizeChooser, { right - unitWidth - 62, 25, 62, fieldHeight });
+
+    if (hasSize && unitWidth > 0)
+        place (unitChooser, { right - unitWidth + 4, 25, unitWidth - 4, fieldHeight });
+
+    if (! showsScales)
+        return groupHeight;
+
+    place (scaleY, { right - fieldWidth, scalesY, fieldWidth, fieldHeight });
+    place (linker, { scaleY.getX() - 12, scalesY + 1, 9, 14 });
+    place (scaleX, scaleY.getBounds().translated (-fieldWidth - 15, 0));
+    return scalesY + 20;
+}
+
+int TextFormatter::layOut (const Group& group, juce::Button& resetButton, int y)
+{
+    const juce::Rectangle field (getWidth() - 6 - fieldWidth, y + 23, fieldWidth, fieldHeight);
+    const auto explain = [&] (const char* text, juce::Rectangle<int> of) { captions.push_back ({ text, of.translated (-fieldWidth - 6, 0), false }); };
+
+    captions.push_back ({ group.widget == kWidgetRotation ? "Rotator" : group.name, { 7, y + 4, 80, 15 }, true });
+    place (resetButton, { getWidth() - 20, y + 5, 14, 14 });
+    place (*group.fields.back(), field);
+
+    if (group.widget == kWidgetPosition)
+        place (positionX, field.translated (-fieldWidth - 6, 0));
+
+    if (group.widget == kWidgetRotation)
+        explain ("Angle", field);
+
+    if (group.widget != kWidgetMargin)
+        return groupHeight;
+
+    place (leftMargin, field);
+    place (rightMargin, field.translated (0, 20));
+    explain ("Left", leftMargin.getBounds());
+    explain ("Right", rightMargin.getBounds());
+    return groupHeight + 20;
+}
+
+void TextFormatter::resized()
+{
+    for (auto* child : getChildren())
+        child->setVisible (child == shownPanel);
+
+    captions.clear();
+    separators.clear();
+    repaint();
+
+    if (shownPanel != nullptr)
+    {
+        shownPanel->setBounds (getLocalBounds().reduced (1));
+        return shownPanel->resized();
+    }
+
+    int y = layOutSize();
+
+    for (int i = 0; const auto& group : groups)
+        if (auto& resetButton = *resetButtons[i++]; isRequired (group.widget))
+        {
+            separators.push_back (y);
+            y += layOut (group, resetButton, y);
+        }
+
+    for (auto& option : advanced)
+        if (isRequired (option.widget))
+            place (option.button, { 1, std::exchange (y, y + 22), getWidth() - 2, 21 });
+
+    neededHeight = y + 1;
+}
+
+void TextFormatter::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getRemixer_ToolbarBg());
+    g.setColour (skin.getPreviewPanelBackgroundColour());
+
+    for (const int y : separators)
+        g.fillRect (2, y - 2, getWidth() - 4, 2);
+
+    g.setColour (skin.getLabelBorderColour());
+    g.drawRect (getLocalBounds());
+    g.setColour (skin.getSettingsHeaderTextColour());
+
+    for (const auto& caption : captions)
+    {
+        g.setFont (skin.getFont (12, caption.isHeading ? juce::Font::bold : juce::Font::plain));
+        g.drawText (caption.text, caption.place, caption.isHeading ? juce::Justification::centredLeft : juce::Justification::centredRight);
+    }
+}

@@ -1,0 +1,352 @@
+#include <korvane3/products/type/format/TextFormatting.h>
+
+using namespace Formatting;
+
+// Letters look smaller than their fonts are high, so the formatters show less.
+static constexpr float heightPerShownSize = 1.3f;
+
+static juce::Rectangle<float> boxOf (const CgTextEditor& editor)
+{
+    return { editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight() };
+}
+
+static void setBox (CgTextEditor& editor, juce::Rectangle<float> box)
+{
+    editor.SetBoundsForBoundingBox (box.getX(), box.getY(), box.getWidth(), box.getHeight(), true, false);
+}
+
+static int glyphSizeOf (const LettrifySettings& text)    { return text.getGlyphSize() > 0 ? text.getGlyphSize() : (int) LettrifySettings::typefaceHeight; }
+
+TextFormatting::TextFormatting()
+{
+    panel.addChangeListener (this);
+    bar.addChangeListener (this);
+}
+
+void TextFormatting::setText (LettrifySettings* edited)
+{
+    CancelAdvancedFormatting();
+    text = edited;
+    panel.setEnabled (text != nullptr);
+    bar.setEnabled (text != nullptr);
+    UpdateFontValues();
+}
+
+int TextFormatting::getNarrowerWidth() const    { return std::min (text->editor.getCanvasWidth(), juce::roundToInt (text->editor.GetBoundingBoxWidth())); }
+
+//---- From the text to the formatters
+
+void TextFormatting::UpdateFontValues()
+{
+    if (text == nullptr)
+        return;
+
+    const auto& editor = text->editor;
+    const auto selection = editor.getSelection();
+    const auto font = selection.isEmpty() ? editor.GetCgFont() : editor.GetCgFontAt (selection.getStart() + 1);
+    const auto differs = [&] (int factor) { return ! selection.isEmpty() && ! editor.IsValueSameForSelectedText (factor); };
+    const bool isTyping = editor.GetEditorMode() == CgTextEditor::textEditing;
+    const bool hasKerning = isTyping && selection.isEmpty() && ! editor.isEmpty();    // it lies between two letters
+    const int glyphSize = glyphSizeOf (*text);
+    const double scale = 100 * font.getHeight() / (float) glyphSize / heightPerShownSize;
+    float left, right, top;
+    editor.GetIndents (left, right, top);
+
+    for (auto* shown : std::initializer_list<FormatValues*> { &panel, &bar })
+    {
+        shown->SetGlyphSize (glyphSize);
+        shown->SetDPI (text->resolution);
+        shown->SetFontScale (scale * font.getHorizontalScale(), scale);
+        shown->tracking.show (font.getTrackingFactor() * 100, differs (CgTextEditor::Tracking));
+        shown->kerning.show (font.getExtraKerningFactor() * 100, ! hasKerning);
+        shown->leading.show (font.getLeadingFactor() * 100, differs (CgTextEditor::Leading));
+        shown->baseline.show (0 - font.GetBaselineY() * 100 / (float) glyphSize, differs (CgTextEditor::Baseline));
+        shown->rotation.show (font.GetRotationAngle(), differs (CgTextEditor::Rotation));
+        shown->positionX.show (std::trunc (editor.GetBoundingBoxX()));
+        shown->positionY.show (std::trunc (editor.GetBoundingBoxY()));
+        shown->leftMargin.show (left);
+        shown->rightMargin.show (right);
+        shown->leftMargin.setMaximum (getNarrowerWidth() / 2);
+        shown->rightMargin.setMaximum (getNarrowerWidth() / 2);
+        shown->SetBoundingBoxMode (isTyping, hasKerning);
+    }
+}
+
+//---- From a formatter to the text
+
+void TextFormatting::changeListenerCallback (const FormatterMessage& message)
+{
+    if (text == nullptr)
+        return;
+
+    const bool isButtonDown = juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
+
+    if (! std::exchange (isDragging, isButtonDown))
+        text->editor.newTransaction();
+
+    if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
+        before->isChanged = true;
+
+    if (message.action == kOverUnderChanged)
+        OverUnderFormat (message.overUnder);
+    else
+        apply (message.action, *message.sender);
+
+    juce::NullCheckedInvocation::invoke (onChange);
+
+    if (! isButtonDown)
+        triggerAsyncUpdate();
+}
+
+// After a number the user goes on typing, unless it is the next number or he steps this one.
+void TextFormatting::handleAsyncUpdate()
+{
+    if (text != nullptr && text->editor.isShowing() && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr
+         && ! text->editor.isCurrentlyBlockedByAnotherModalComponent())
+        text->editor.grabKeyboardFocus();
+}
+
+void TextFormatting::setMargins (float left, float right)
+{
+    const auto widest = (float) (getNarrowerWidth() / 2);
+    text->editor.setIndents (std::min (left, widest), std::min (right, widest), 10, true);
+    juce::NullCheckedInvocation::invoke (onBoxChange);
+}
+
+void TextFormatting::apply (Action action, const FormatValues& from)
+{
+    auto& editor = text->editor;
+    const auto part = [] (const ValueField& percent) { return (float) percent.getValue() / 100; };
+    const auto glyphSize = (float) glyphSizeOf (*text);
+
+    switch (action)
+    {
+        case kFontSizeChanged:
+        {
+            const float height = part (from.scaleY) * glyphSize * heightPerShownSize, across = part (from.scaleX) / part (from.scaleY);
+            return editor.getSelection().isEmpty() ? editor.SetFontSize (height, across, false) : editor.SetFontSizeForSelectedText (height, across, false, false);
+        }
+
+        case kTrackingChanged:    return editor.SetTracking (part (from.tracking), false, false);
+        case kLeadingChanged:     return editor.SetLeading (part (from.leading), false, false);
+        case kKerningChanged:     return editor.SetKerning (part (from.kerning), false, false);
+        case kBaselineChanged:    return editor.SetBaseLine (-part (from.baseline) * glyphSize, false, false);
+        case kRotationChanged:    return editor.SetRotation ((int) from.rotation.getValue(), false, false);
+        case kMarginChanged:      return setMargins ((float) from.leftMargin.getValue(), (float) from.rightMargin.getValue());
+
+        case kMarginReset:
+        {
+            const auto usual = (float) std::min (40, getNarrowerWidth() / 4);
+            return setMargins (usual, usual);
+        }
+
+        case kPositionChanged:
+            setBox (editor, boxOf (editor).withPosition ((float) (int) from.positionX.getValue(), (float) (int) from.positionY.getValue()));
+            return juce::NullCheckedInvocation::invoke (onBoxChange);
+
+        case kAllSpacingChanged:
+            for (const auto each : { kTrackingChanged, kLeadingChanged, kBaselineChanged, kKerningChanged, kPositionChanged, kMarginReset })
+                apply (each, from);
+            return;
+
+        case kPowerScaleOpened:
+        {
+            float lowest, highest;
+            beginTrying();
+            editor.GetScaleLimit (lowest, highest);
+            panel.powerScaler.SetScaleLimit (100 * lowest, 100 * highest);
+            editor.SetEditorMode (CgTextEditor::scalingBox);
+            [[fallthrough]];
+        }
+
+        case kBoundingBoxToggled:
+            return editor.SetBBoxVisibility (panel.powerScaler.ShouldBBoxVisible());
+
+        case kScaleFactorChanged:
+            if (isTrying())    // a field tells of its last change a moment later
+                editor.SetBBoxScaleFactor (std::abs (panel.powerScaler.GetScaleFactor()) / 100, false, false);
+            return;
+
+        case kJumbleOpened:       return PrepareForJumbling();
+        case kJumbleChanged:      return Jumble (panel.jumble.GetJumbleInfo());
+        case kOverUnderOpened:    return beginTrying();
+        case kOverUnderChanged:   return;
+
+        case kPowerScaleApply:  case kJumbleApply:  case kOverUnderApply:     return endTrying (true);
+        case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return endTrying (false);
+    }
+}
+
+void TextFormatting::ResetAllAttributes()
+{
+    if (text == nullptr)
+        return;
+
+    text->editor.newTransaction();
+    panel.ResetAllAttributes();
+    apply (kAllSpacingChanged, panel);
+    apply (kRotationChanged, panel);
+    juce::NullCheckedInvocation::invoke (onChange);
+}
+
+//---- Trying
+
+void TextFormatting::beginTrying()
+{
+    const auto& editor = text->editor;
+    before = Snapshot { editor.getText(), editor.GetCopyOfTextData(), boxOf (editor), 0, 0, 0, editor.GetCgFont() };
+    editor.GetIndents (before->left, before->right, before->top);
+}
+
+void TextFormatting::loadLetters (const TextSections& letters)
+{
+    auto& editor = text->editor;
+    const auto selection = editor.getSelection();
+    editor.LoadTextData (letters);
+
+    if (! selection.isEmpty())
+        editor.setHighlightedRegion (selection.getStart(), selection.getLength());
+}
+
+void TextFormatting::endTrying (bool keeps)
+{
+    const auto old = std::exchange (before, std::nullopt);
+    jumbleBase.reset();
+
+    if (! old)
+        return;
+
+    auto& editor = text->editor;
+    const bool wasScaling = editor.GetEditorMode() == CgTextEditor::scalingBox;
+
+    if (wasScaling)
+        editor.SetBBoxScaleFactor (-1, true, false);
+
+    // The next key must not replace what the user never selected.
+    if (old->caret && editor.getSelection() == juce::Range (0, editor.getTotalNumChars()))
+        editor.setCaretPosition (*old->caret);
+
+    // Words that were typed meanwhile are worth more than the old format.
+    if (keeps || ! (old->isChanged || wasScaling) || old->words != editor.getText())
+        return;
+
+    // Not by the inverse of what was done: sizes were rounded on the way.
+    loadLetters (old->letters);
+
+    if (wasScaling)
+    {
+        setBox (editor, old->box);
+        editor.setIndents (old->left + 1, old->right, old->top, false);    // the top alone would count as no change
+        editor.setIndents (old->left, old->right, old->top, false);
+        editor.setFont (editor.getFont(), old->font);
+    }
+}
+
+void TextFormatting::CancelAdvancedFormatting()
+{
+    if (! isTrying())
+        return;
+
+    panel.ClearAdvancedFormatting();
+    endTrying (false);
+    juce::NullCheckedInvocation::invoke (onChange);
+}
+
+//---- Jumble
+
+void TextFormatting::PrepareForJumbling()
+{
+    auto& editor = text->editor;
+    beginTrying();
+
+    // Else the switches would seem to do nothing.
+    if (editor.getSelection().isEmpty())
+    {
+        before->caret = editor.getCaretPosition();
+        editor.setHighlightedRegion (0, editor.getTotalNumChars());
+    }
+
+    if (const auto sizes = panel.jumble.GetJumbleInfo().fontSize; sizes.min == 1 && sizes.max == 1 && sizes.seed == 1)
+    {
+        const int size = (int) (editor.GetCgFont().getHeight() / heightPerShownSize);
+        panel.jumble.SetJumbleInfo ({ { false, std::max (1, size - 20), size, size }, { false, 0, 0, 0 }, { false, 0, 0, 0 } });
+    }
+}
+
+void TextFormatting::Jumble (const JumbleInfo& info)
+{
+    auto& editor = text->editor;
+
+    if (! isTrying() || editor.getSelection().isEmpty())
+        return;
+
+    if (jumbleBase && jumbled == editor.getSelection() && jumbledWords == editor.getText())
+        loadLetters (*jumbleBase);
+    else
+        jumbleBase = editor.GetCopyOfTextData();
+
+    jumbled = editor.getSelection();
+    jumbledWords = editor.getText();
+
+    const auto vary = [&] (JumbleInfo::Variation by, CgTextEditor::FontFactors what, float factor, void (CgTextEditor::*applyTo) (int, int))
+    {
+        if (! by.isOn)
+            return;
+
+        const auto scaled = [=] (int value) { return (int) ((float) value * factor); };
+        editor.SetRandomData (what, scaled (by.min), scaled (by.max), scaled (by.seed));
+        (editor.*applyTo) (jumbled.getStart(), jumbled.getEnd());
+    };
+
+    vary (info.baseline, CgTextEditor::Baseline, 1, &CgTextEditor::ApplyRandomBaseline);
+    vary (info.fontSize, CgTextEditor::FontSize, heightPerShownSize, &CgTextEditor::ApplyRandomFontSize);
+    vary (info.rotation, CgTextEditor::Rotation, 1, &CgTextEditor::ApplyRandomRotation);
+}
+
+// The next jumble builds on this one.
+void TextFormatting::caretMoved()
+{
+    if (jumbleBase && jumbled != text->editor.getSelection())
+    {
+        jumbleBase.reset();
+        panel.jumble.Reset();
+    }
+
+    UpdateFontValues();
+}
+
+//---- Over and under
+
+void TextFormatting::OverUnderFormat (OverUnderFormatInfo info)
+{
+    auto& editor = text->editor;
+
+    switch (isTrying() ? info.operation : 0)
+    {
+        case kOrderAlternating:    editor.AlternateGlyphOrder(); break;
+        case kOrderAscending:      editor.RearrangeGlyphOrder (true); break;
+        case kOrderDescending:     editor.RearrangeGlyphOrder (false); break;
+        case kOrderToFront:        editor.MoveFront (true); break;
+        case kOrderForward:        editor.MoveFront (false); break;
+        case kOrderToBack:         editor.MoveBackwards (true); break;
+        case kOrderBackward:       editor.MoveBackwards (false); break;
+        case kOrderReverse:        editor.ReverseGlyphOrder(); break;
+        case kOrderRandom:         editor.RandGlyphOrder (info.randomValue); break;
+    }
+
+    editor.repaintText();
+}
+
+bool TextFormatting::keyPressed (const juce::KeyPress& key)
+{
+    // With Shift the keys come as their signs, which differ between keyboards.
+    const auto code = (juce::juce_wchar) key.getKeyCode();
+    const bool isOne = code == '1' || code == '!', isTwo = code == '2' || code == '@' || code == '"', goesBack = key.getModifiers().isShiftDown();
+
+    if (! panel.IsOverUnderOn() || ! key.getModifiers().isCommandDown() || ! (isOne || isTwo))
+        return false;
+
+    changeListenerCallback ({ kOverUnderChanged, &panel, { isOne ? (goesBack ? kOrderToBack : kOrderToFront) : (goesBack ? kOrderBackward : kOrderForward) } });
+    panel.overUnder.Reset();
+    return true;
+}

@@ -1,0 +1,27 @@
+// Drives the settings of a line that shows them in tabs: it hears what their panels tell, and changes which tabs are shown.
+#pragma once
+
+#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/tabs/KvSettingsTabModel.h>
+
+class KvSettingsTabController : public KvSettingsTarget
+{
+public:
+    explicit KvSettingsTabController (KvSettingsTabModel& tabs) : currentTabModel (tabs) {}
+
+    virtual void SetCurrentBatchItem (KvBatchItemDS*);     // null: the editing ends. It opens on the tab on which it was left
+
+    void selectTab (int tab);                              // one of those that are shown
+    void ShowTabWithIndex (int tab);                       // in place of them
+    void goBack();
+    void storeSettings();                                  // before the item is used: it holds what was typed, and nothing that was only tried
+
+    KvSettingsTabModel& currentTabModel;
+    KvBatchItemDS* currentBatchItem = nullptr;
+    std::function<void()> onTabsChanged;                   // for the frame that shows them
+
+private:
+    void change (const std::function<void()>&);
+
+    std::map<const KvBatchItemDS*, int> rememberedTabs;    // the items are only compared
+};

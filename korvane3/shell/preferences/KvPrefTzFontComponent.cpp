@@ -1,0 +1,166 @@
+#include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <qffcodec/PackageWriter.h>
+#include <qffcodec/QFFUserDataCreator.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr auto product = "Tz Fonts", showAll = "Show All";
+
+static File ownFolderOf (const String& volume)    { return presetFolderOf (volume).getSiblingFile ("My"); }
+
+KvPrefTzFontComponent::KvPrefTzFontComponent() : volumes (NewKorvaneDB::GetVolumeNames (product))
+{
+    fonts.onSelectionChanged = [this] { enableButtons (getVolume().isNotEmpty() ? (int) fonts.getSelected().size() : 0); };
+    fonts.onBack = [this] { typeList.selectRow (showAllRow); };
+    fonts.onOpenFolder = [this] (const String& volume) { typeList.selectRow (firstVolumeRow + volumes.indexOf (volume)); };
+    fonts.onEdited = [this] (auto& font, auto& name, auto& description) { describe (font, name, description); };
+
+    typeList.setTitle ("Font volumes");
+    setContent (fonts);
+    typeList.selectRow (showAllRow);
+}
+
+void KvPrefTzFontComponent::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
+{
+    const auto name = row == productRow ? product : row == showAllRow ? showAll : volumes[row - firstVolumeRow];
+    paintType (g, name, juce::Rectangle (width, height).withTrimmedLeft (row == productRow ? 11 : 19), isSelected);
+
+    if (row == productRow)
+        g.drawImageAt (isOpen ? "arrow_down.png"_skin : "arrow_normal.png"_skin, 3, 4);
+}
+
+void KvPrefTzFontComponent::listBoxItemClicked (int row, const juce::MouseEvent&)
+{
+    if (row != productRow)
+        return;
+
+    isOpen = ! isOpen;
+    typeList.updateContent();
+    typeList.repaint();
+}
+
+//---- Listing
+
+static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne, ListBoxFontData::Type type)
+{
+    const TextureImporter contents (package);
+    return { type, package, contents.getInfo().getStringAttribute ("presetName", nameWithoutOne), contents.getInfo().getStringAttribute ("description", product) };
+}
+
+void KvPrefTzFontComponent::showFonts()
+{
+    const auto volume = getVolume();
+    const auto standardOf = [] (const String& name) { return PresetUtilities::findPackages (presetFolderOf (name), gTzPExtn, true); };
+    const auto find = [] (const std::vector<File>& packages, const String& pattern)
+    {
+        const auto found = std::find_if (packages.begin(), packages.end(), [&] (auto& file) { return file.getFileNameWithoutExtension().matchesWildcard (pattern, true); });
+        return found != packages.end() ? *found : File();
+    };
+
+    std::vector<ListBoxFontData> rows;
+
+    if (typeList.getSelectedRow() == showAllRow)
+        for (const auto& name : volumes)
+        {
+            const auto packages = standardOf (name);
+            const auto parent = find (packages, "Parent - All Layers*");
+            rows.push_back ({ ListBoxFontData::folder, parent != File() ? parent : find (packages, "*"), name, "..." });
+        }
+
+    if (volume.isNotEmpty())
+    {
+        const auto standard = standardOf (volume);
+
+        for (const auto& record : NewKorvaneDB::GetFontItems (product, volume))
+            rows.push_back (rowFor (find (standard, record.presetName), record.presetName, ListBoxFontData::standard));
+
+        for (const auto& package : PresetUtilities::findPackages (ownFolderOf (volume), gTzPExtn, true))
+            rows.push_back (rowFor (package, package.getFileNameWithoutExtension(), ListBoxFontData::my));
+    }
+
+    fonts.SetFontItems (std::move (rows), volume.isNotEmpty());
+}
+
+//---- Changes
+
+static bool changeInfo (const File& package, std::initializer_list<std::pair<const char*, String>> attributes)
+{
+    auto info = TextureImporter (package).getInfo();
+
+    for (const auto& [name, value] : attributes)
+        info.setAttribute (name, value);
+
+    const auto document = info.toString();
+    return QFFUserDataCreator::AddUserData (package, std::make_unique<juce::MemoryInputStream> (document.toRawUTF8(), document.getNumBytesAsUTF8(), true));
+}
+
+void KvPrefTzFontComponent::describe (ListBoxFontData& font, const String& name, const String& description)
+{
+    if (! changeInfo (font.path, { { "presetName", name }, { "description", description } }))
+        return tell ("'" + font.name + "' could not be changed.");
+
+    font.name = name;
+    font.description = description;
+    areChanged = true;
+}
+
+void KvPrefTzFontComponent::renameSelected()
+{
+    if (const auto selected = fonts.getSelected(); selected.size() == 1)
+        selected.front().type == ListBoxFontData::my ? fonts.RenameSelectedRow() : tell ("Cannot rename Predefined Tz Fonts");
+}
+
+void KvPrefTzFontComponent::duplicateSelected()
+{
+    const auto folder = ownFolderOf (getVolume());
+    auto names = fonts.getNames();
+    bool areFound = true, areCopied = true;
+
+    for (const auto& font : fonts.getSelected())
+    {
+        if (! font.path.existsAsFile())
+        {
+            areFound = false;
+            continue;
+        }
+
+        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(), PresetUtilities::GetItemNames (folder)), gTzPExtn);
+        const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
+        names.add (getNameOfCopy (font.name, names));
+
+        areCopied = folder.createDirectory() && ! copy.exists() && font.path.copyFileTo (unfinished.getFile())
+                     && changeInfo (unfinished.getFile(), { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() }, { "FileName", copy.getFileName() } })
+                     && unfinished.overwriteTargetFileWithTemporary() && areCopied;
+    }
+
+    showFonts();
+
+    if (! areFound)
+        tell ("Item(s) not found");
+
+    if (! areCopied)
+        tell ("A font could not be duplicated.");
+}
+
+void KvPrefTzFontComponent::deleteSelected()
+{
+    auto selected = fonts.getSelected();
+
+    if (std::erase_if (selected, [] (auto& font) { return font.type != ListBoxFontData::my; }) > 0)
+        tell ("Cannot delete Predefined Tz Fonts");
+
+    if (selected.empty() || ! mayDelete())
+        return;
+
+    const auto numLeft = std::count_if (selected.begin(), selected.end(), [] (auto& font) { return ! font.path.deleteFile(); });
+    showFonts();
+
+    if (numLeft > 0)
+        tell ("A font could not be deleted.");
+}

@@ -1,0 +1,157 @@
+#include <korvane3/shell/preferences/TzFontsTable.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <widgetry/skin/SkinSelector.h>
+
+TzFontsTable::TzFontsTable()
+{
+    auto& header = table.getHeader();
+    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable;
+    header.addColumn (" ", pictureColumn, 46, 46, 46, flags);
+    header.addColumn ("Font Name", nameColumn, 120, 80, -1, flags);
+    header.addColumn ("Description", descriptionColumn, 130, 80, -1, flags);
+    header.addColumn ("Type", typeColumn, 64, 60, 100, flags);
+    header.setStretchToFitActive (true);
+    table.setHeaderHeight (22);
+    table.setRowHeight (34);
+    table.setMultipleSelectionEnabled (true);
+    table.setColour (juce::ListBox::backgroundColourId, SkinSelector::getSkinInstance().getBrowserBackgroundColour());
+
+    backButton.setImages ({ "cbk_folder_normal.png"_skin, "cbk_folder_over.png"_skin });
+    backButton.setClickingTogglesState (false);
+    backButton.setTooltip ("Back");
+    backButton.onClick = [this] { onBack(); };
+
+    editor.setFont (SkinSelector::getSkinInstance().getFont (12));
+    editor.onReturnKey = editor.onFocusLost = [this] { endEdit (true); };
+    editor.onEscapeKey = [this] { endEdit (false); };
+
+    addAndMakeVisible (backButton);
+    addAndMakeVisible (table);
+    addChildComponent (editor);
+}
+
+void TzFontsTable::SetFontItems (std::vector<ListBoxFontData> fonts, bool hasWayBack)
+{
+    endEdit (true);
+    table.deselectAllRows();
+    rows = std::move (fonts);
+    table.updateContent();
+    table.repaint();
+    backButton.setEnabled (hasWayBack);
+    onSelectionChanged();
+}
+
+std::vector<ListBoxFontData> TzFontsTable::getSelected() const
+{
+    std::vector<ListBoxFontData> selected;
+
+    for (int i = 0; i < table.getNumSelectedRows(); ++i)
+        selected.push_back (rows[(size_t) table.getSelectedRow (i)]);
+
+    return selected;
+}
+
+juce::StringArray TzFontsTable::getNames() const
+{
+    juce::StringArray names;
+
+    for (const auto& row : rows)
+        names.add (row.name);
+
+    return names;
+}
+
+//---- Editing
+
+void TzFontsTable::RenameSelectedRow()    { edit (table.getSelectedRow(), nameColumn); }
+
+void TzFontsTable::cellDoubleClicked (int row, int column, const juce::MouseEvent&)
+{
+    if (row >= getNumRows())
+        return;
+
+    if (const auto font = rows[(size_t) row]; font.type == ListBoxFontData::folder)
+        onOpenFolder (font.name);
+    else if (font.type == ListBoxFontData::my && (column == nameColumn || column == descriptionColumn))
+        edit (row, column);
+}
+
+void TzFontsTable::edit (int row, int column)
+{
+    endEdit (true);
+    table.scrollToEnsureRowIsOnscreen (row);
+    edited = { row, column };
+
+    const auto place = getLocalArea (&table, table.getCellPosition (column, row, true));
+    editor.setBounds (place.withSizeKeepingCentre (place.getWidth() - 2, 22));
+    editor.setText (column == nameColumn ? rows[(size_t) row].name : rows[(size_t) row].description, false);
+    editor.selectAll();
+    editor.setVisible (true);
+
+    if (isShowing())
+        editor.grabKeyboardFocus();
+}
+
+void TzFontsTable::endEdit (bool keeps)
+{
+    const auto cell = std::exchange (edited, std::nullopt);
+    editor.setVisible (false);
+
+    if (! cell || ! keeps || editor.getText().trim().isEmpty())
+        return;
+
+    auto& font = rows[(size_t) cell->first];
+    const auto name = cell->second == nameColumn ? editor.getText() : font.name, description = cell->second == nameColumn ? font.description : editor.getText();
+
+    if (name != font.name || description != font.description)
+        onEdited (font, name, description);
+
+    table.repaint();
+}
+
+//---- Look
+
+void TzFontsTable::resized()
+{
+    backButton.setBounds (2, 2, 18, 16);
+    table.setBounds (getLocalBounds().withTrimmedTop (20));
+}
+
+void TzFontsTable::paintRowBackground (juce::Graphics& g, int, int, int, bool isSelected)
+{
+    if (isSelected)
+        g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundHighlightColour());
+}
+
+void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width, int height, bool isSelected)
+{
+    if (row >= getNumRows())
+        return;
+
+    auto& skin = SkinSelector::getSkinInstance();
+    auto& font = rows[(size_t) row];
+    const bool isFolder = font.type == ListBoxFontData::folder;
+
+    if (column != pictureColumn)
+    {
+        const auto* type = isFolder ? "..." : font.type == ListBoxFontData::my ? "My" : "Standard";
+        g.setColour (isSelected ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour());
+        g.setFont (skin.getFont (12));
+        return g.drawText (column == nameColumn ? font.name : column == typeColumn ? type : font.description, 4, 0, width - 6, height, juce::Justification::centredLeft);
+    }
+
+    if (! font.picture)
+        font.picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX() : juce::Image ("dummy_thumbnail.png"_skin);
+
+    const juce::Rectangle<float> place (3, 2, 40, 30);
+    g.setOpacity (1);
+    g.setImageResamplingQuality (juce::Graphics::highResamplingQuality);
+
+    if (isFolder)
+        g.drawImage (isSelected ? "folder_select.png"_skin : "folder_normal.png"_skin, place);
+
+    g.drawImage (*font.picture, isFolder ? juce::Rectangle<float> (9, 8, 28, 20) : place, juce::RectanglePlacement::centred);
+
+    if (isFolder)
+        g.drawImage (isSelected ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, place);
+}

@@ -1,0 +1,53 @@
+#include "Roads.h"
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
+#include <testkit/Dialogs.h>
+
+TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
+{
+    const auto own = presetFolderOf ("V002: Gala").getSiblingFile ("My");
+    KvPrefTzFontComponent page;
+    page.setSize (550, 340);
+    auto& fonts = *test::find<TzFontsTable> (page);
+    auto& table = *test::find<juce::TableListBox> (page);
+
+    const auto useOn = [&] (const juce::StringArray& names, const char* button)
+    {
+        table.deselectAllRows();
+
+        for (const auto& name : names)
+            table.selectRow (fonts.getNames().indexOf (name), false, false);
+
+        ASSERT_EQ (table.getNumSelectedRows(), names.size());
+        test::ModalAnswers::click (button) (page);
+        test::pumpPosted();
+    };
+
+    fonts.onOpenFolder ("V002: Gala");
+    useOn ({ "Riviera" }, "Duplicate");
+    useOn ({ "Riviera" }, "Duplicate");
+    ASSERT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 2);
+
+    useOn ({ "copy(1) of Riviera" }, "Rename");
+    auto& editor = *test::find<juce::TextEditor> (page);
+    editor.setText ("Seaside");
+    editor.onReturnKey();
+    test::picture (page, "preferences-fonts");
+
+    const auto packages = PresetUtilities::findPackages (own, gTzPExtn);
+    const TextureImporter first (packages[0]), renamed (packages[1]);
+    EXPECT_EQ (renamed.getInfo().getStringAttribute ("presetName"), "Seaside");
+    EXPECT_EQ (renamed.findFault(), "");
+    EXPECT_NE (renamed.GetUniqueIdForTzX(), first.GetUniqueIdForTzX());
+
+    {
+        const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"), test::saying ("about to delete") });
+        useOn ({ "Riviera" }, "Rename");
+        useOn ({ "Riviera", "Seaside", "copy of Riviera" }, "Delete");
+    }
+
+    EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
+    EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}

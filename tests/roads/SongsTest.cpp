@@ -1,0 +1,320 @@
+// Songs in the whole program: from the tree to the mixer, the batch list and their files; from the web; and by filters.
+#include "Roads.h"
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/songs/KvLayerhumSettingsUI.h>
+#include <kit/web/KvPathsManager.h>
+#include <standin/Server.h>
+#include <testkit/Dialogs.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    using Sound = juce::AudioBuffer<float>;
+
+    std::unique_ptr<juce::AudioFormatReader> openSound (const File& file)
+    {
+        juce::AudioFormatManager formats;
+        formats.registerBasicFormats();
+        return std::unique_ptr<juce::AudioFormatReader> (formats.createReaderFor (file));
+    }
+
+    // Between the file and the sum of some tracks of a song, which are decoded without the program's mixer.
+    float difference (const File& file, const File& song, std::initializer_list<int> tracks, bool isOld = false)
+    {
+        LHMFileParser parser;
+        const auto written = openSound (file);
+
+        if (! parser.LoadFile (song, isOld) || written == nullptr || written->lengthInSamples != parser.sampleCount)
+            return 1;
+
+        Sound rest (2, (int) parser.sampleCount), one (rest);
+        written->read (&rest, 0, rest.getNumSamples(), 0, true, true);
+
+        for (const int track : tracks)
+        {
+            std::unique_ptr<juce::AudioFormatReader> (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true))->read (&one, 0, one.getNumSamples(), 0, true, true);
+
+            for (int side = 0; side < 2; ++side)
+                rest.addFrom (side, 0, one, side, 0, rest.getNumSamples(), -1);
+        }
+
+        return rest.getMagnitude (0, rest.getNumSamples());
+    }
+
+    constexpr float rounding = 1.1f / 32768;
+
+    template <typename Type>
+    Type* shown (juce::Component& parent, const String& name)
+    {
+        return dynamic_cast<Type*> (test::findComponent (parent, [&] (juce::Component& c)
+        {
+            auto* button = dynamic_cast<juce::Button*> (&c);
+            return dynamic_cast<Type*> (&c) != nullptr && c.isShowing() && (c.getName() == name || (button != nullptr && button->getButtonText().startsWith (name)));
+        }));
+    }
+
+    void click (juce::Component& parent, const char* name)
+    {
+        auto* button = shown<juce::Button> (parent, name);
+        ASSERT_TRUE (button != nullptr && button->isEnabled()) << name;
+        button->triggerClick();
+        test::pumpPosted();
+    }
+
+    struct Songs : Roads
+    {
+        Songs()
+        {
+            window().setSize (1200, 800);
+            KvUserPreferences::getInstance()->general().autoPlay = false;
+        }
+
+        ~Songs() override                      { KvUserPreferences::getInstance()->general().autoPlay = true; }
+
+        static KvBrowserUI& page()             { return *KvGuiManager::GetCurrentBrowserUI(); }
+        static LhmComponent& player()          { return dynamic_cast<LhmComponent&> (*page().getPlayer()); }
+        static DetailViewComponent& list()     { return KvGuiManager::getPanel<DetailViewComponent>(); }
+        static KvBatchComponent& batch()       { return *KvBatchComponent::getPanel(); }
+        static File disc (const char* path)    { return getDemoDiscs().getChildFile (path); }
+
+        static void goTo (std::initializer_list<const char*> rows)
+        {
+            KvMyTreeViewItem* row = test::find<KvVolumeTreeView> (window())->getRootItem();
+
+            for (auto* name : rows)
+                row = row != nullptr ? choose (*row, name) : nullptr;
+        }
+
+        static String names()
+        {
+            juce::StringArray all;
+
+            for (int row = 0; row < list().getNumOfItems(); ++row)
+                all.add (list().getDataForItem (row)->productData->getAttributeText ("Song Name"));
+
+            return all.joinIntoString (", ");
+        }
+
+        static KvSettingsUI& edit (int index)
+        {
+            if (KvStateManager::getInstance()->getActiveWindowState() != kSettingsCard)
+                send (Event::editBatchItem);
+
+            batch().DeSelectAllBatchItems();
+            auto& grid = *test::find<BatchItemGrid> (batch());
+            grid.selectCell (grid.getCell (index));
+            test::pumpPosted();
+            return *KvFacadeFactory::getInstance()->getFacadeByType (batch().getBatchListItems()[(size_t) index]->productData->productType)->getSettingsUI();
+        }
+
+        static File renderAll()
+        {
+            const auto folder = test::temporaryFolder();
+            batch().setOutputLocationToAllItems (folder.getFullPathName());
+            ModalAnswers answers { { test::rendering, test::renderComplete } };
+            send (Event::renderAll);
+            return folder;
+        }
+    };
+
+    // The volume's previews are on the web, and there the song has its layered one.
+    struct SongsOnTheWeb : Songs
+    {
+        SongsOnTheWeb()
+        {
+            server.serve ("/layered/volumes.xml", R"(<list><VOLUME a="1" b="false"/><more><volume n="1" has="true"/></more></list>)");
+            server.serveFolder ("/layered//Layered Previews/", disc ("DEMO_PHM_D01/Korvane3/Layered Previews"));
+            links.PHMAvailableLayeredPreviewsXmlUrl = server.address ("/layered/");
+            links.PHMLayeredWebPreviewsFileName = "volumes.xml";
+            EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("Psalmhum Demo", "1")));
+            goTo ({ "Psalmhum Demo" });
+            EXPECT_FALSE (player().playItem (list().getDataForItem (0)));
+            EXPECT_TRUE (test::pumpUntil ([] { auto* choice = shown<juce::Button> (player(), "Download layered"); return choice != nullptr && choice->getToggleState(); }));
+        }
+
+        ~SongsOnTheWeb() override    { links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {}; }
+
+        standin::Server server;
+        KvPathsManager& links = *KvPathsManager::getInstance();
+        const String song = "/layered//Layered Previews/PH0101_Main.lhm";
+    };
+}
+
+TEST_F (Songs, AreRenderedAsTheyWereMixedInTheBrowser)
+{
+    goTo ({ "Layerhum Demo" });
+    ASSERT_TRUE (player().playItem (list().getDataForItem (0)) && player().showsTracks());
+    click (player(), "ON");
+    shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
+    EXPECT_TRUE (player().isMoviePlaying());
+    click (player(), "ClickTrack");
+    EXPECT_EQ (shown<juce::Label> (player(), "TotalTime")->getText(), "00:18:00");
+    click (player(), "Add To Batch List");
+    test::picture (window(), "songs-mixer");
+
+    auto file = test::temporaryFolder().getChildFile ("Song.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (file);
+    send (Event::saveBatchList);
+    batch().removeAllBatchItems();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &file);
+    ASSERT_EQ (batch().getBatchListCount(), 1);
+
+    // The click track that is heard is the one that is written.
+    auto& editor = dynamic_cast<LhmComponent&> (*edit (0).getPreviewComponent()->getPlayer());
+    auto& mix = dynamic_cast<KvLayerhumSettings&> (*batch().getBatchListItems()[0]->itemSettings);
+    auto& toolbar = *test::find<SongToolbar> (editor);
+    test::picture (window(), "songs-settings");
+    EXPECT_TRUE (toolbar.clickTrack.getToggleState());
+
+    for (const bool expected : { false, true })
+    {
+        toolbar.clickTrack.setToggleState (expected, juce::sendNotification);
+        EXPECT_EQ (mix.exportClickTrack, expected);
+    }
+
+    send (Event::confirmBatchEdit);
+    const auto folder = renderAll(), source = disc ("DEMO_LHM_D01/LH4101_Main.lhm");
+    EXPECT_LE (difference (folder.getChildFile ("LH4101_Main.wav"), source, { 3, 4, 5 }), rounding);
+    EXPECT_LE (difference (folder.getChildFile ("LH4101_Main_00_Click.wav"), source, { 6 }), rounding);
+
+    const auto written = openSound (folder.getChildFile ("LH4101_Main.wav"));
+    ASSERT_NE (written, nullptr);
+    EXPECT_EQ (written->metadataValues[juce::WavAudioFormat::bwavDescription], "Demo Ensemble#A. Marlow#Synthesised##Demo Music");
+    EXPECT_EQ (written->metadataValues[juce::WavAudioFormat::bwavTimeReference], "0");
+}
+
+TEST_F (Songs, OfTheFirstVolumesShowTheirTracksFromTheDisc)
+{
+    goTo ({ "Vol 1: Demo Stacks" });
+    ASSERT_TRUE (player().playItem (list().getDataForItem (0)));
+    EXPECT_FALSE (player().showsTracks());
+    test::picture (window(), "songs-normal");
+    click (player(), "LayeredView");
+    ASSERT_TRUE (player().showsTracks());
+    click (player(), "ON");
+    click (player(), "Add To Batch List");
+    test::picture (window(), "songs-old");
+    EXPECT_LE (difference (renderAll().getChildFile ("LH0101_Main.wav"), disc ("DEMO_LHM_D02/LH0101_Main.lhm"), { 2 }, true), rounding);
+}
+
+TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
+{
+    const auto file = LayeredPreviews::getFile (*list().getDataForItem (0)->productData);
+    test::picture (window(), "songs-choice");
+    server.setFault (song, { .holdAt = 20000 });
+    click (player(), "Next");
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! server.requests (song).empty(); }));
+    test::picture (window(), "songs-download");
+    click (player(), "Cancel");
+    server.setFault (song, {});
+    EXPECT_TRUE (test::pumpUntil ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
+
+    {
+        bool wasTold = false;
+        ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying ("not able to access") (dialog); } } };
+        server.serve (song, "<html>Not here</html>");
+        click (player(), "Next");
+        ASSERT_TRUE (test::pumpUntil ([&] { return wasTold; }));
+        test::pumpPosted();
+        EXPECT_FALSE (file.exists());
+    }
+
+    juce::MemoryBlock data;
+    ASSERT_TRUE (disc ("DEMO_PHM_D01/Korvane3/Layered Previews/PH0101_Main.lhm").loadFileAsData (data));
+    server.serve (song, std::string (data.begin(), data.end()));
+    click (player(), "Next");
+    ASSERT_TRUE (test::pumpUntil ([] { return player().showsTracks(); }));
+
+    // The descant goes with the organ: its second take is blank.
+    shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
+    auto& layers = *test::find<LhmLayerViewComp> (player());
+    layers.SetHighlightedStackID (0);
+    EXPECT_EQ (layers.choice.song.getTakeName (layers.choice.getTake (1)), "Blank");
+    EXPECT_TRUE (player().isMoviePlaying());
+    test::picture (window(), "songs-linked");
+
+    player().unloadMovie();
+    EXPECT_TRUE (file.deleteFile() && installDemoVolumes());
+}
+
+TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
+{
+    click (player(), "Install all");
+    click (player(), "Next");
+    EXPECT_TRUE (player().showsTracks());
+    EXPECT_EQ (list().getDataForItem (0)->productData->option, kPreviewsInstalled);
+    EXPECT_TRUE (server.requests (song).empty());
+}
+
+TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
+{
+    goTo ({ "Venomhum" });
+    EXPECT_EQ (names(), "Undertow (Full)");
+    goTo ({ "Tunecrate" });
+    EXPECT_TRUE (names().contains ("Low Tide (Full)") && list().getNumOfItems() == 2) << names();
+
+    auto& tree = *test::find<RUITreeView> (page());
+    auto* folk = [&] { auto* genre = test::find<KvMyTreeView> (tree)->getRootItem()->getSubItem (0); genre->setOpen (true); return genre->getSubItem (2); }();
+    ASSERT_NE (folk, nullptr);
+    folk->returnKeyPressed();
+    ASSERT_TRUE (test::pumpUntil ([] { return names() == "Paper Kites"; })) << names();
+
+    list().selectRow (0);
+    list().keyPressed (juce::KeyPress (juce::KeyPress::rightKey));
+    EXPECT_EQ (names(), "Paper Kites, Paper Kites (Full), Paper Kites (Short), Paper Kites (Sting)");
+    batch().AddItemsToBatchList (list().getSelectedItemsData());
+    ASSERT_EQ (batch().getBatchListCount(), 3);
+
+    list().selectRow (2);
+    click (page(), "Show songs as folders");
+    EXPECT_EQ (list().getNumOfItems(), 3);
+    EXPECT_EQ (list().getSelectedRow(), 1);
+    click (page(), "Show songs as folders");
+    EXPECT_EQ (list().getSelectedRow(), 2);
+    EXPECT_TRUE (player().playItem (list().getDataForItem (2)) && player().showsTracks());
+    test::picture (window(), "songs-tunecrate");
+
+    // None was heard before it came into the list, and the sources have no spare track.
+    EXPECT_LE (difference (renderAll().getChildFile ("TC0101_Sting.wav"), disc ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"), { 0, 1, 2 }), rounding);
+    EXPECT_EQ (edit (0).getEffectsComponent()->getSettingsComponentHeight() / SettingsTable::rowHeight, 3);
+    send (Event::confirmBatchEdit);
+}
+
+TEST_F (Songs, GiveTheirPresetsToMusicTracks)
+{
+    goTo ({ "Layerhum Demo" });
+    batch().AddItemsToBatchList ({ list().getDataForItem (0) });
+    goTo ({ "Strumvault Demo", "Calm" });
+    batch().AddItemsToBatchList ({ list().getDataForItem (0) });
+
+    auto& ofSong = edit (0);
+    shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "rate")->setSelectedId (48000, juce::sendNotificationSync);
+    shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "frame")->setSelectedId (24, juce::sendNotificationSync);
+    shown<juce::ComboBox> (*ofSong.getOutputComponent(), "saveAsCombo")->setSelectedId (kFormatAiff, juce::sendNotificationSync);
+    const PresetsData preset { "Audio Settings", test::find<PresetChooser> (*ofSong.getGloabalAudioSettingsComponent())->getValue(), "Film" };
+    ASSERT_TRUE (PresetsDB::addPresetRecord (preset));
+
+    auto& ofTrack = edit (1);
+    auto& track = *batch().getBatchListItems()[1];
+    auto& chooser = *test::find<PresetChooser> (*ofTrack.getGloabalAudioSettingsComponent());
+    ASSERT_TRUE (chooser.isShowing() && chooser.onChoose (preset));
+    chooser.setPreset ("Film");
+    auto& channels = *shown<juce::ComboBox> (*ofTrack.getSettingsComponent(), "channel");
+    EXPECT_EQ (shown<juce::ComboBox> (*ofTrack.getSettingsComponent(), "rate")->getSelectedId(), 48000);
+    EXPECT_EQ (chooser.getPreset(), "Film");
+    channels.setSelectedId (1, juce::sendNotificationSync);
+    EXPECT_EQ (chooser.getPreset(), "Custom");
+
+    send (Event::confirmBatchEdit);
+    const auto written = openSound (renderAll().getChildFile (track.outputSettings->saveName + ".aiff"));
+    ASSERT_NE (written, nullptr);
+    EXPECT_EQ (std::tuple (written->sampleRate, written->bitsPerSample), std::tuple (48000.0, 24u));
+}
