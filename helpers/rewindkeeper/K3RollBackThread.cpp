@@ -8,7 +8,7 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
 
 bool K3RollBackThread::work()
 {
-    desktop::NextInstallation restored ("rollback", desktop::NextInstallation::empty);
+    desktop::NextInstallation restored (desktop::NextInstallation::rollBack, desktop::NextInstallation::empty);
     commands.installation = restored.folder;
 
     // With a folder of its name left over, the archive would be unpacked one level too deep.

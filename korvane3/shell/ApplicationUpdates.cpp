@@ -86,6 +86,18 @@ static const ProgramStep recordVersion { ProgramStep::beforeWindow, []
             KorvaneUpdatesDB::UpdateDB (bundle.number, version);
 } };
 
+//---- A roll-back that was killed couldn't say how it ended.
+
+static const ProgramStep reportRollBack { ProgramStep::windowShown, []
+{
+    if (Programs::isRunning (Program::rollBack) || ! desktop::NextInstallation::removeLeftOver (desktop::NextInstallation::rollBack))
+        return;
+
+    const auto message = "The rollback was interrupted. The installed version is Korvane " + desktop::Installation::version() + ".";
+    juce::Logger::writeToLog (message);
+    juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
+} };
+
 //---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none.
 
 struct UpdateCheck : juce::Timer

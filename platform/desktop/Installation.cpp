@@ -58,10 +58,18 @@ namespace desktop
         return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
     }
 
-    void NextInstallation::removeLeftOver (const String& purpose)
+    bool NextInstallation::removeLeftOver (const String& purpose)
     {
-        if (const auto leftOver = folderFor (purpose); leftOver.exists() && ! (makeWritable (leftOver, true) && leftOver.deleteRecursively()))
-            juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
+        const auto leftOver = folderFor (purpose);
+
+        if (! leftOver.exists())
+            return false;
+
+        if (makeWritable (leftOver, true) && leftOver.deleteRecursively())
+            return true;
+
+        juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
+        return false;
     }
 
     NextInstallation::NextInstallation (const String& purpose, Start start) : folder (folderFor (purpose))

@@ -35,7 +35,9 @@ namespace desktop
         // Throws Error, and then nothing has changed. A folder without the main program is refused.
         void exchange();
 
-        static void removeLeftOver (const juce::String& purpose); // of a run that was killed
+        static bool removeLeftOver (const juce::String& purpose); // of a run that was killed; true when there was one, and it is gone
+
+        static constexpr const char* rollBack = "rollback";       // the purpose whose left-over the main program looks for
     };
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them

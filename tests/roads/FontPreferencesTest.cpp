@@ -25,6 +25,9 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
         test::pumpPosted();
     };
 
+    fonts.onOpenFolder ("Tz Fonts Demo");    // of installed fonts, whose packages have another extension
+    EXPECT_TRUE (fonts.getNames().contains ("Brick"));
+
     fonts.onOpenFolder ("V002: Gala");
     useOn ({ "Riviera" }, "Duplicate");
     useOn ({ "Riviera" }, "Duplicate");

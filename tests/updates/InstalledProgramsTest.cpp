@@ -83,6 +83,17 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
         EXPECT_FALSE (hasLogged (fault)) << log.loadFileAsString();
 }
 
+TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
+{
+    const auto leftOver = folder.getSiblingFile (".Program-rollback");
+    put (leftOver.getChildFile ("Frameworks/libkit.so"), "half of it");
+
+    ASSERT_TRUE (test::start (program (Program::korvane)));
+    EXPECT_TRUE (test::agreeUntil ([&] { return hasLogged ("The rollback was interrupted. The installed version is Korvane " + String (oldVersion)); }));
+    endMainProgram (0);
+    EXPECT_FALSE (leftOver.exists());
+}
+
 TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
 {
     const auto bundle = contents ("Korvane 3.0.app"), zip = site.getChildFile ("Korvane 3.0.zip");

@@ -10,11 +10,25 @@
 using juce::File;
 using juce::String;
 
-static constexpr auto product = "Tz Fonts", showAll = "Show All";
+static constexpr auto product = "Tz Fonts", showAll = "Show All", fontKinds = "tzfont;myfont";
 
-static File ownFolderOf (const String& volume)    { return presetFolderOf (volume).getSiblingFile ("My"); }
+static File ownFolderOf (const String& volume)
+{
+    return volume == gMyFontsPresetFolderName ? PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My") : presetFolderOf (volume).getSiblingFile ("My");
+}
 
-KvPrefTzFontComponent::KvPrefTzFontComponent() : volumes (NewKorvaneDB::GetVolumeNames (product))
+// Looks that were saved for installed fonts belong to no volume.
+static juce::StringArray listVolumes()
+{
+    auto names = NewKorvaneDB::GetVolumeNames (product);
+
+    if (! PresetUtilities::findPackages (ownFolderOf (gMyFontsPresetFolderName), fontKinds, true).empty())
+        names.addIfNotAlreadyThere (gMyFontsPresetFolderName);
+
+    return names;
+}
+
+KvPrefTzFontComponent::KvPrefTzFontComponent() : volumes (listVolumes())
 {
     fonts.onSelectionChanged = [this] { enableButtons (getVolume().isNotEmpty() ? (int) fonts.getSelected().size() : 0); };
     fonts.onBack = [this] { typeList.selectRow (showAllRow); };
@@ -56,7 +70,7 @@ static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne
 void KvPrefTzFontComponent::showFonts()
 {
     const auto volume = getVolume();
-    const auto standardOf = [] (const String& name) { return PresetUtilities::findPackages (presetFolderOf (name), gTzPExtn, true); };
+    const auto standardOf = [] (const String& name) { return PresetUtilities::findPackages (presetFolderOf (name), fontKinds, true); };
     const auto find = [] (const std::vector<File>& packages, const String& pattern)
     {
         const auto found = std::find_if (packages.begin(), packages.end(), [&] (auto& file) { return file.getFileNameWithoutExtension().matchesWildcard (pattern, true); });
@@ -80,7 +94,7 @@ void KvPrefTzFontComponent::showFonts()
         for (const auto& record : NewKorvaneDB::GetFontItems (product, volume))
             rows.push_back (rowFor (find (standard, record.presetName), record.presetName, ListBoxFontData::standard));
 
-        for (const auto& package : PresetUtilities::findPackages (ownFolderOf (volume), gTzPExtn, true))
+        for (const auto& package : PresetUtilities::findPackages (ownFolderOf (volume), fontKinds, true))
             rows.push_back (rowFor (package, package.getFileNameWithoutExtension(), ListBoxFontData::my));
     }
 
@@ -130,7 +144,8 @@ void KvPrefTzFontComponent::duplicateSelected()
             continue;
         }
 
-        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(), PresetUtilities::GetItemNames (folder)), gTzPExtn);
+        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(), PresetUtilities::GetItemNames (folder)),
+                                                       font.path.getFileExtension());
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
         names.add (getNameOfCopy (font.name, names));
 

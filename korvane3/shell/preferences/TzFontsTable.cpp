@@ -36,6 +36,7 @@ void TzFontsTable::SetFontItems (std::vector<ListBoxFontData> fonts, bool hasWay
     table.deselectAllRows();
     rows = std::move (fonts);
     table.updateContent();
+    table.resized();    // the columns make room for the scroll bar
     table.repaint();
     backButton.setEnabled (hasWayBack);
     onSelectionChanged();

@@ -75,6 +75,12 @@ void PowerScaler::SetScaleLimit (float lower, float upper)
     factor.setMinimum (lowest);
     factor.setMaximum (highest);
     slider.setRange (lowest, highest, 1);
+
+    if (lowest < 100 && highest > 100)
+        slider.setSkewFactorFromMidPoint (100);
+    else
+        slider.setSkewFactor (1);
+
     SetScaleFactor (100);
 }
 
