@@ -1,5 +1,6 @@
 #include <linkpipe/NAURLDownload.h>
 #include <linkpipe/Transfer.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 using juce::File;
@@ -145,12 +146,31 @@ static String versionOfReply (const Transfer& exchange)
     return tag.startsWithChar ('"') ? tag : exchange.getHeader ("Last-Modified");
 }
 
+// Servers, and the gates of hotels, send their excuses with the status of success too.
+static bool isWebPage (std::string_view firstBytes)
+{
+    const auto start = String::createStringFromData (firstBytes.data(), int (std::min<std::size_t> (firstBytes.size(), 200))).trimStart();
+    return start.startsWithIgnoreCase ("<!doctype html") || start.startsWithIgnoreCase ("<html");
+}
+
+// A program that is just being started would keep the lock for a moment.
+static void unlockAndClose (FILE* file)
+{
+    flock (fileno (file), LOCK_UN);
+    fclose (file);
+}
+
 NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 {
-    const std::unique_ptr<FILE, decltype (&fclose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), append ? "abe" : "wbe"), fclose);
+    const std::unique_ptr<FILE, decltype (&unlockAndClose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), "abe"), unlockAndClose);
 
-    if (out == nullptr || url.isEmpty())
+    // Another address may end in the same name.
+    if (out == nullptr || url.isEmpty() || (flock (fileno (out.get()), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK))
         return Outcome::failed;
+
+    // What has arrived before stays until there is something better.
+    const bool hasEarlierBytes = GetPartialFile().getSize() > 0;
+    const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (out.get()), 0) == 0; };
 
     Transfer exchange (url);
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
@@ -175,7 +195,11 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
             // For servers that name no version or ignore the question, all that tells is the size.
             isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0 && size != offset + length);
 
-            if (isOtherFile || (offset == 0 && ! getVersionFile().replaceWithText (versionOfReply (exchange))))
+            // A file that has changed on the way may have another size than was promised; one that is only beginning may not.
+            const bool hasWrongLength = ! hasEarlierBytes && size > 0 && length >= 0 && length != size;
+            const bool isExcuse = offset == 0 && length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
+
+            if (isOtherFile || hasWrongLength || isExcuse || (offset == 0 && ! (makeRoom() && getVersionFile().replaceWithText (versionOfReply (exchange)))))
                 return false;
 
             if (length >= 0)
@@ -220,6 +244,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
     if (result != CURLE_OK)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
 
-    const bool isCutShort = exchange.getContentLength() < 0 && size > 0 && downloaded < size;
-    return status / 100 == 2 && ! isCutShort && fsync (fileno (out.get())) == 0 ? Outcome::complete : Outcome::failed;
+    const bool isEmpty = downloaded == 0;
+    const bool isCutShort = (isEmpty || exchange.getContentLength() < 0) && downloaded < size;
+    return status / 100 == 2 && ! isCutShort && (! isEmpty || makeRoom()) && fsync (fileno (out.get())) == 0 ? Outcome::complete : Outcome::failed;
 }

@@ -3,6 +3,8 @@
 using juce::String;
 using namespace WebService;
 
+static bool isAccepted (const Reply& reply)    { return reply.hasArrived() && ! reply.text.containsIgnoreCase ("<error"); }
+
 Reply FontPresetManager::ask (const char* action, Arguments arguments) const
 {
     return Request (kNormalLink(), action, customer ? &*customer : nullptr).withDocument (arguments).send();
@@ -34,7 +36,7 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
 {
     const auto reply = ask ("getlist_children_on_uniqueid", { { "uniqueid", uniqueId } });
 
-    if (! reply.hasArrived() || reply.text.containsIgnoreCase ("<error"))
+    if (! isAccepted (reply))
         return {};
 
     auto ids = juce::StringArray::fromTokens (between (reply.text, "\">", "</xDoc>"), ",", {});
@@ -60,7 +62,7 @@ std::optional<FontPresetManager::Rating> FontPresetManager::SetRatingForFonts (c
 {
     const auto reply = askAsCustomer ("setRate_PreSet", { { "presetid", presetId }, { "rating", String::formatted ("%.4f", value) } });
 
-    if (! reply.hasArrived())
+    if (! isAccepted (reply))
         return {};
 
     return Rating { element (reply.text, "rating").getDoubleValue(), element (reply.text, "rc").getIntValue() };
@@ -97,5 +99,5 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
                          { "dependprod", upload.productDependencies } }).send();
 
     // What isn't activated is listed for nobody.
-    return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty()) && ask ("activate_upload", { { "uniqueid", upload.uniqueId } }).hasArrived();
+    return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty()) && isAccepted (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
 }

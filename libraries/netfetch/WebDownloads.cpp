@@ -47,7 +47,7 @@ std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const S
 {
     const auto root = asking ("getdownloadfileinfo", customer).withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
 
-    if (root == nullptr)
+    if (root == nullptr || root->getChildByName ("error") != nullptr)
         return {};
 
     return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")), textBelow (*root, "filesize").getLargeIntValue() };

@@ -2,6 +2,7 @@
 //
 //     build/bin/trial [FOLDER]     FOLDER is served below /files/; its AllPaths.xml, with $SERVER for the stand-in, gives the web links,
 //                                  and its Installation.xml further settings, such as the key that its updates are signed with
+#include <korvane3/presets/TextureImporter.h>
 #include <kit/system/UpdateFiles.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Programs.h>
@@ -24,6 +25,37 @@ static void addDemoCustomers (standin::StandIn& servers)
     }
 }
 
+static std::string asPng (const juce::Image& picture)
+{
+    juce::MemoryOutputStream out;
+    juce::PNGImageFormat().writeImageToStream (picture, out);
+    return { static_cast<const char*> (out.getData()), out.getDataSize() };
+}
+
+// As if they had shared the looks of the demo's picture font.
+static void addSharedFonts (standin::StandIn& servers)
+{
+    auto fonts = desktop::Folders::resources().getSiblingFile ("Volumes/DEMO_TZF_D02/Fonts").findChildFiles (juce::File::findFiles, false, "*.tzfont");
+    fonts.sort();
+
+    for (int i = 0; i < fonts.size(); ++i)
+    {
+        const TextureImporter package (fonts[i]);
+        const auto id = package.GetUniqueIdForTzX();
+        juce::MemoryBlock bytes;
+        fonts[i].loadFileAsData (bytes);
+
+        servers.community.addPreset ({ .uniqueId = id, .name = package.getInfo().getStringAttribute ("presetName"), .productId = "TzFonts_002",
+                                       .bytes = { bytes.begin(), bytes.end() }, .owner = i % 3 == 0 ? "ann@example.org" : "bob@example.org",
+                                       .ratings = { { "cy@example.org", 2 + i % 4 } }, .comments = { "Just right for our titles." }, .downloads = i * 7 % 10 });
+
+        servers.serve ("/presets/" + id + "_t.png", asPng (package.GetThumbnailImageForTzX()));
+
+        for (auto* ending : { "_1.png", "_2.png" })
+            servers.serve ("/presets/" + id + ending, asPng (package.GetPreviewImageForTzX()));
+    }
+}
+
 // With updates waiting, the program hands over to the updates manager, and that starts it again. Each takes a moment to be seen.
 static void waitForRelaunch()
 {
@@ -39,6 +71,7 @@ int main (int argc, char** argv)
     standin::StandIn servers;
 
     addDemoCustomers (servers);
+    addSharedFonts (servers);
 
     if (argc > 1)
     {

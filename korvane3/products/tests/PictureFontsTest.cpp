@@ -3,6 +3,7 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <qdfcore/PSDImage.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/tests/Servers.h>
 
@@ -222,6 +223,49 @@ namespace
             K4LibraryManager::textures().Reload();
         }
     };
+}
+
+TEST_F (SharedFonts, AreUploadedFromTheirCellAndAgainAfterAFailure)
+{
+    const auto standard = find (gala, { "Workshop", "Timber" });
+    EXPECT_TRUE (ShareableFontCell (*standard).getMarks().empty());
+
+    const auto package = presetFolderOf (gala).getSiblingFile ("My").getChildFile ("Timber.tzfont");
+    ASSERT_TRUE (package.getParentDirectory().createDirectory() && fontOf (*standard).getPreset().copyFileTo (package));
+    const auto id = TextureImporter (package).GetUniqueIdForTzX();
+    NewKorvaneDB::RemovePresetInfo ({ id });
+    const auto own = find (gala, { "My Tz Fonts", "Timber" });
+    const ShareableFontCell cell (*own);
+    const auto mark = [&] { return cell.getMarks().at (0); };
+
+    const auto agree = [] (juce::Component& form)
+    {
+        EXPECT_EQ (named<juce::TextEditor> (form, "presetcontents").getText(), "Timber");
+        named<juce::TextEditor> (form, "keywordscontents").setText ("wood");
+        test::find<juce::ToggleButton> (form)->setToggleState (true, juce::sendNotificationSync);
+        test::ModalAnswers::click ("Upload") (form);
+    };
+
+    expectMessage ("Please Sign-In to upload.", mark().clicked);
+    signIn ("ann@example.org");
+    servers.setDown (true);
+    {
+        bool hasFailed = false;
+        const test::ModalAnswers answers ({ agree, says ("Failed to upload file : Timber", &hasFailed) });
+        mark().clicked();
+        ASSERT_TRUE (until ([&] { return hasFailed; }));
+    }
+
+    EXPECT_EQ (mark().tip, "Upload Font");
+    servers.setDown (false);
+    const test::ModalAnswers answers ({ agree });
+    mark().clicked();
+    ASSERT_TRUE (until ([&] { return mark().tip == "Uploaded"; }));
+    EXPECT_FALSE (mark().isButton());
+    EXPECT_EQ (servers.community.findPreset (id)->productId, "TzFonts_002");
+    EXPECT_EQ (TextureImporter (package).getInfo().getStringAttribute ("keywords"), "wood");
+    EXPECT_FALSE (PresetUtilities::UploadFontLayout (package, "TzFonts_002", nullptr));
+    NewKorvaneDB::RemovePresetInfo ({ id });
 }
 
 TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)

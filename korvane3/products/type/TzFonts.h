@@ -9,7 +9,7 @@
 #include <korvane3/products/type/LettrifyRenderer.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/LettrifySettingsUI.h>
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/type/ShareableFontCell.h>
 
 struct TzFonts : LineClasses
 {
@@ -19,7 +19,7 @@ struct TzFonts : LineClasses
     using Page = LettrifyBrowserUI;
     using Renderer = LettrifyRenderer;
     using BatchImages = LettrifyBatchImages;
-    using Cell = LettrifyThumbnailCell;
+    using Cell = ShareableFontCell;
     using SettingsPage = LettrifySettingsUI;
 };
 

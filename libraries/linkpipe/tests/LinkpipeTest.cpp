@@ -135,6 +135,13 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({}, server.address ("/away")), keFailed);
     EXPECT_EQ (errorOf ({}, "file:///etc/passwd"), keFailed);
 
+    for (const auto& wrong : { bytes (99999, 1), bytes (100001, 1), std::string() })
+    {
+        part.deleteFile();
+        server.serve ("/other", wrong);
+        EXPECT_EQ (errorOf ({}, server.address ("/other")), keFailed) << wrong.size();
+    }
+
     part.deleteFile();
     File ("/dev/full").createSymbolicLink (part, true);
     EXPECT_EQ (errorOf ({}), keFailed);
@@ -142,6 +149,42 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     part.deleteFile();
     server.setDown (true);
     EXPECT_EQ (errorOf ({}), keInternetDown);
+}
+
+TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
+{
+    leaveHalf();
+    server.serve ("/a b", "\n<!DOCTYPE HTML><html>Welcome to our hotel</html>");
+    const auto download = make();
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (download->GetErrorType(), keFailed);
+    EXPECT_FALSE (file.exists());
+
+    server.serve ("/a b", content);
+    server.setFault ("/a b", {});
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (server.requests().back().headers["Range"], "bytes=50000-");
+    EXPECT_TRUE (arrived() == content);
+}
+
+TEST_F (Download, TwoOfOneNameDontMix)
+{
+    server.serve ("/a b", content);
+    server.serve ("/other", bytes (100000, 2));
+    server.setFault ("/a b", { .holdAt = 50000 });
+    const auto first = make(), second = make (server.address ("/other"));
+    first->StartDownload();
+    ASSERT_TRUE (test::pumpUntil ([&] { return first->GetDownloadedSize() == 50000; }, 60000));
+
+    second->ResumeDownload();
+    ASSERT_TRUE (ends (*second));
+    EXPECT_EQ (second->GetErrorType(), keFailed);
+
+    server.setFault ("/a b", {});
+    ASSERT_TRUE (ends (*first));
+    EXPECT_TRUE (arrived() == content);
 }
 
 TEST_F (Download, CancellingLeavesNothing)

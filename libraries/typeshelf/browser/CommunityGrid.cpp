@@ -3,6 +3,7 @@
 #include <widgetry/grid/RUiThumbnailCell.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/values/RUiRatingComponent.h>
 
 using juce::String;
 using State = BaseController::State;
@@ -57,6 +58,29 @@ namespace
 
             for (auto& mark : placeMarks())
                 g.fillRoundedRectangle (mark.area.expanded (2, 0).toFloat(), 3);
+        }
+
+        // What a click there would give; 0 beside the stars, which end the caption of a cell that is wide enough.
+        double getRatingAt (juce::Point<int> position) const
+        {
+            constexpr StarRow stars { 9, 9, 1 };
+            const auto area = getLocalBounds().withTop (getPictureBox().getBottom() + inset).removeFromRight (stars.getWidth() + inset);
+            return getRating() && getWidth() >= 116 && area.contains (position) ? std::ceil (stars.getRatingAt (position.x - area.getX())) : 0;
+        }
+
+        String getTooltip() override
+        {
+            const int rating = int (getRatingAt (getMouseXYRelative()));
+            const juce::StringArray words { "Poor", "Average", "Worth Downloading", "Great", "Awesome" };
+            return rating == 0 ? RUiThumbnailCell::getTooltip() : GeneralUtils::isUserLoggedIn() ? words[rating - 1] : "Sign In to Rate";
+        }
+
+        void mouseUp (const juce::MouseEvent& event) override
+        {
+            if (const auto rating = getRatingAt (event.getPosition()); rating > 0 && getRatingAt (event.getMouseDownPosition()) > 0 && ! event.mods.isPopupMenu())
+                controller.SetRatingForFont (uniqueId, rating);
+
+            RUiThumbnailCell::mouseUp (event);
         }
 
         BaseController& controller;

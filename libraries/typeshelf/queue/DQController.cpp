@@ -152,7 +152,7 @@ struct Purchases
 static Purchases findPurchases (const WebDownloads& service, const File& folder)
 {
     const auto products = service.ScanForNewDownloads();
-    Purchases found;
+    Purchases found { .areAll = products.has_value() };
 
     if (! products)
         return found;
@@ -162,14 +162,12 @@ static Purchases findPurchases (const WebDownloads& service, const File& folder)
         const auto file = service.GetDownloadFileInfo (product.id, false);
 
         if (! file)
-            return found;
-
-        if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
+            found.areAll = false;
+        else if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
             found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url, .destination = folder.getFullPathName(),
                                      .size = file->size, .purchaseType = Item::kePurchased, .extraData = product.id });
     }
 
-    found.areAll = true;
     return found;
 }
 

@@ -140,7 +140,8 @@ TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
     EXPECT_EQ (menuOf (1), "Refresh,Delete,Rename,Download Again");
     EXPECT_EQ (menuOf (2), "Refresh,Download Again");
 
-    browser->SetRatingForFont ("A", 4);
+    juce::Component& cell = *test::find<RUiBrowserListBox> (*browser)->findCell (2);
+    cell.mouseUp (test::mouseAt (cell, cell.getWidth() - 16, cell.getHeight() - 10));    // its fourth star
     ASSERT_TRUE (until ([&] { return browser->find ("A")->myRating == 4; }));
     EXPECT_EQ (browser->find ("A")->rating, 3.5);
     {
@@ -157,6 +158,7 @@ TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
     EXPECT_EQ (servers.community.findPreset ("A")->comments[0], "Hot & <b>");
 
     expectMessage (serverProblem, [&] { browser->RenameFont ("A", "Mine"); });
+    EXPECT_FALSE (FontPresetManager (GeneralUtils::GetCustomerInstance()).SetRatingForFonts ("unknown", 3));
     browser->RenameFont ("B", "Bronze");
     ASSERT_TRUE (until ([&] { return browser->find ("B")->presetName == "Bronze"; }));
     {

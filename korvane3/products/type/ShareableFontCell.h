@@ -1,0 +1,25 @@
+// A cell of the type line's browser. On the user's own fonts it has the button that shares them, and says how far that has got.
+#pragma once
+
+#include <korvane3/products/type/LettrifyThumbnails.h>
+
+class LYPresetData;
+
+class ShareableFontCell : public LettrifyThumbnailCell
+{
+public:
+    using LettrifyThumbnailCell::LettrifyThumbnailCell;
+
+    std::vector<Mark> getMarks() const override;
+
+private:
+    mutable std::optional<juce::String> uniqueId;    // read from the package when it is first drawn
+};
+
+namespace PresetUtilities
+{
+    std::unique_ptr<KvBatchItemDS> GetBatchItemToUpload (const LettrifyProductData& font);    // without output settings; null for a damaged package
+
+    // As UploadFont. The layout's own preset says which textures and patterns go with it.
+    bool UploadFontLayout (const juce::File& package, const juce::String& productId, const LYPresetData* edited);
+}
