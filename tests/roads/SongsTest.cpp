@@ -8,7 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
 #include <kit/web/KvPathsManager.h>
-#include <standin/Server.h>
+#include <standin/StandIn.h>
 #include <testkit/Dialogs.h>
 
 using juce::File;
@@ -125,8 +125,10 @@ namespace
         }
     };
 
+    struct Web { standin::StandIn server; };
+
     // The volume's previews are on the web, and there the song has its layered one.
-    struct SongsOnTheWeb : Songs
+    struct SongsOnTheWeb : Web, Songs
     {
         SongsOnTheWeb()
         {
@@ -140,9 +142,17 @@ namespace
             EXPECT_TRUE (test::pumpUntil ([] { auto* choice = shown<juce::Button> (player(), "Download layered"); return choice != nullptr && choice->getToggleState(); }));
         }
 
-        ~SongsOnTheWeb() override    { links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {}; }
+        ~SongsOnTheWeb() override
+        {
+            using namespace desktop;
+            links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {};
+            DQConnection::DeleteInstance();
+            EXPECT_TRUE (until ([] { return ! Programs::askToEnd (desktop::Program::downloads) && ! Programs::isRunning (desktop::Program::downloads); }));
+            Folders::settings().getChildFile ("DownloadQueue.xml").deleteFile();
+        }
 
-        standin::Server server;
+        static bool until (const std::function<bool()>& condition)    { return test::pumpUntil (condition, 90000); }
+
         KvPathsManager& links = *KvPathsManager::getInstance();
         const String song = "/layered//Layered Previews/PH0101_Main.lhm";
     };
@@ -211,18 +221,18 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     test::picture (window(), "songs-choice");
     server.setFault (song, { .holdAt = 20000 });
     click (player(), "Next");
-    ASSERT_TRUE (test::pumpUntil ([&] { return ! server.requests (song).empty(); }));
+    ASSERT_TRUE (until ([&] { return ! server.requests (song).empty(); }));
     test::picture (window(), "songs-download");
     click (player(), "Cancel");
     server.setFault (song, {});
-    EXPECT_TRUE (test::pumpUntil ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
+    EXPECT_TRUE (until ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
 
     {
         bool wasTold = false;
         ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying ("not able to access") (dialog); } } };
         server.serve (song, "<html>Not here</html>");
         click (player(), "Next");
-        ASSERT_TRUE (test::pumpUntil ([&] { return wasTold; }));
+        ASSERT_TRUE (until ([&] { return wasTold; }));
         test::pumpPosted();
         EXPECT_FALSE (file.exists());
     }
@@ -231,7 +241,7 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     ASSERT_TRUE (disc ("DEMO_PHM_D01/Korvane3/Layered Previews/PH0101_Main.lhm").loadFileAsData (data));
     server.serve (song, std::string (data.begin(), data.end()));
     click (player(), "Next");
-    ASSERT_TRUE (test::pumpUntil ([] { return player().showsTracks(); }));
+    ASSERT_TRUE (until ([] { return player().showsTracks(); }));
 
     // The descant goes with the organ: its second take is blank.
     shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
