@@ -154,7 +154,10 @@ bool readPreset (const Bytes& bytes, const File& folder)
             const auto copy = item->itemSettings->createCopy();
             auto& text = static_cast<LettrifySettings&> (*copy);
 
-            if (! text.loadPreset (asContainer ({ { "Preset.xml", QFFContentType::xml, bytes } }, folder.getChildFile ("a.myfont"))))
+            LettrifyProductData record;
+            record.package = asContainer ({ { "Preset.xml", QFFContentType::xml, bytes } }, folder.getChildFile ("a.myfont"));
+
+            if (! text.loadPreset (record, applyBoth))
                 return false;
 
             text.refreshLetters();
