@@ -144,6 +144,21 @@ bool DMMainApplication::UnzipAndMoveFiles (const File& folder)
     return isWhole;
 }
 
+// A pack that the server lacks keeps none of the others out.
+static bool runEachItem (XmlCommands& runner, const File& script)
+{
+    runner.UnloadXmlFile();
+    bool isWhole = runner.LoadXmlFile (script);
+
+    for (auto& item : std::exchange (runner.items, {}))
+    {
+        runner.items = { item };
+        isWhole = runner.RunXmlFile() && isWhole;
+    }
+
+    return isWhole;
+}
+
 // A request that failed stays for the next time.
 void DMMainApplication::ScanHotFixFolder()
 {
@@ -157,7 +172,7 @@ void DMMainApplication::ScanHotFixFolder()
     // The main program may add requests meanwhile.
     for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
         for (auto& script : scripts)
-            if (! runAlone (data.xmlCommands, script) || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
+            if (! runEachItem (data.xmlCommands, script) || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
                 failed.add (script);
 
     if (failed.isEmpty())

@@ -11,20 +11,35 @@ K3BackUpThread::K3BackUpThread (K3XmlCommands& commands, const String& installed
     window.setStatusBarText ("Note: This backup can only be restored using the Tessary Rollback Utility located in Korvane 3 Program folder");
 }
 
+static juce::File earlier (const juce::File& file)    { return file.withFileExtension ("earlier"); }
+
+// A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
+bool K3BackUpThread::settleEarlierBackUp()
+{
+    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
+
+    if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! FileManager::Move (earlier (archive), archive))
+        return false;
+
+    return earlier (archive).deleteFile() && earlier (script).deleteFile();
+}
+
 bool K3BackUpThread::work()
 {
-    const auto archive = UpdateFiles::backUpArchive(), earlier = archive.withFileExtension ("earlier");
+    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
 
-    if (archive.existsAsFile())
-        desktop::copy (archive, earlier);
+    if (! settleEarlierBackUp())
+        return false;
+
+    const bool hasEarlier = archive.existsAsFile() && script.existsAsFile();
+
+    if (hasEarlier ? ! (FileManager::Copy (script, earlier (script)) && FileManager::Move (archive, earlier (archive))) : ! FileManager::Delete (script))
+        return false;
 
     const bool isWhole = backUp();
+    FileManager::Delete (isWhole ? earlier (archive) : archive);
     FileManager::Delete (UpdateFiles::backUpFolder());
-
-    if (! isWhole)
-        earlier.existsAsFile() ? FileManager::Move (earlier, archive) : FileManager::Delete (archive);
-
-    earlier.deleteFile();
+    settleEarlierBackUp();
     return isWhole;
 }
 

@@ -94,6 +94,7 @@ bool MainApplication::StartRollback()
 {
     constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous version using the Rollback Utility.";
     constexpr auto* KQuitKorvane = "Korvane 3 is currently running. Please quit Korvane 3 and retry.";
+    constexpr auto* notRestored = "The backup could not be restored. The installed version and the backup were left as they were.";
 
     const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
     const auto here = desktop::Folders::installation().getFullPathName();
@@ -101,6 +102,9 @@ bool MainApplication::StartRollback()
 
     if (! desktop::Installation::canBeReplaced() || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
         return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
+
+    if (! K3BackUpThread::settleEarlierBackUp())
+        return refuse (notRestored);
 
     if (! UpdateFiles::backUpArchive().exists() || ! UpdateFiles::rollBackScript().exists())
     {
@@ -125,7 +129,9 @@ bool MainApplication::StartRollback()
     const bool isRestored = K3RollBackThread (commands).runInWindow();
     Programs::start (Programs::file (Program::korvane), {});
 
-    show (RollBack, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
-                               : "The backup could not be restored. The installed version and the backup were left as they were.");
+    Dialog outcome (RollBack);
+    outcome.setAlwaysOnTop (true);    // the main window is just opening, and would cover it
+    Utilities::showMessageIn (outcome, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
+                                                  : String (notRestored));
     return isRestored;
 }

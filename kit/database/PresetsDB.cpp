@@ -1,9 +1,18 @@
 #include <kit/database/Databasefunc.h>
+#include <kit/database/KeptPresets.h>
 #include <kit/database/PresetsDB.h>
 
 using juce::String;
 
 static constexpr const char* table = "Presets_Table";
+
+static bool keepCopy (bool hasChanged)
+{
+    if (hasChanged)
+        KeptPresets::save();
+
+    return hasChanged;
+}
 
 std::vector<PresetsData> PresetsDB::getPresetRecord (const String& type, const String& subType)
 {
@@ -35,19 +44,21 @@ bool PresetsDB::addPresetRecord (const PresetsData& preset)
 {
     const auto stored = [] (const String& text) { return text.replaceCharacter ('"', '\''); };
 
-    return Databasefunc::Instance()->Insert (table, { { "presetType", stored (preset.presetType) },
-                                                      { "presetValue", stored (preset.presetValue) },
-                                                      { "presetName", stored (preset.presetName) },
-                                                      { "presetSource", preset.presetSource },
-                                                      { "presetSubType", stored (preset.presetSubType) } });
+    const bool isStored = Databasefunc::Instance()->Insert (table, { { "presetType", stored (preset.presetType) },
+                                                                     { "presetValue", stored (preset.presetValue) },
+                                                                     { "presetName", stored (preset.presetName) },
+                                                                     { "presetSource", preset.presetSource },
+                                                                     { "presetSubType", stored (preset.presetSubType) } });
+
+    return preset.presetSource == 0 ? isStored : keepCopy (isStored);    // built-in ones come before a new catalog has the user's back
 }
 
 bool PresetsDB::updatePresetRecord (const String& type, const String& oldName, const String& newName)
 {
-    return Databasefunc::Instance()->UpdateRecordW (table, { { "presetName", newName } }, { { "presetType", type }, { "presetName", oldName } });
+    return keepCopy (Databasefunc::Instance()->UpdateRecordW (table, { { "presetName", newName } }, { { "presetType", type }, { "presetName", oldName } }));
 }
 
 bool PresetsDB::deletePresetRecord (const String& type, const String& name)
 {
-    return Databasefunc::Instance()->Delete (table, { { "presetType", type }, { "presetName", name } });
+    return keepCopy (Databasefunc::Instance()->Delete (table, { { "presetType", type }, { "presetName", name } }));
 }

@@ -184,7 +184,7 @@ namespace
         {
             const SkinFiles files (selectedSkinName), before (skin().getSkinType());
 
-            if (files.archive.existsAsFile() && ! files.folder.exists() && ! DownloadThread (files).window.runThread())
+            if (files.archive.existsAsFile() && ! files.canBeRead() && ! DownloadThread (files).window.runThread())
                 return;
 
             if (! SkinFiles::isDefault (selectedSkinName) && ! files.canBeRead())

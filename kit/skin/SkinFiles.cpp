@@ -58,7 +58,7 @@ bool SkinFiles::unpack (const KvZipImageCreator::Progress& progress) const
     const auto beside = folder.getSiblingFile (".unpacking");
     const bool isUnpacked = beside.deleteRecursively() && KvZipImageCreator::decompress_internal (archive, beside, progress);
     const auto own = findIgnoringCase (beside, folder.getFileName());
-    const bool isInPlace = isUnpacked && hasProfile (own) && own.moveFileTo (folder);
+    const bool isInPlace = isUnpacked && hasProfile (own) && folder.deleteRecursively() && own.moveFileTo (folder);
     beside.deleteRecursively();
     return isInPlace;
 }

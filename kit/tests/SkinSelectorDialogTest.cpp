@@ -119,6 +119,7 @@ TEST_F (SkinsFromTheWeb, OneIsDownloadedAppliedAndDeletedAndBadOnesDoNoHarm)
     }
 
     EXPECT_EQ (skins.findChildFiles (File::findDirectories, false), juce::Array<File> { skins.getChildFile ("Previews") });
+    skins.getChildFile ("Blue/Skin.xml").create();    // what can't be read gives way to the archive
     {
         const test::ModalAnswers user ({ test::itEndsByItself });
         press ("Apply Skin", "Blue");

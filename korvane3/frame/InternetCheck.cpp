@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/system/SystemInformation.h>
+#include <kit/web/KvPathsManager.h>
 
 namespace
 {
@@ -37,6 +38,9 @@ void askAgainWhetherOnline()
                 return;
 
             check->isAsking = false;
+
+            if (isOnline && check->lastAnswer == false)    // a start without a network got no links
+                KvPathsManager::getInstance()->loadAllPathsFromXML();
 
             if (std::exchange (check->lastAnswer, isOnline) != isOnline)
                 juce::Logger::writeToLog (isOnline ? "The machine is online." : "The machine is offline.");

@@ -1,5 +1,6 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/database/Databasefunc.h>
+#include <kit/database/KeptPresets.h>
 #include <kit/database/PresetsDB.h>
 
 // The presets that come with the program. Each kind has its own form: the settings of a writer of movies or pictures; width,
@@ -28,12 +29,13 @@ static constexpr Preset presets[]
     { "Audio",        "44 KHz,16 bits,Stereo", "CD Quality" }
 };
 
+// A catalog without them is a new one, and gets the user's own as well.
 static void addDefaultPresets()
 {
     auto& database = *Databasefunc::Instance();
 
     if (! database.Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'Video Output' AND presetSource = 0 LIMIT 1").isEmpty())
-        return;
+        return KeptPresets::save();
 
     database.inTransaction ([&]
     {
@@ -42,7 +44,7 @@ static void addDefaultPresets()
         for (const auto& preset : presets)
             isWritten = isWritten && PresetsDB::addPresetRecord ({ preset.type, preset.value, preset.name, 0 });
 
-        return isWritten;
+        return isWritten && KeptPresets::restore();
     });
 }
 

@@ -52,8 +52,8 @@ bool prepareCatalog()
     if (obstacle.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogError, obstacle);
     else if (setAside != File())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The catalog of Korvane 3 was damaged. A new one is made now, and your installed products are "
-                                           "restored. Downloaded packages have to be installed again, and output presets saved again.\n\n"
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The catalog of Korvane 3 was damaged. A new one is made now, and your installed products "
+                                           "and your presets are restored. Downloaded packages have to be installed again.\n\n"
                                            "The damaged catalog is kept as " + setAside.getFullPathName() + ".");
     return obstacle.isEmpty();
 }

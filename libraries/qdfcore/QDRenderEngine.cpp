@@ -1,4 +1,5 @@
 #include <qdfcore/Compositor.h>
+#include <qdfcore/QDImageUtils.h>
 #include <qdfcore/QDRenderEngine.h>
 
 void QDRenderEngine::start (ImageReader& newImage, std::function<void()> newBlendingDone)
@@ -11,7 +12,12 @@ void QDRenderEngine::start (ImageReader& newImage, std::function<void()> newBlen
 
 void QDRenderEngine::run()
 {
-    auto picture = composite (*image, { .checkerboard = useCheckerboard, .beforeBlend = {}, .goOn = [this] { return ! threadShouldExit(); } });
+    const auto draw = [this] (bool checkerboard) { return composite (*image, { .checkerboard = checkerboard, .beforeBlend = {}, .goOn = [this] { return ! threadShouldExit(); } }); };
+    auto picture = draw (useCheckerboard);
+
+    if (picture != nullptr && exportPath != juce::File())
+        if (const auto plain = useCheckerboard ? draw (false) : picture)
+            QDImageUtils::renderJPEGThumbNail (plain->data(), image->width, image->height, exportPath);
 
     if (picture == nullptr || threadShouldExit())
         return;

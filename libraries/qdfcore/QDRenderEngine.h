@@ -17,6 +17,7 @@ public:
     using Thread::isThreadRunning;
 
     bool useCheckerboard = true;
+    juce::File exportPath;        // if set, each pass leaves a thumbnail there
 
 private:
     void run() override;

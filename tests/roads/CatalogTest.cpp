@@ -7,9 +7,11 @@
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
+#include <kit/database/PresetsDB.h>
 #include <platform/desktop/Archive.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <storevigil/CatalogIntegrity.h>
 
 using juce::File;
 using juce::String;
@@ -51,6 +53,8 @@ namespace
             return isPlaying;
         }
 
+        bool isSound() const    { return diagnostics::CatalogIntegrity (catalog).scan().state == diagnostics::Findings::sound; }
+
         static void watch (juce::Component&) {}
 
         const File catalogFolder { Utilities::getDefaultKorvane3CatalogPath() }, catalog = Databasefunc::getCatalogFile();
@@ -60,6 +64,15 @@ namespace
 TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 {
     const auto before = owned();
+    const String value = "<a b='\t1'>\n  &amp;\n</a>";
+    EXPECT_TRUE (isSound());
+
+    for (auto* name : { "First name", "Thrown away" })
+        PresetsDB::addPresetRecord ({ "Own kind", value, name, 1, "sub" });
+
+    PresetsDB::updatePresetRecord ("Own kind", "First name", "Mine");
+    PresetsDB::deletePresetRecord ("Own kind", "Thrown away");
+
     restart ([&] { catalog.replaceWithText ("no catalog"); }, { [] (juce::Component& notice)
     {
         test::picture (notice, "catalog-damaged");
@@ -71,6 +84,13 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 
     for (auto* volume : { "Swoopets Demo", "Strumvault Demo", "Layerhum Demo", "Chapelvine Demo" })
         EXPECT_TRUE (plays (volume)) << volume;
+
+    EXPECT_TRUE (isSound());
+    test::pumpPosted();
+    const auto presets = PresetsDB::getPresetRecord ("Own kind", "sub");
+    ASSERT_EQ (presets.size(), 1u);
+    EXPECT_EQ (presets[0].presetName + presets[0].presetValue, "Mine" + value);
+    PresetsDB::deletePresetRecord ("Own kind", "Mine");
 }
 
 TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)

@@ -3,8 +3,12 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <motionstage/preview/HWPreviewRenderer.h>
+#include <motionstage/scene/Project.h>
+#include <platform/graphics/OffscreenGl.h>
 #include <platform/media/Movie.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
@@ -89,6 +93,44 @@ TEST_F (Editing, IsSeenAtOnceAndRendered)
     std::vector<juce::uint32> picture (720 * 480);
     ASSERT_TRUE (movie.frame (10, { picture.data(), 720, 480 }));
     EXPECT_NEAR ((int) (picture[240 * 720 + 360] >> 24), 102, 2);
+}
+
+TEST_F (Editing, LeavesToSoftwareWhatIsTooLargeForTheCard)
+{
+    const juce::ScopedValueSetter onCard (KvUserPreferences::getInstance()->general().renderMode, GeneralPreferences::hardwareRenderer);
+    OGLManager::deleteInstance();    // as after a relaunch
+    const auto isOnCard = [] { return test::find<HWPreviewRenderer> (player()) != nullptr; };
+
+    send (Event::editBatchItem);
+    EXPECT_TRUE (isOnCard());
+    enter ("Opacity", "0");          // so that a layer below the clip shows
+    send (Event::confirmBatchEdit);
+
+    auto& composition = *settings (0).composition;
+    auto& band = *Project::GetInstance().AddSource (SOURCE_TYPE::solid);
+    band.width = media::OffscreenGl::probe().maxTexture + 2;
+    band.height = 64;
+    band.solidColor = juce::Colours::red;
+    composition.AddLayer (band.id, Layer::plainLayer)->outPoint = settings (0).outPoint = 2;
+
+    send (Event::editBatchItem);
+    EXPECT_FALSE (isOnCard());
+    EXPECT_EQ (centreOfPreview(), juce::Colours::red);
+    send (Event::confirmBatchEdit);
+
+    const auto folder = test::temporaryFolder();
+    item (0).outputSettings->saveLocation = folder.getFullPathName();
+
+    {
+        ModalAnswers answers { { test::rendering, test::renderComplete } };
+        panel().selectFirstItemInList();
+        send (Event::renderSelected);
+    }
+
+    media::MovieReader movie (folder.getChildFile ("DB0101.mov"));
+    std::vector<juce::uint32> picture (720 * 480);
+    ASSERT_TRUE (movie.frame (1, { picture.data(), 720, 480 }));
+    EXPECT_EQ (picture[240 * 720 + 360], 0xffff0000);
 }
 
 TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)

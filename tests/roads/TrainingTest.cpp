@@ -65,6 +65,7 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
                "All about Masks, take 2; All about Titles, take 1");
     EXPECT_FALSE (UpdateFiles::trainings().exists());
 
+    test::picture (window(), "trainings");
     auto* filters = findRow (*KvDataModel::getInstance()->getRootItem(), "TzTraining")->getSubItem (2)->getItemComponent();
     auto* software = test::find<juce::ComboBox> (*filters);
     ASSERT_EQ (software->getNumItems(), 3);

@@ -1,6 +1,9 @@
 // Starts the program beside the stand-in for the maker's servers, and ends with it.
 //
-//     build/bin/trial [FOLDER]     FOLDER is served below /files/; its AllPaths.xml, with $SERVER for the stand-in, gives the web links
+//     build/bin/trial [FOLDER]     FOLDER is served below /files/; its AllPaths.xml, with $SERVER for the stand-in, gives the web links,
+//                                  and its Installation.xml further settings, such as the key that its updates are signed with
+#include <kit/system/UpdateFiles.h>
+#include <platform/InstallationSettings.h>
 #include <platform/desktop/Programs.h>
 #include <standin/StandIn.h>
 #include <iostream>
@@ -21,6 +24,15 @@ static void addDemoCustomers (standin::StandIn& servers)
     }
 }
 
+// With updates waiting, the program hands over to the updates manager, and that starts it again. Each takes a moment to be seen.
+static void waitForRelaunch()
+{
+    const auto isAnyRunning = [] { return desktop::Programs::isRunning (desktop::Program::updates) || desktop::Programs::isRunning (desktop::Program::korvane); };
+
+    for (int quietTenths = UpdateFiles::marker().exists() ? 0 : 30; quietTenths < 30; quietTenths = isAnyRunning() ? 0 : quietTenths + 1)
+        juce::Thread::sleep (100);
+}
+
 int main (int argc, char** argv)
 {
     desktop::Folders::initialise();
@@ -37,8 +49,14 @@ int main (int argc, char** argv)
             for (auto* links : document->getChildWithTagNameIterator ("WebLinks"))
                 for (auto* link : links->getChildIterator())
                     servers.setLink (link->getTagName(), link->getAllSubText().replace ("$SERVER", "http://" + servers.host()));
+
+        if (const auto settings = juce::parseXML (folder.getChildFile ("Installation.xml")))
+            for (auto* setting : settings->getChildIterator())
+                servers.setSetting ({ setting->getTagName().toRawUTF8(), "" }, setting->getAllSubText().trim());
     }
 
     std::cout << "The stand-in listens at " << servers.address ("/") << std::endl;
-    return desktop::Programs::run (desktop::Programs::file (desktop::Program::korvane), {});
+    const int status = desktop::Programs::run (desktop::Programs::file (desktop::Program::korvane), {});
+    waitForRelaunch();
+    return status;
 }

@@ -2,9 +2,11 @@
 #include "Publisher.h"
 #include <fetchwarden/DMDialogWindow.h>
 #include <fetchwarden/DMMainApplication.h>
+#include <fetchwarden/DMUtilities.h>
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/database/KorvaneUpdatesDB.h>
+#include <kit/web/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/System.h>
@@ -77,7 +79,7 @@ namespace
         static String recordedVersion()    { return KorvaneUpdatesDB::GetItemDetailsFromDb().at (0).version; }
 
         const String newLibrary = "<item operation='1' name='libcode.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>";
-        const File realManager = Programs::file (Program::updates);
+        const File realManager = Programs::file (Program::updates), realKeeper = Programs::file (Program::rollBack);
         const File folder = File (std::getenv ("KORVANE_ROOT")).getChildFile ("Program"), started = work.getChildFile ("started");
         std::map<String, String> before;
         KvLookAndFeel look;
@@ -236,8 +238,11 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)
 {
     put (UpdateFiles::hotFixFolder().getChildFile ("Fix/Run.xml"),
-         "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora Collections'/></items>");
+         "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora Collections'/>"
+         "<item name='4.tpk' url='2' size='-1' destLocation='3' operation='9'/></items>");
+    put (site.getChildFile ("4.tpk"), "others");
     job ("TPKDownload", { saying ("disconnected from the download server") });
+    EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("4.tpk").loadFileAsString(), "others");
 
     put (site.getChildFile ("Quillora Collections/3.tpk"), "pictures");
     job ("TPKDownload", { saying ("restored successfully") });
@@ -268,14 +273,15 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
         const test::ModalAnswers user (std::move (answers));
         return MainApplication::carryOut (commandLine);
     };
-    const auto script = [] (const String& entries)
+    const auto script = [] (const String& entries, const String& afterPacking = {})
     {
         String copies;
 
         for (auto& entry : juce::StringArray::fromTokens (entries, ",", {}))
             copies << "<item operation='1' srcLocation='4' destLocation='6' name='" << entry << "'/>";
 
-        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' destLocation='7'>" + copies + "</item></items>");
+        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' destLocation='7'>" + copies + "</item>"
+                                            + afterPacking + "</items>");
     };
     const auto proceed = saying ("last resort", "Proceed", "rollback-question");
     const auto versions = saying ("Current Version : Korvane 3.89 Build 172_a\nVersion after rollback : Korvane 3.1 Build 2", "Next");
@@ -290,10 +296,16 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_EQ (keeper ("BACKUP -b \"failed\" -c \"5\"", { itEndsByItself }), 1);
 
     put (library(), "new code");
+    put (Folders::maker().getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);
+    const auto killer = Folders::maker().getChildFile ("killer.app").getRelativePathFrom (folder);
+    script ("Korvane 3.0.app,Frameworks,versionCheck.xml", "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
+    EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
+
     put (UpdateFiles::backUpFolder().getChildFile ("Frameworks/left over"), "by a run that was killed");
     put (UpdateFiles::marker(), {});
 
     put (UpdateFiles::productLog(), "<products><Product isSupported='1' displayName='Kept'/></products>");
+    keeper ({}, { saying ("last resort", "Cancel") });
     const auto whole = work.getChildFile ("whole.zip");
     desktop::copy (UpdateFiles::backUpArchive(), whole);
     put (UpdateFiles::backUpArchive(), "PK, damaged");
@@ -306,6 +318,31 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself, saying ("back to version 3.1 Build 2") }), 0);
     expectOldVersionStarts();
     keeper ({}, { saying ("no backup found") });
+}
+
+TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
+{
+    struct Window : TzThreadWithProgressWindow
+    {
+        void setProgress (double value, int) override    { shown = value; }
+        double shown = 0;
+    } window;
+
+    KvUpdatesDownloadThread download (window);
+    download.SetCurrentProgress (0.5);
+    download.SetItemPercentage (0.25);
+    download.SetURL (servers.address ("/updates/" + put (site.getChildFile ("item.zip"), "bytes").getFileName()));
+    download.SetDowloadDestination (work.getFullPathName(), "item.zip");
+    ASSERT_TRUE (download.StartDownload() && test::pumpUntil ([&] { return download.IsDownloadComplete(); }, 60000));
+    EXPECT_EQ (window.shown, 0.75);
+}
+
+TEST_F (Updates, FoldersAndProgramsAreFoundByName)
+{
+    EXPECT_TRUE (Utilities::getFullPathOnName ("skins").endsWith ("/Tessary/Shared/Skins"));
+    EXPECT_TRUE (Utilities::getFullPathOnName ("Shared").endsWith ("/Tessary/Shared"));
+    EXPECT_TRUE (Utilities::getFullPathOnName ({}).endsWith ("/Contents/Resources"));
+    EXPECT_EQ (Utilities::QuitApplication ("Korvane3"), -1);    // it doesn't run
 }
 
 TEST (SignFile, MakesAKeyAndSignsWithIt)

@@ -143,6 +143,12 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
     loader.request (first, b);    // known by now
     EXPECT_EQ (b.answers, 1);
     EXPECT_EQ (a.answers, 1);
+
+    const ThumbnailPlace lost { test::temporaryFolder().getChildFile ("1.tpk"), 0, read };
+    loader.request (lost, without);
+    ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 2; }) && first.file.copyFileTo (lost.file));    // as the updates manager restores it
+    loader.request (lost, without);
+    EXPECT_TRUE (test::pumpUntil ([&] { return without.answers == 3; }) && without.image.isValid());
 }
 
 TEST_F (Grid, TheFirstPageOfALargeVolumeIsThereAtOnce)

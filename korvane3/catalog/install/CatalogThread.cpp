@@ -21,8 +21,6 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
     report.setSizes (std::move (sizes), installedBefore);
 }
 
-juce::String CatalogThread::GetVolumeName() const    { return current < jobs.size() ? jobs[current]->productRecord.volumeName : juce::String(); }
-
 void CatalogThread::run()
 {
     report.begin();

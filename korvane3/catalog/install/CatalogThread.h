@@ -22,12 +22,8 @@ public:
 
     // Why the user stops it. What was copied stays in both cases: for a later run, or for the job that removes it.
     void SetIsPaused (bool is)     { paused = is; }
-    bool IsPaused() const          { return paused; }
     void SetIsAborted (bool is)    { aborted = is; }
-    bool IsAborted() const         { return aborted; }
 
-    int GetDataSize() const        { return (int) jobs.size(); }
-    juce::String GetVolumeName() const;                    // of the job that runs
     bool IsNetPathFound() const    { return ! locationLost; }
     juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty
 

@@ -19,6 +19,7 @@ SortYourProductContent::SortYourProductContent (const String& text, const String
     for (auto* answer : { &first, &second })
     {
         answer->setRadioGroupId (3);
+        answer->setMouseClickGrabsKeyboardFocus (false);    // it would take Return away from "OK"
         addAndMakeVisible (answer);
     }
 }

@@ -24,6 +24,7 @@ KvInstallCatalogDialog::KvInstallCatalogDialog (std::vector<OldKorvaneProductDat
     for (auto* way : { &share, &copy })
     {
         way->setRadioGroupId (1);
+        way->setMouseClickGrabsKeyboardFocus (false);    // it would take Return away from "OK"
         way->onClick = [this] { update(); };
         addAndMakeVisible (way);
     }

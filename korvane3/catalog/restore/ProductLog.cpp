@@ -1,23 +1,29 @@
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/state/BuildVersion.h>
+#include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Folders.h>
 
 using juce::File;
 using juce::String;
 
 String Utilities::GetBackUpVersion()
 {
-    const auto description = desktop::Folders::maker().getChildFile ("RollBack.xml");
-    const auto backup = description.existsAsFile() && description.getSiblingFile ("K3BackUp.zip").existsAsFile() ? xml::parseForeign (description) : nullptr;
-    return backup != nullptr ? backup->getStringAttribute ("BackUpVersion") : String();
+    const bool isThere = UpdateFiles::rollBackScript().existsAsFile() && UpdateFiles::backUpArchive().existsAsFile();
+    const auto script = isThere ? xml::parseForeign (UpdateFiles::rollBackScript()) : nullptr;
+    const auto here = desktop::Folders::installation().getFullPathName();
+
+    if (script == nullptr || xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
+        return {};
+
+    return xml::attribute (*script, UpdateFiles::backUpVersion);
 }
 
 void Utilities::WriteToPBLogFile (const File& keptDocument)
 {
-    const auto file = desktop::Folders::maker().getChildFile ("PBLog.xml");
+    const auto file = UpdateFiles::productLog();
     const auto backupVersion = file.existsAsFile() ? GetBackUpVersion() : String();
 
     if (backupVersion.isEmpty())
@@ -33,7 +39,11 @@ void Utilities::WriteToPBLogFile (const File& keptDocument)
     if (log == nullptr)
         log = std::make_unique<juce::XmlElement> ("Log");
 
-    auto* entry = log->createNewChildElement ("Product");
+    auto* entry = log->getChildByAttribute ("fileName", keptDocument.getFileName());    // a restore imports it once more
+
+    if (entry == nullptr)
+        entry = log->createNewChildElement ("Product");
+
     entry->setAttribute ("fileName", keptDocument.getFileName());
     entry->setAttribute ("isSupported", (int) IsVersionCompatible (document.baseVersion, backupVersion));
     entry->setAttribute ("displayName", document.product + " : " + document.volume);

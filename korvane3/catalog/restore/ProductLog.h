@@ -5,7 +5,7 @@
 
 namespace Utilities
 {
-    juce::String GetBackUpVersion();    // empty: there is no backup
+    juce::String GetBackUpVersion();    // empty: there is no backup of this installation
 
     // Only when that program has begun a log. Any thread, one at a time.
     void WriteToPBLogFile (const juce::File& keptDocument);

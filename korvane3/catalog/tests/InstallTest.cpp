@@ -566,6 +566,6 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     repair.run();
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 1);
     EXPECT_TRUE (foldersIn (target));
-    EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo"));
+    EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo", "Swoopets Overlays Demo"));
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());
 }

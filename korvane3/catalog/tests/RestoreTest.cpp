@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/migrate/MigrateThreads.h>
+#include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -133,6 +134,10 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
     checkAndUpdateIfProductNeedToRestore();
     EXPECT_EQ (textsOf (SqlStatement ("SELECT previewDiscId || productInfo || productGroupId FROM All_Products_Table ORDER BY 1")).joinIntoString (" "), "A15 B10");
     EXPECT_TRUE (installed ("UpdatesXML/C_LATER.xml").existsAsFile());
+
+    Utilities::WriteToPBLogFile (installed ("UpdatesXML/B.xml"));    // it is listed already
+    edit (maker.getChildFile ("RollBack.xml"), "<RollBack ", "<RollBack Installation='/opt/another' ");
+    Utilities::WriteToPBLogFile (installed ("UpdatesXML/C_LATER.xml"));
 
     const auto log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
     ASSERT_EQ (log->getNumChildElements(), 1);

@@ -102,6 +102,41 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());
 }
 
+TEST_F (Uninstall, SortsWithinEachCategory)
+{
+    write (addPackage ("Part 10.tzd"), String::repeatedString ("x", 900));
+    write (addPackage ("Part 9.tzd"), String::repeatedString ("x", 2000));
+    addPackage ("Waves.tzd");
+    addPackage ("Alps.tzproject", "Quickdeck", kQuickdeckAE);
+
+    send (Event::uninstallDownloads, { [] (juce::Component& window)
+    {
+        auto& table = *test::find<juce::TableListBox> (window);
+
+        for (const int category : { 1, 0 })
+            table.getModel()->cellClicked (category, 1, test::mouseAt (table, 0, 0));
+
+        for (const auto& [column, isForwards, expected] : { std::tuple (1, true, "|Part 9.tzd|Part 10.tzd|Waves.tzd||Alps"),
+                                                            { 1, false, "|Waves.tzd|Part 10.tzd|Part 9.tzd||Alps" },
+                                                            { 4, false, "|Part 9.tzd|Part 10.tzd|Waves.tzd||Alps" } })
+        {
+            table.getHeader().setSortColumnId (column, isForwards);
+            test::pumpPosted();
+            juce::StringArray names;
+
+            for (int row = 0; row < table.getNumRows(); ++row)
+            {
+                const auto* cell = table.getCellComponent (1, row);
+                names.add (cell != nullptr && cell->getNumChildComponents() > 0 ? cell->getChildComponent (0)->getTitle() : String());
+            }
+
+            EXPECT_EQ (names.joinIntoString ("|"), expected);
+        }
+
+        ModalAnswers::click ("Cancel") (window);
+    } });
+}
+
 TEST_F (Uninstall, TakesOfAPlugInOnlyWhatIsItsOwn)
 {
     const auto usual = File (Utilities::getSkinSpecificFolder()).getChildFile ("PlugIns/Glow");

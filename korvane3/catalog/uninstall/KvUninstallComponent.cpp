@@ -30,7 +30,7 @@ namespace
             addAndMakeVisible (box);
         }
 
-        void resized() override    { box.setBounds (13, 0, nameOfItem - 15, getHeight()); }
+        void resized() override    { box.setBounds (15, 3, nameOfItem - 17, getHeight() - 3); }
         void paint (juce::Graphics& g) override    { drawCellText (g, box.getTitle(), getLocalBounds().withTrimmedLeft (nameOfItem), isSelected); }
 
         juce::ToggleButton box;
@@ -40,7 +40,7 @@ namespace
 
 KvUninstallComponent::KvUninstallComponent (KvUninstallListModel& installed, std::function<void()> onUninstall) : DialogContent ("Uninstall"), model (installed)
 {
-    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable | juce::TableHeaderComponent::appearsOnColumnMenu;
+    constexpr int flags = juce::TableHeaderComponent::defaultFlags & ~juce::TableHeaderComponent::draggable;
     auto& header = table.getHeader();
     header.addColumn ("Name", name, 180, 130, 300, flags);
     header.addColumn ("Content Type", contentType, 95, 90, 300, flags);
@@ -64,6 +64,40 @@ void KvUninstallComponent::resized()
 
 //---- The table
 
+const String& KvUninstallComponent::textOf (const Item& item, int column)
+{
+    return column == name ? item.name : column == contentType ? item.contentType : column == location ? item.location : item.size;
+}
+
+// Items stay below their category.
+void KvUninstallComponent::updateRows()
+{
+    const int column = table.getHeader().getSortColumnId();
+    const bool isForwards = table.getHeader().isSortedForwards();
+    const auto isCategory = [] (const Item* item) { return item->isCategory; };
+    const auto isLess = [=] (const Item* a, const Item* b) { return column == size ? a->bytes < b->bytes : textOf (*a, column).compareNatural (textOf (*b, column)) < 0; };
+    rows = model.getRows();
+
+    for (auto end = rows.begin(); column != 0 && end != rows.end();)
+    {
+        const auto first = std::find_if_not (end, rows.end(), isCategory);
+        end = std::find_if (first, rows.end(), isCategory);
+        std::stable_sort (first, end, [&] (auto* a, auto* b) { return isForwards ? isLess (a, b) : isLess (b, a); });
+    }
+
+    table.updateContent();
+    table.repaint();
+}
+
+void KvUninstallComponent::sortOrderChanged (int, bool)
+{
+    table.deselectAllRows();
+    updateRows();
+
+    if (const auto row = std::find (rows.begin(), rows.end(), shown); row != rows.end())
+        table.selectRow (int (row - rows.begin()));
+}
+
 void KvUninstallComponent::paintRowBackground (juce::Graphics& g, int, int width, int height, bool isSelected)
 {
     if (! isSelected)
@@ -83,8 +117,7 @@ void KvUninstallComponent::paintCell (juce::Graphics& g, int row, int column, in
     if (column == name && item->isCategory)
         g.drawImageAt (item->expanded ? "arrow_down.png"_skin : "arrow_normal.png"_skin, 6, item->expanded ? 9 : 7);
 
-    const auto& text = column == name ? item->name : column == contentType ? item->contentType : column == location ? item->location : item->size;
-    drawCellText (g, text, juce::Rectangle<int> (width, height).withTrimmedLeft (column == name ? 18 : 6), isSelected);
+    drawCellText (g, textOf (*item, column), juce::Rectangle<int> (width, height).withTrimmedLeft (column == name ? 18 : 6), isSelected);
 }
 
 String KvUninstallComponent::getCellTooltip (int row, int column)
@@ -121,8 +154,7 @@ void KvUninstallComponent::cellClicked (int row, int, const juce::MouseEvent&)
     if (auto* item = itemAt (row))
     {
         item->expanded = ! item->expanded;
-        rows = model.getRows();
-        table.updateContent();
+        updateRows();
         showDetailsOf (*item);
     }
 }

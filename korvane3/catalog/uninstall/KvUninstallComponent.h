@@ -22,9 +22,12 @@ private:
     void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
     juce::Component* refreshComponentForCell (int row, int column, bool isSelected, juce::Component* existing) override;
     void cellClicked (int row, int column, const juce::MouseEvent&) override;
+    void sortOrderChanged (int column, bool isForwards) override;
     juce::String getCellTooltip (int row, int column) override;
 
     Item* itemAt (int row) const    { return juce::isPositiveAndBelow (row, (int) rows.size()) ? rows[(size_t) row] : nullptr; }
+    static const juce::String& textOf (const Item&, int column);
+    void updateRows();
     void showDetailsOf (const Item&);
     void paintDetails (juce::Graphics&, juce::Rectangle<int>) const;
 

@@ -78,9 +78,9 @@ void KvUninstallListModel::addCategory (const String& name, bool isOpen, std::ve
     for (auto& item : items)
         if (const auto file = item.getFile(); file.exists())
         {
-            const auto bytes = item.itemType == project ? (juce::int64) Utilities::getFolderSize (file.getFullPathName(), true) : file.getSize();
-            item.size = File::descriptionOfSizeInBytes (bytes);
-            total += bytes;
+            item.bytes = item.itemType == project ? (juce::int64) Utilities::getFolderSize (file.getFullPathName(), true) : file.getSize();
+            item.size = File::descriptionOfSizeInBytes (item.bytes);
+            total += item.bytes;
         }
 
     categories.push_back ({ .name = name, .size = total > 0 ? File::descriptionOfSizeInBytes (total) : "---", .isCategory = true, .expanded = isOpen,

@@ -15,6 +15,7 @@ public:
         juce::String getPackageName() const    { return itemType == project ? name + ".tzproject" : name; }
 
         juce::String name, location { "---" }, contentType { "---" }, size, version;
+        juce::int64 bytes = 0;
         ItemType itemType = download;
         int id = 0;                           // of a plug-in
         bool isCategory = false, expanded = false, ticked = false;

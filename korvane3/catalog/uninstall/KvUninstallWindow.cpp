@@ -21,6 +21,7 @@ static std::optional<bool> askAboutFiles (const char* question, const char* firs
     for (int y = 0; auto* answer : { &first, &second })
     {
         answer->setRadioGroupId (1);
+        answer->setMouseClickGrabsKeyboardFocus (false);    // it would take Return away from "OK"
         answer->setBounds (0, std::exchange (y, 26), 430, 22);
         answers->addAndMakeVisible (answer);
     }

@@ -50,8 +50,18 @@ static bool mayRemove (const Volumes& volumes, bool withPreviews)
     if (std::any_of (volumes.begin(), volumes.end(), isInBatchList))
         return Utilities::showErrorMessageDialog (TzDialogNotification, KvUninstallWindow::usedInBatchList), false;
 
-    return ! withPreviews || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The previews of the selected products will be deleted from your computer. "
-                                                                "Are you sure you want to continue?", Utilities::kButtonsYesNo) == 1;
+    if (! withPreviews)
+        return true;
+
+    juce::StringArray lines;
+
+    for (const auto& volume : volumes)
+        lines.add (volume.volumeName);
+
+    lines.add ("\nAre you sure you want to uninstall ?");
+    TzDialog dialog (TzDialogConfirmation);
+    dialog.body.addListViewPortComponent (lines);
+    return Utilities::showMessageIn (dialog, "This operation will remove all the previews for the selected product(s) listed below:", Utilities::kButtonsYesNo) == 1;
 }
 
 enum Answer { cancelled, removeVolumes, showPackages };

@@ -27,7 +27,7 @@ String TzDownloadProductData::getSongLengthInDisplayFormat() const
     if (previewName.isEmpty())
         return {};
 
-    if (File::createFileWithoutCheckingPath (previewName).hasFileExtension ("qdf;png;jpg"))
+    if (File::createFileWithoutCheckingPath (previewName).hasFileExtension ("qdf;png;jpg;phf;tzcta;tzTexture"))
         return "----";
 
     if (! previewName.endsWithIgnoreCase (".mov"))

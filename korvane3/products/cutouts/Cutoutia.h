@@ -34,6 +34,7 @@ public:
     double       newX = -1, newY = -1, scaleValue = -1;
 
     juce::String getFileName (const Size& size) const                    { return itemId + "_" + size.folder + ".tzcta"; }
+    using KvVideoProductData::getSourceFile;
     juce::File getSourceFile (const juce::String& root) const override;  // which one, the name of that folder says
     RenderType findOriginal() const override;
 

@@ -26,6 +26,7 @@ public:
     juce::String getPreviewFileName() const override                     { return itemId + ".tzTexture"; }
     std::vector<InfoLine> getInfo() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;
+    using KvVideoProductData::getSourceFile;
     juce::File getSourceFile (const juce::String& root) const override;
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;

@@ -102,7 +102,8 @@ void LineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& tar
 {
     // Other lines convert their settings, if they can. Photos take nothing from clips, nor SD from HD.
     const auto line = target.productData->productType;
-    const auto converted = typeid (*this) != typeid (*source.itemSettings.get()) ? source.itemSettings->createCopyForCBK (line) : nullptr;
+    auto& given = *source.itemSettings;
+    const auto converted = typeid (*this) != typeid (given) ? given.createCopyForCBK (line) : nullptr;
     const auto* other = dynamic_cast<const LineSettings*> (converted != nullptr ? converted.get() : source.itemSettings.get());
 
     if (other == nullptr || typeid (*this) != typeid (*other) || (row.outputForEachVariant && other->variant != variant))

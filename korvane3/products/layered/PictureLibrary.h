@@ -32,6 +32,7 @@ public:
     std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<LibraryPictureData> (*this); }
     juce::String getPreviewFileName() const override                     { return "Low/" + itemId + ".jpg"; }
     juce::String getSourceSuffix() const override                        { return extension; }
+    using KvVideoProductData::getSourceFile;
     juce::File getSourceFile (const juce::String& root) const override;
     juce::String getDiscIDWithProductName() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;    // of a folder only its name

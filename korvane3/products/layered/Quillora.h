@@ -35,6 +35,7 @@ public:
     juce::String extension;                // of these files
 
     juce::String getFileStem() const                                     { return itemId.dropLastCharacters (6); }    // without "_LARGE"
+    using KvVideoProductData::getSourceFile;
     virtual juce::File getSourceFile (const juce::String& root) const;   // the document or the picture
     juce::String getDocumentName() const;                                // with its suffix, which the catalog may leave out
     virtual juce::String getSourceSuffix() const;                        // of the picture, without a dot

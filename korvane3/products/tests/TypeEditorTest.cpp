@@ -11,8 +11,8 @@ struct TypeEditor : LineRoad
 {
     TypeEditor()
     {
-        for (auto* each : *items)
-            addSettings (facade, *each);
+        for (int typeface : { 0, 1 })    // the list has folders too
+            addSettings (facade, *(*items)[typeface]);
 
         panel.setSize (340, 900);
         panel.setItemBatchData (&item);

@@ -45,7 +45,7 @@ struct Type : LineRoad
 
 TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
 {
-    ASSERT_EQ (items->size(), 7);    // with the folders of the user's own
+    ASSERT_EQ (items->size(), 14);    // with the folders of the user's own
     auto& item = prepare (0);
     EXPECT_EQ (textOf (item).editor.getText(), "Tz Fonts Demo");
     textOf (item).editor.setText ("Hi");
@@ -90,6 +90,44 @@ TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
     const auto after = draw (copy);
     ASSERT_EQ (after.getBounds(), before.getBounds());
     EXPECT_EQ (count (after, brick), count (before, brick));
+}
+
+TEST_F (Type, LooksBringEffectsThatNoMenuOffers)
+{
+    juce::StringArray missing { "ADBE Pro Levels", "ADBE Channel Blur", "ADBE Blend", "CC Composite", "ADBE Remove Color Matting", "ADBE Set Channels",
+                                "ADBE Set Matte2", "ADBE Displacement Map", "ADBE GROW BOUNDS" };
+
+    for (int i = 3; i <= 10; ++i)    // behind two plain ones and a folder
+    {
+        auto& text = textOf (prepare (i));
+        text.editor.setText ("H");
+        text.editor.SetCanvasSize (600, 600, false);
+        const auto withEffects = draw (text);
+
+        for (auto* layer : text.composition->GetAllLayers())
+            for (auto* effect : layer->GetAllEffects())
+            {
+                missing.removeString (effect->GetUniqueEffectName());
+                effect->enabled = false;
+            }
+
+        const auto fill = text.composition->GetLayerAt (0)->glyphProperties._FillStyle._cColour;
+        text.refreshLetters();
+        const auto plain = draw (text);
+        int shown = 0, changed = 0;
+
+        for (int y = 0; y < plain.getHeight(); ++y)
+            for (int x = 0; x < plain.getWidth(); ++x)
+            {
+                shown += withEffects.getPixelAt (x, y).getAlpha() > 100;
+                changed += withEffects.getPixelAt (x, y) != plain.getPixelAt (x, y);
+            }
+
+        EXPECT_GT (shown, count (plain, fill) / 2) << i;
+        EXPECT_GT (changed, shown / 10) << i;
+    }
+
+    EXPECT_EQ (missing.joinIntoString (", "), "");
 }
 
 // Two texts in one font share its outlines, but not their look.

@@ -154,7 +154,7 @@ void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, 
     if (itemName.equalsIgnoreCase ("Standard fonts"))
         itemName = "Standard Tz Fonts";
 
-    auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts);
+    auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts, volumeVersion.getDoubleValue());
     names.mergeArray (row.additionalFiles());
     takeFileNames (names);
     findOnThisMachine();

@@ -55,6 +55,9 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
+    if (record.isFolder && record.itemId == FontLists::communityFonts)
+        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (record.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
+
     if (record.isFolder)
         openFolders.push_back (record);
     else if (record.itemId != LettrifyProductData::wayBack)

@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <korvane3/products/type/LettrifyRenderer.h>
@@ -15,6 +16,7 @@ struct TzFonts : LineClasses
     using Record = LettrifyProductData;
     using Settings = LettrifySettings;
     using Output = LettrifyItemOutputSettings;
+    using Page = LettrifyBrowserUI;
     using Renderer = LettrifyRenderer;
     using BatchImages = LettrifyBatchImages;
     using Cell = LettrifyThumbnailCell;

@@ -65,6 +65,19 @@ void KvPrefModeComponent::renderModeChanged()
         Utilities::showErrorMessageDialog (TzDialogNotification, "To change the render mode you need to relaunch the application.");
 }
 
+// The arrows lead from one render mode to the other; the space bar chooses it.
+bool KvPrefModeComponent::keyPressed (const juce::KeyPress& key)
+{
+    const bool isForward = key == juce::KeyPress::downKey || key == juce::KeyPress::rightKey;
+    const bool isBack = key == juce::KeyPress::upKey || key == juce::KeyPress::leftKey;
+
+    if (! (isForward || isBack) || dynamic_cast<CheckButton*> (getCurrentlyFocusedComponent()) == nullptr)
+        return false;
+
+    (isForward ? softwareMode : hardwareMode).grabKeyboardFocus();
+    return true;
+}
+
 void KvPrefModeComponent::update()
 {
     constexpr auto noCache = GeneralPreferences::RamPreviewMode (2);

@@ -8,6 +8,7 @@ class KvPrefModeComponent : public PreferencePanel
 public:
     KvPrefModeComponent();
     void update() override;
+    bool keyPressed (const juce::KeyPress&) override;
 
 private:
     enum Products { allProducts = 1, myProducts };

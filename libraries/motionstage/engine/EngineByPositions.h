@@ -6,8 +6,11 @@
 #include <motionstage/scene/Layer.h>
 #include <motionstage/scene/Source.h>
 
+class OutputRenderer;
+class OutputSettings;
 class PreviewRenderer;
 class RenderProgress;
+struct CompositionSettings;
 
 struct SourceSetting
 {
@@ -76,4 +79,18 @@ namespace RenderEngineInterface
     std::unique_ptr<juce::XmlElement> GetMaskXmlElement (int composition, int layer, int mask);
     const float* GetMaskData (int composition, int layer, int mask);
     int  GetNumMaskPoint (int composition, int layer, int mask);
+
+    // Files aren't rendered or saved this way, and compositions not made: for that there are MovieRenderer and Project.
+    // These are accepted, do nothing, and answer accordingly.
+    inline void InitRender (long, long)                                 {}
+    inline OutputRenderer* GetRenderModeComponent (RenderProgress*)     { return nullptr; }
+    inline void RenderModeDeleted()                                     {}
+    inline void StartRender (OutputSettings*)                           {}
+    inline int  InitComposition (const CompositionSettings&)            { return 0; }
+    inline void UpdateComposition (int, const CompositionSettings&)     {}
+    inline void RegisterSlider (juce::Slider*)                          {}
+    inline void RepaintCurrentFrame()                                   {}
+    inline juce::String GetProjectInfo()                                { return {}; }
+    inline bool SaveProject (const juce::File&)                         { return false; }
+    inline bool SaveAFXScript (const juce::File&)                       { return false; }
 }

@@ -43,6 +43,11 @@ TEST (Engine, IsEditedByPositionsAndShowsTheResult)
     EXPECT_EQ (GetCurrentFrame(), 3);
     EXPECT_EQ (preview->GetRenderedCanvas (0)->getFrameBuffer()[40 * 64 + 60], 0xffffffff);
 
+    InitRender (64, 48);
+    StartRender (nullptr);
+    EXPECT_FALSE (SaveProject (file.withFileExtension ("xml")) || SaveAFXScript (file.withFileExtension ("jsx")));
+    EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFiles), 1);
+
     SessionDeInitialize();
     EXPECT_EQ (GetCurrentFrame(), 0);
 }

@@ -111,6 +111,18 @@ TEST_F (LayerEffects, CompositesWithTheirOwnSource)
     EXPECT_EQ (rendered ("CC Composite", { { "Opacity", 100 }, { "Composite Original", 35 } }), over (BlendNormal, 100));
 }
 
+TEST_F (LayerEffects, CompositeKeepsItsPlaceInAMargin)
+{
+    auto& layer = *composition.GetLayerAt (0);
+    layer.AddEffect (makeEffect ("CC Composite", { { "Opacity", 100 }, { "Composite Original", 3 } }));
+    Canvas canvas (original().data(), width, height);
+    canvas.growBounds (2, 2, 2, 2);
+    layer.GetEffectAt (0)->render (canvas, { .composition = &composition });
+
+    EXPECT_EQ (canvas.getFrameBuffer()[0] >> 24, 0u);
+    EXPECT_EQ (canvas.getFrameBuffer()[(height + 1) * (width + 4) + width + 1], 0xff102030);
+}
+
 TEST_F (LayerEffects, Blend)
 {
     const auto alphaTimes = [] (int value) { return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256 << 24; }; };

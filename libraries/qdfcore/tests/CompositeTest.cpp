@@ -1,7 +1,11 @@
 #include "Documents.h"
+#include <platform/media/Still.h>
 #include <qdfcore/Compositor.h>
+#include <qdfcore/JP2KCache.h>
+#include <qdfcore/LayerSettings.h>
 #include <qdfcore/QDBlendFunctions.h>
 #include <qdfcore/QDFImageObject.h>
+#include <qdfcore/QDImageUtils.h>
 #include <qdfcore/QDRenderEngine.h>
 #include <testkit/TestKit.h>
 
@@ -180,4 +184,68 @@ TEST (Composite, RunsOnAThreadOverACheckerboard)
     EXPECT_EQ (result[9], grey);
     EXPECT_EQ (result[8 * 17], white);
     EXPECT_EQ (result.back(), 0xff123456);
+}
+
+TEST (Thumbnails, ShowTheLayersWithoutTheCheckerboard)
+{
+    auto image = document (200, 200, { plainLayer ({ 100, 0, 100, 200 }, 0xffc02010) });
+    std::atomic<bool> done { false };
+    QDRenderEngine engine;
+    engine.exportPath = temporaryFolder().getChildFile ("small.jpg");
+    engine.start (*image, [&] { done = true; });
+    ASSERT_TRUE (pumpUntil ([&] { return done.load(); }));
+
+    const auto small = media::readStill (engine.exportPath);
+    ASSERT_EQ (std::pair (small.width, small.height), std::pair (98, 62));
+    EXPECT_LT (juce::Colour (small.pixels[5]).getRed(), 4);
+    EXPECT_NEAR (juce::Colour (small.pixels[90]).getRed(), 0xc0, 4);
+
+    const uint32_t two[] { 0x00ff0001, 0xff000a00 };
+    EXPECT_EQ (QDImageUtils::CalAverageColor (two, 2, 1).getARGB(), 0xff800501);
+}
+
+TEST (LayerSettings, AreTakenBackByTheirOwnDocumentOnly)
+{
+    auto image = document (1, 1, { plainLayer ({ 1, 1 }, 0xff804020), plainLayer ({ 1, 1 }, 0xff808080) });
+    const auto before = exportLayerSettings (*image);
+
+    importLayerSetting (*image, { { .visibility = false } });
+    EXPECT_TRUE (image->isLayerVisible (0));
+
+    importLayerSetting (*image, { {}, { .blendMode = LayerData::MODE_DARKEN, .qualityLevel = 40 } });
+    EXPECT_EQ (words (composite (*image))[0], 0xff804020);
+    EXPECT_EQ (exportLayerSettings (*image)[1].qualityLevel, 40);
+
+    importLayerSetting (*image, before);
+    EXPECT_EQ (words (composite (*image))[0], 0xff808080);
+}
+
+TEST (LayerCaches, ShowWhatAQualityLevelLeaves)
+{
+    auto image = document (64, 64, { plainLayer ({ 64, 64 }, 0) });
+    FrameMemory noise (64 * 64);
+    std::generate_n (noise.data(), noise.size(), [random = juce::Random (1)]() mutable { return 0xff000000 | (uint32_t) random.nextInt(); });
+    image->layers[0].setImageData (std::move (noise));
+    const auto original = words (composite (*image));
+
+    LayerCaches caches (*image);
+    caches.enableCacheMode();
+    EXPECT_EQ (words (composite (*image)), original);
+
+    setCompressionToAll (*image, 20);
+    caches.enableCacheMode();
+    EXPECT_NE (words (composite (*image)), original);
+
+    caches.disableCacheMode();
+    EXPECT_EQ (words (composite (*image)), original);
+
+    auto cache = std::make_unique<JP2KCache>();
+    const auto file = cache->getFile();
+    EXPECT_EQ (cache->getData(), nullptr);
+    cache->setData (image->layers[0].getImageData(), 64, 64, 100);
+    EXPECT_FALSE (file.exists());
+    EXPECT_EQ (words (cache->getData()), original);
+    EXPECT_TRUE (file.exists());
+    cache = nullptr;
+    EXPECT_FALSE (file.exists());
 }

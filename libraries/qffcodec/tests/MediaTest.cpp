@@ -96,3 +96,32 @@ TEST (FrameStreams, MoviesComeBackPictureByPicture)
     juce::MemoryOutputStream out;
     EXPECT_FALSE (EncodeCGMMovie (folder.getChildFile ("missing.mov").getFullPathName(), &out, 1000, false));
 }
+
+TEST (EncodedStills, FromFiles)
+{
+    const auto write = [folder = test::temporaryFolder()] (const char* name, std::vector<uint32> pixels)
+    {
+        media::writeStill (folder.getChildFile (name), 'PNGf', { pixels.data(), (int) pixels.size(), 1 }, {});
+        return folder.getChildFile (name).getFullPathName();
+    };
+
+    const auto encode = [] (const CgImageEncoder& encoder)
+    {
+        juce::MemoryOutputStream out;
+        const bool isWritten = encoder.EncodeCgImage (&out, 1000);
+        juce::MemoryInputStream in (out.getMemoryBlock(), true);
+        return isWritten ? EncodedStill::read (in) : std::nullopt;
+    };
+
+    const auto grey = write ("grey.png", { 0xff404040, 0xffffffff });
+    const auto picture = encode ({ write ("red.png", { 0xffc00000, 0xffc00000 }), grey }), plain = encode ({ 0xff123456, grey });
+    ASSERT_TRUE (picture && plain);
+    EXPECT_EQ ((int) picture->type, 2);
+    EXPECT_NEAR (red (decode (picture->colours).pixels[1]), 0xc0, 6);
+    EXPECT_EQ (decode (picture->alpha).pixels[0], 0xff404040);
+    EXPECT_EQ (std::tuple ((int) plain->type, plain->colour, plain->width), std::tuple (4, 0xff123456, 2));
+    EXPECT_EQ (plain->alpha, picture->alpha);
+
+    EXPECT_FALSE (encode ({ write ("small.png", { 0xffc00000 }), grey }));
+    EXPECT_FALSE (encode ({ 0xff123456, grey + ".missing" }));
+}

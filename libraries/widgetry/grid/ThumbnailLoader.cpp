@@ -108,7 +108,9 @@ void ThumbnailLoader::handleAsyncUpdate()
     for (const auto& job : arrived)
     {
         const auto key = job.place.getKey();
-        keep (key, job.image);
+
+        if (job.image.isValid() || ! job.place.file.hasFileExtension ("tpk"))    // another program may restore a pack at any time
+            keep (key, job.image);
 
         // A receiver may ask for another picture, or go.
         for (auto next = waiting.find (key); next != waiting.end(); next = waiting.find (key))
