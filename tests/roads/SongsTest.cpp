@@ -165,6 +165,8 @@ TEST_F (Songs, AreRenderedAsTheyWereMixedInTheBrowser)
     click (player(), "ON");
     shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
     EXPECT_TRUE (player().isMoviePlaying());
+    window().setSize (1200, 780);
+    EXPECT_TRUE (player().isMoviePaused());
     click (player(), "ClickTrack");
     EXPECT_EQ (shown<juce::Label> (player(), "TotalTime")->getText(), "00:18:00");
     click (player(), "Add To Batch List");
@@ -255,6 +257,22 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     EXPECT_TRUE (file.deleteFile() && installDemoVolumes());
 }
 
+TEST_F (SongsOnTheWeb, AreOfferedAgainWhenTheirDownloadIsTakenOffTheQueue)
+{
+    auto& queue = DQConnection::GetInstance();
+    const auto address = LayeredPreviews::getAddress (*list().getDataForItem (0)->productData);
+    server.setFault (song, { .holdAt = 20000 });
+    click (player(), "Next");
+    ASSERT_TRUE (until ([&] { return queue.findInQueue (address) != nullptr; }));
+    EXPECT_EQ (shown<juce::Button> (player(), "Next"), nullptr);
+
+    queue.RequestStopDownload (address);
+    EXPECT_NE (shown<juce::Button> (player(), "Next"), nullptr);
+    server.setFault (song, {});
+    player().unloadMovie();
+    EXPECT_TRUE (installDemoVolumes());
+}
+
 TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
 {
     click (player(), "Install all");
@@ -262,6 +280,28 @@ TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
     EXPECT_TRUE (player().showsTracks());
     EXPECT_EQ (list().getDataForItem (0)->productData->option, kPreviewsInstalled);
     EXPECT_TRUE (server.requests (song).empty());
+}
+
+TEST_F (SongsOnTheWeb, HaveABrightFolderWhenAnyOfTheirVersionsCanBeHeard)
+{
+    const juce::ScopedValueSetter<String> link (links.TCPreviewsURL, server.address ("/previews/"));
+    server.serve ("/previews/Tunecrate Demo.xml", R"(<all><Content id="TC0101_Sting"/></all>)");
+    ASSERT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("Tunecrate Demo", "1")));
+    goTo ({ "Tunecrate" });
+
+    const auto bright = []
+    {
+        juce::StringArray found;
+
+        for (auto* item : *KvDataModel::getInstance()->getPlayItemsList())
+            if (item->productData->previewAvailable)
+                found.add (item->productData->getAttributeText ("Song Name"));
+
+        return found.joinIntoString (", ");
+    };
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return bright() == "Paper Kites, Paper Kites (Sting)"; })) << bright();
+    EXPECT_TRUE (installDemoVolumes());
 }
 
 TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)

@@ -105,7 +105,8 @@ bool LayeredPreviews::DownloadLayerPreviews (const KvProductData& song)
     if (! isAvailable (song) || ! file.getParentDirectory().createDirectory())
         return false;
 
-    asked[getAddress (song)] = file;
+    asked[getAddress (song)] = { file };
+    queue().addListener (this);    // the connection may be a new one
     queue().SendForceMessage (song.getItemID(), getAddress (song), file.getParentDirectory());
     return true;
 }
@@ -121,14 +122,33 @@ std::optional<double> LayeredPreviews::getProgress (const KvProductData& song) c
     if (const auto* item = queue().findInQueue (getAddress (song)); item != nullptr && item->state != DownloadDescription::kePause)
         return item->progress;
 
-    return asked.contains (getAddress (song)) ? std::optional (0.0) : std::nullopt;
+    const auto request = asked.find (getAddress (song));
+    return request != asked.end() && ! request->second.wasListed ? std::optional (0.0) : std::nullopt;
+}
+
+// The user can take a download off the queue in its own list, too.
+void LayeredPreviews::listsChanged()
+{
+    std::vector<File> gone;
+
+    for (auto& [address, request] : asked)
+    {
+        const bool isListed = queue().findInQueue (address) != nullptr;
+        request.wasListed = request.wasListed || isListed;
+
+        if (request.wasListed && ! isListed && ! request.file.existsAsFile())
+            gone.push_back (request.file);
+    }
+
+    for (const auto& file : gone)
+        watchers.call (&Watcher::downloadEnded, file);
 }
 
 // The manager calls a file after its address. One that an earlier run asked for arrives too.
 void LayeredPreviews::downloadCompleted (const DQConnection::Completion& done)
 {
     const auto wanted = asked.extract (done.url);
-    const auto file = wanted ? wanted.mapped() : done.file;
+    const auto file = wanted ? wanted.mapped().file : done.file;
 
     if (file != done.file && ! done.file.moveFileTo (file))
         juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
@@ -139,10 +159,10 @@ void LayeredPreviews::downloadCompleted (const DQConnection::Completion& done)
 // It doesn't say which one: that has left the queue, or all stand still.
 void LayeredPreviews::downloadFailed (const String&)
 {
-    for (const auto& [address, file] : std::map (asked))
+    for (const auto& [address, request] : std::map (asked))
         if (const auto* item = queue().findInQueue (address); item == nullptr || item->state == DownloadDescription::kePause)
         {
             asked.erase (address);
-            watchers.call (&Watcher::downloadEnded, file);
+            watchers.call (&Watcher::downloadEnded, request.file);
         }
 }

@@ -26,7 +26,7 @@ public:
     struct Watcher
     {
         virtual ~Watcher() = default;
-        virtual void downloadEnded (const juce::File&) = 0;          // the file is there, or the user was told why not
+        virtual void downloadEnded (const juce::File&) = 0;          // the file is there, or it no longer comes
     };
 
     juce::ListenerList<Watcher> watchers;
@@ -34,9 +34,16 @@ public:
 private:
     struct VolumeList;
 
+    struct Request
+    {
+        juce::File file;
+        bool wasListed = false;                                      // in the manager's queue
+    };
+
+    void listsChanged() override;
     void downloadCompleted (const DQConnection::Completion&) override;
     void downloadFailed (const juce::String&) override;
 
     std::map<juce::String, std::unique_ptr<VolumeList>> lists;       // by address
-    std::map<juce::String, juce::File> asked;                        // likewise; they may not be in the queue yet
+    std::map<juce::String, Request> asked;                           // likewise
 };
