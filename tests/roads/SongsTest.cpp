@@ -338,6 +338,15 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     send (Event::confirmBatchEdit);
 }
 
+TEST_F (Songs, AndOtherSoundsAreListedBelowTheWayOutOfTheirFolder)
+{
+    goTo ({ "Strumvault Demo", "Calm" });
+    auto& items = *KvDataModel::getInstance()->getPlayItemsList();
+    items.add (items[0]->createCopy())->productData->setItemID ("..");
+    page().eventOccurred (KvBrowserUI::loadItems, 0);
+    EXPECT_EQ (list().getDataForItem (0)->productData->getItemID(), "..");
+}
+
 TEST_F (Songs, GiveTheirPresetsToMusicTracks)
 {
     goTo ({ "Layerhum Demo" });

@@ -34,7 +34,7 @@ void AudioListPage::eventOccurred (int code, int)
     addAndMakeVisible (*shownItems);
     resized();
 
-    if (auto* all = items.getItems())    // the way out of a folder comes first
+    if (auto* all = KvDataModel::getInstance()->getPlayItemsList())    // the way out of a folder comes first
         std::stable_partition (all->begin(), all->end(), [] (auto* item) { return item->productData != nullptr && item->productData->getItemID() == ".."; });
 
     findPreviews();
