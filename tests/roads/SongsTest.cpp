@@ -282,6 +282,18 @@ TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
     EXPECT_TRUE (server.requests (song).empty());
 }
 
+TEST_F (SongsOnTheWeb, ComeFromWhereTheUserChoseBeforeIfHeWantsNoQuestion)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const juce::ScopedValueSetter<bool> asks (preferences.layerOptionState, false);
+    preferences.layerOption = LayerDownloadController::playFromDisc;
+    player().playItem (list().getDataForItem (0));
+    EXPECT_TRUE (until ([] { return player().showsTracks(); }));
+    EXPECT_TRUE (server.requests (song).empty());
+    player().unloadMovie();
+    EXPECT_TRUE (installDemoVolumes());
+}
+
 TEST_F (SongsOnTheWeb, HaveABrightFolderWhenAnyOfTheirVersionsCanBeHeard)
 {
     const juce::ScopedValueSetter<String> link (links.TCPreviewsURL, server.address ("/previews/"));
