@@ -8,7 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
 #include <kit/web/KvPathsManager.h>
-#include <standin/Server.h>
+#include <standin/StandIn.h>
 #include <testkit/Dialogs.h>
 
 using juce::File;
@@ -125,8 +125,10 @@ namespace
         }
     };
 
+    struct Web { standin::StandIn server; };
+
     // The volume's previews are on the web, and there the song has its layered one.
-    struct SongsOnTheWeb : Songs
+    struct SongsOnTheWeb : Web, Songs
     {
         SongsOnTheWeb()
         {
@@ -140,9 +142,17 @@ namespace
             EXPECT_TRUE (test::pumpUntil ([] { auto* choice = shown<juce::Button> (player(), "Download layered"); return choice != nullptr && choice->getToggleState(); }));
         }
 
-        ~SongsOnTheWeb() override    { links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {}; }
+        ~SongsOnTheWeb() override
+        {
+            using namespace desktop;
+            links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {};
+            DQConnection::DeleteInstance();
+            EXPECT_TRUE (until ([] { return ! Programs::askToEnd (desktop::Program::downloads) && ! Programs::isRunning (desktop::Program::downloads); }));
+            Folders::settings().getChildFile ("DownloadQueue.xml").deleteFile();
+        }
 
-        standin::Server server;
+        static bool until (const std::function<bool()>& condition)    { return test::pumpUntil (condition, 90000); }
+
         KvPathsManager& links = *KvPathsManager::getInstance();
         const String song = "/layered//Layered Previews/PH0101_Main.lhm";
     };
@@ -155,6 +165,8 @@ TEST_F (Songs, AreRenderedAsTheyWereMixedInTheBrowser)
     click (player(), "ON");
     shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
     EXPECT_TRUE (player().isMoviePlaying());
+    window().setSize (1200, 780);
+    EXPECT_TRUE (player().isMoviePaused());
     click (player(), "ClickTrack");
     EXPECT_EQ (shown<juce::Label> (player(), "TotalTime")->getText(), "00:18:00");
     click (player(), "Add To Batch List");
@@ -211,18 +223,18 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     test::picture (window(), "songs-choice");
     server.setFault (song, { .holdAt = 20000 });
     click (player(), "Next");
-    ASSERT_TRUE (test::pumpUntil ([&] { return ! server.requests (song).empty(); }));
+    ASSERT_TRUE (until ([&] { return ! server.requests (song).empty(); }));
     test::picture (window(), "songs-download");
     click (player(), "Cancel");
     server.setFault (song, {});
-    EXPECT_TRUE (test::pumpUntil ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
+    EXPECT_TRUE (until ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
 
     {
         bool wasTold = false;
         ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying ("not able to access") (dialog); } } };
         server.serve (song, "<html>Not here</html>");
         click (player(), "Next");
-        ASSERT_TRUE (test::pumpUntil ([&] { return wasTold; }));
+        ASSERT_TRUE (until ([&] { return wasTold; }));
         test::pumpPosted();
         EXPECT_FALSE (file.exists());
     }
@@ -231,7 +243,7 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     ASSERT_TRUE (disc ("DEMO_PHM_D01/Korvane3/Layered Previews/PH0101_Main.lhm").loadFileAsData (data));
     server.serve (song, std::string (data.begin(), data.end()));
     click (player(), "Next");
-    ASSERT_TRUE (test::pumpUntil ([] { return player().showsTracks(); }));
+    ASSERT_TRUE (until ([] { return player().showsTracks(); }));
 
     // The descant goes with the organ: its second take is blank.
     shown<juce::ComboBox> (player(), "Optional track Combo")->setSelectedItemIndex (1, juce::sendNotificationSync);
@@ -245,6 +257,22 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     EXPECT_TRUE (file.deleteFile() && installDemoVolumes());
 }
 
+TEST_F (SongsOnTheWeb, AreOfferedAgainWhenTheirDownloadIsTakenOffTheQueue)
+{
+    auto& queue = DQConnection::GetInstance();
+    const auto address = LayeredPreviews::getAddress (*list().getDataForItem (0)->productData);
+    server.setFault (song, { .holdAt = 20000 });
+    click (player(), "Next");
+    ASSERT_TRUE (until ([&] { return queue.findInQueue (address) != nullptr; }));
+    EXPECT_EQ (shown<juce::Button> (player(), "Next"), nullptr);
+
+    queue.RequestStopDownload (address);
+    EXPECT_NE (shown<juce::Button> (player(), "Next"), nullptr);
+    server.setFault (song, {});
+    player().unloadMovie();
+    EXPECT_TRUE (installDemoVolumes());
+}
+
 TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
 {
     click (player(), "Install all");
@@ -252,6 +280,40 @@ TEST_F (SongsOnTheWeb, AreInstalledFromTheirDisc)
     EXPECT_TRUE (player().showsTracks());
     EXPECT_EQ (list().getDataForItem (0)->productData->option, kPreviewsInstalled);
     EXPECT_TRUE (server.requests (song).empty());
+}
+
+TEST_F (SongsOnTheWeb, ComeFromWhereTheUserChoseBeforeIfHeWantsNoQuestion)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const juce::ScopedValueSetter<bool> asks (preferences.layerOptionState, false);
+    preferences.layerOption = LayerDownloadController::playFromDisc;
+    player().playItem (list().getDataForItem (0));
+    EXPECT_TRUE (until ([] { return player().showsTracks(); }));
+    EXPECT_TRUE (server.requests (song).empty());
+    player().unloadMovie();
+    EXPECT_TRUE (installDemoVolumes());
+}
+
+TEST_F (SongsOnTheWeb, HaveABrightFolderWhenAnyOfTheirVersionsCanBeHeard)
+{
+    const juce::ScopedValueSetter<String> link (links.TCPreviewsURL, server.address ("/previews/"));
+    server.serve ("/previews/Tunecrate Demo.xml", R"(<all><Content id="TC0101_Sting"/></all>)");
+    ASSERT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("Tunecrate Demo", "1")));
+    goTo ({ "Tunecrate" });
+
+    const auto bright = []
+    {
+        juce::StringArray found;
+
+        for (auto* item : *KvDataModel::getInstance()->getPlayItemsList())
+            if (item->productData->previewAvailable)
+                found.add (item->productData->getAttributeText ("Song Name"));
+
+        return found.joinIntoString (", ");
+    };
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return bright() == "Paper Kites, Paper Kites (Sting)"; })) << bright();
+    EXPECT_TRUE (installDemoVolumes());
 }
 
 TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
@@ -286,6 +348,15 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     EXPECT_LE (difference (renderAll().getChildFile ("TC0101_Sting.wav"), disc ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"), { 0, 1, 2 }), rounding);
     EXPECT_EQ (edit (0).getEffectsComponent()->getSettingsComponentHeight() / SettingsTable::rowHeight, 3);
     send (Event::confirmBatchEdit);
+}
+
+TEST_F (Songs, AndOtherSoundsAreListedBelowTheWayOutOfTheirFolder)
+{
+    goTo ({ "Strumvault Demo", "Calm" });
+    auto& items = *KvDataModel::getInstance()->getPlayItemsList();
+    items.add (items[0]->createCopy())->productData->setItemID ("..");
+    page().eventOccurred (KvBrowserUI::loadItems, 0);
+    EXPECT_EQ (list().getDataForItem (0)->productData->getItemID(), "..");
 }
 
 TEST_F (Songs, GiveTheirPresetsToMusicTracks)

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/AudioListPage.h>
+#include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
@@ -33,8 +34,28 @@ void AudioListPage::eventOccurred (int code, int)
     addAndMakeVisible (*shownItems);
     resized();
 
+    if (auto* all = KvDataModel::getInstance()->getPlayItemsList())    // the way out of a folder comes first
+        std::stable_partition (all->begin(), all->end(), [] (auto* item) { return item->productData != nullptr && item->productData->getItemID() == ".."; });
+
     findPreviews();
     list().displayItemList (items, listColumns, player.get());
+}
+
+// The row of a song's folder is bright when any of its versions can be heard.
+static void lightFolders (KvThumbnailViewDataSource& items, KvFacade& facade)
+{
+    const auto* hooks = facade.getBrowserController();
+    KvProductData* head = nullptr;
+
+    for (int i = 0; hooks != nullptr && i < items.getNumOfItems(); ++i)
+    {
+        auto& data = *items.getDataForItem (i)->productData;
+
+        if (data.isFolder)
+            head = &data;
+        else if (head != nullptr && data.previewAvailable && hooks->getFoldingGroup (data) == hooks->getFoldingGroup (*head))
+            head->previewAvailable = true;
+    }
 }
 
 // A track that isn't installed can be heard only where the web has it.
@@ -55,6 +76,9 @@ void AudioListPage::findPreviews()
 
     lists.erase (juce::String());
 
+    if (facade != nullptr)
+        lightFolders (items, *facade);
+
     for (const auto& address : lists)
         WebPreviewList::ask (address, [address, facade, page = SafePointer (this)] (const juce::StringArray& ids)
         {
@@ -65,6 +89,7 @@ void AudioListPage::findPreviews()
                 if (auto& data = *page->items.getDataForItem (i)->productData; data.option == kPreviewsOnWeb && facade->previewListAddress (data) == address)
                     data.previewAvailable = ids.contains (data.getItemID(), true);
 
+            lightFolders (page->items, *facade);
             list().repaint();
         });
 }

@@ -41,4 +41,7 @@ void KvLayerhumBrowserUI::placePlayer (juce::Rectangle<int>& area)
     constexpr int leastForList = 120;
     player->setBounds (area.removeFromTop (std::max (KvPlayerComponent::height, std::min (playerHeight, area.getHeight() - leastForList))));
     bar.setBounds (area.removeFromTop (gap));
+
+    if (std::exchange (lastPageHeight, getHeight()) != getHeight() && player->isMoviePlaying())
+        player->pausePlaying();
 }

@@ -18,6 +18,7 @@ private:
 
     RuiResizerBar bar { false, false };
     int playerHeight = KvPlayerComponent::height;
+    int lastPageHeight = 0;
     std::optional<int> chosenHeight;                     // by the user, with the bar
 };
 

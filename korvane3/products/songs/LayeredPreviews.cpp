@@ -48,24 +48,10 @@ struct LayeredPreviews::VolumeList : K3URLDownload
     bool isAsked = false;
 };
 
-struct LayeredPreviews::Download : K3URLDownload
-{
-    explicit Download (LayeredPreviews& o) : owner (o) {}
+static DQConnection& queue()    { return DQConnection::GetInstance(); }
 
-    void DownloadComplete() override           { end (owner, GetDownloadDestination()); }
-    void DownloadFailedWithError() override    { end (owner, GetDownloadDestination()); }
-
-    static void end (LayeredPreviews& previews, const File& file)
-    {
-        previews.downloads.erase (file);
-        previews.listeners.call ([&] (Listener& listener) { listener.downloadEnded (file); });
-    }
-
-    LayeredPreviews& owner;
-};
-
-LayeredPreviews::LayeredPreviews() = default;
-LayeredPreviews::~LayeredPreviews() = default;
+LayeredPreviews::LayeredPreviews()     { queue().addListener (this); }
+LayeredPreviews::~LayeredPreviews()    { DQConnection::removeListener (this); }
 
 File LayeredPreviews::getFile (const KvProductData& song)
 {
@@ -116,24 +102,67 @@ bool LayeredPreviews::DownloadLayerPreviews (const KvProductData& song)
 {
     const auto file = getFile (song);
 
-    if (downloads.contains (file))
-        return true;
-
-    auto download = std::make_unique<Download> (*this);
-    download->SetURL (getAddress (song));
-    download->SetDowloadDestination (file.getParentDirectory().getFullPathName(), file.getFileName());
-
-    if (! isAvailable (song) || ! file.getParentDirectory().createDirectory() || ! download->StartDownload())
+    if (! isAvailable (song) || ! file.getParentDirectory().createDirectory())
         return false;
 
-    downloads[file] = std::move (download);
+    asked[getAddress (song)] = { file };
+    queue().addListener (this);    // the connection may be a new one
+    queue().SendForceMessage (song.getItemID(), getAddress (song), file.getParentDirectory());
     return true;
 }
 
-void LayeredPreviews::cancel (const KvProductData& song)    { downloads.erase (getFile (song)); }
+void LayeredPreviews::cancel (const KvProductData& song)
+{
+    asked.erase (getAddress (song));
+    queue().RequestStopDownload (getAddress (song));
+}
 
 std::optional<double> LayeredPreviews::getProgress (const KvProductData& song) const
 {
-    const auto found = downloads.find (getFile (song));
-    return found != downloads.end() ? std::optional (found->second->GetDownloadProgress()) : std::nullopt;
+    if (const auto* item = queue().findInQueue (getAddress (song)); item != nullptr && item->state != DownloadDescription::kePause)
+        return item->progress;
+
+    const auto request = asked.find (getAddress (song));
+    return request != asked.end() && ! request->second.wasListed ? std::optional (0.0) : std::nullopt;
+}
+
+// The user can take a download off the queue in its own list, too.
+void LayeredPreviews::listsChanged()
+{
+    std::vector<File> gone;
+
+    for (auto& [address, request] : asked)
+    {
+        const bool isListed = queue().findInQueue (address) != nullptr;
+        request.wasListed = request.wasListed || isListed;
+
+        if (request.wasListed && ! isListed && ! request.file.existsAsFile())
+            gone.push_back (request.file);
+    }
+
+    for (const auto& file : gone)
+        watchers.call (&Watcher::downloadEnded, file);
+}
+
+// The manager calls a file after its address. One that an earlier run asked for arrives too.
+void LayeredPreviews::downloadCompleted (const DQConnection::Completion& done)
+{
+    const auto wanted = asked.extract (done.url);
+    const auto file = wanted ? wanted.mapped().file : done.file;
+
+    if (file != done.file && ! done.file.moveFileTo (file))
+        juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
+
+    watchers.call (&Watcher::downloadEnded, file);
+}
+
+// It doesn't say which one: that has left the queue, or all stand still.
+void LayeredPreviews::downloadFailed (const String&)
+{
+    for (const auto& [address, request] : std::map (asked))
+        if (const auto* item = queue().findInQueue (address); item == nullptr || item->state == DownloadDescription::kePause)
+        {
+            asked.erase (address);
+            watchers.call (&Watcher::downloadEnded, request.file);
+        }
 }

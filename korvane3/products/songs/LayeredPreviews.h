@@ -1,12 +1,12 @@
-// The layered previews that the web has, and those on their way from there. Song views share one, which sends a change message when
-// a list of volumes has arrived. Message thread.
+// The layered previews that the web has, and those that the download manager fetches from there.
+// Song views share one, which sends a change message when a list of volumes has arrived. Message thread.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <netfetch/DQConnection.h>
 
 class KvProductData;
 
-class LayeredPreviews : public juce::ChangeBroadcaster
+class LayeredPreviews : public juce::ChangeBroadcaster, DQConnection::Listener
 {
 public:
     LayeredPreviews();
@@ -23,18 +23,27 @@ public:
     void cancel (const KvProductData&);
     std::optional<double> getProgress (const KvProductData&) const;  // none: it isn't on its way
 
-    struct Listener
+    struct Watcher
     {
-        virtual ~Listener() = default;
-        virtual void downloadEnded (const juce::File&) = 0;          // the file is there, or it has failed
+        virtual ~Watcher() = default;
+        virtual void downloadEnded (const juce::File&) = 0;          // the file is there, or it no longer comes
     };
 
-    juce::ListenerList<Listener> listeners;
+    juce::ListenerList<Watcher> watchers;
 
 private:
     struct VolumeList;
-    struct Download;
+
+    struct Request
+    {
+        juce::File file;
+        bool wasListed = false;                                      // in the manager's queue
+    };
+
+    void listsChanged() override;
+    void downloadCompleted (const DQConnection::Completion&) override;
+    void downloadFailed (const juce::String&) override;
 
     std::map<juce::String, std::unique_ptr<VolumeList>> lists;       // by address
-    std::map<juce::File, std::unique_ptr<Download>> downloads;
+    std::map<juce::String, Request> asked;                           // likewise
 };

@@ -57,12 +57,12 @@ LhmComponent::LhmComponent (Card c) : KvPlayerComponent ("NormalPlayer"), card (
         setAutoPlayHide();
 
     web->addChangeListener (this);
-    web->listeners.add (this);
+    web->watchers.add (this);
 }
 
 LhmComponent::~LhmComponent()
 {
-    web->listeners.remove (this);
+    web->watchers.remove (this);
     web->removeChangeListener (this);
 }
 
@@ -305,13 +305,9 @@ void LhmComponent::downloadEnded (const File& file)
         return;
 
     if (file.existsAsFile())
-    {
         playItem (shown);
-        return;
-    }
-
-    offerTracks (false);
-    tellThatWebFailed();
+    else
+        offerTracks (false);
 }
 
 // Now it is known which volumes the web has.

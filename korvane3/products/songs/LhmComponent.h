@@ -8,7 +8,7 @@
 #include <korvane3/products/songs/LhmLayerViewComp.h>
 #include <korvane3/products/songs/SongToolbar.h>
 
-class LhmComponent : public KvPlayerComponent, juce::ChangeListener, LayeredPreviews::Listener
+class LhmComponent : public KvPlayerComponent, juce::ChangeListener, LayeredPreviews::Watcher
 {
 public:
     enum class Card { browser, settings, downloads };    // the last one has only songs with all their tracks

@@ -9,7 +9,7 @@ static constexpr const char* texts[][2] =
     { "Stream and Download Video Previews",      "(Previews will stream immediately and then downloaded to local drive)" }
 };
 
-KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (150)
+KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (200)
 {
     auto& skin = SkinSelector::getSkinInstance();
     addGroup ("Animation, Film and Video Previews", 14, 108);
@@ -32,6 +32,11 @@ KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (150)
 
     choices[preferences().streamOption == streamAndKeep].setToggleState (true, juce::dontSendNotification);
     choices[0].onClick = [this] { if (choices[0].getToggleState()) endDownloads(); };
+
+    // At once, too.
+    addGroup ("Layerhum Layered Previews", 138, 48);
+    auto& asks = addSwitch ("Always show Layerhum layered preview options in player panel.", preferences().layerOptionState, 151);
+    asks.onClick = [this] { updateSwitches(); };
 }
 
 // At once: cancelling the dialog doesn't bring them back.
