@@ -65,7 +65,8 @@ PowerScaler::PowerScaler() : AdvancedPanel ("Power Scaler", "PowerScale_top.png"
     factor.onChange = [this] { SetScaleFactor (GetScaleFactor()); sendMessage (kScaleFactorChanged); };
     slider.onValueChange = [this] { factor.show (slider.getValue()); sendMessage (kScaleFactorChanged); };
     showsBox.onClick = [this] { sendMessage (kBoundingBoxToggled); };
-    add ({ &slider, &factor, &showsBox });
+    showsBox.setButtonText ({});
+    add ({ &slider, &factor, &showsBox, &boxCaption });
 }
 
 void PowerScaler::SetScaleLimit (float lower, float upper)
@@ -94,7 +95,10 @@ void PowerScaler::layOut (Area area)
 {
     slider.setBounds (area.removeFromTop (lineHeight));
     factor.setBounds (area.removeFromTop (36).removeFromRight (fieldWidth).withSizeKeepingCentre (fieldWidth, lineHeight));
-    showsBox.setBounds (area.withHeight (36).reduced (0, 2).expanded (2, 0));
+    showsBox.setBounds (area.withHeight (36).reduced (0, 10).expanded (3, 0));
+
+    // The button's own caption would be cut off in so narrow a panel.
+    boxCaption.setBounds (showsBox.getBounds().withTrimmedLeft (20));
     separators = { area.getY(), area.getY() + 36 };
 }
 

@@ -50,6 +50,7 @@ private:
     ValueField factor { "ScaleDL", 1, 1000, 100 };
     juce::Slider slider { "ScaleChangerSlider" };
     juce::ToggleButton showsBox { "Show Bounding Box" };
+    SkinCaption boxCaption { "Show Bounding Box" };
 };
 
 struct JumbleInfo
