@@ -33,7 +33,7 @@ namespace desktop
 
     void startCrashReports (const juce::File& file, const juce::String& company, const juce::String& address)
     {
-        static CrashReport prepared;
+        static auto& prepared = *new CrashReport;    // outlives the program's other objects, whose end may crash too
         file.getParentDirectory().createDirectory();
         prepared.path = file.getFullPathName().toStdString();
         prepared.header = (company + "\n" + address + "\nStarted: " + juce::Time::getCurrentTime().toISO8601 (true) + "\n\n").toStdString();
