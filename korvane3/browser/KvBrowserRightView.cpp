@@ -182,6 +182,9 @@ void KvBrowserRightView::resized()
     const auto view = getLineView();
     gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
 
+    if (model().getActiveVolume() == "Download Queue")    // it has no views
+        gui().viewOptionsButton.setEnabled (false);
+
     auto page = getLocalBounds().withTrimmedTop (search.GetHeight() + 1);
 
     if (notForSaleLabel.isVisible())
