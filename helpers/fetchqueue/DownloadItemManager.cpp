@@ -63,6 +63,14 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
+        // The shop may have another edition by now, which would be refused for its length.
+        if (requestCode == DMMessage::enlistAsAvailable && description.size != (*known)->size && ! (*known)->hasBegun())
+        {
+            DownloadDescription corrected = **known;
+            corrected.size = description.size;
+            *known = std::make_unique<DownloadItem> (corrected, onTransferEnded);
+        }
+
         if (! replaces)
             return;
 

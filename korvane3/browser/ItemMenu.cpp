@@ -51,6 +51,21 @@ MenuEntry MenuEntries::addToBatch (const String& name, Action before)
     }, KvStateManager::getInstance()->currentBatchViewType != discView);
 }
 
+// What the wizard of its own line is called in the menu of a download. Empty: it has none there.
+static String GetPopupTagName (const KvProductData& download)
+{
+    const auto line = download.getOwnLine();
+
+    for (const auto named : { kSlidewisps, kSwoopets, kSwoopetsHD, kNoisewell, kClipvault, kStrumvault })
+        if (line == named)
+            return "Open in " + download.productName + " Wizards...";
+
+    if (line == kKinetilesPro && download.itemType == "Tickfalls")
+        return "Open in Tickfalls Wizards...";
+
+    return line == kTzFonts && ! download.itemType.containsIgnoreCase ("ttf") ? "Export Glyphs Wizard..." : "";
+}
+
 MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 {
     MenuTable table { addToBatch() };
@@ -64,8 +79,10 @@ MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
     const bool isListedThere = ownLine == item->productData->productType;    // only then an editor can open it
     table.push_back (onlyForOne (info()));
 
-    if (line != nullptr && line->wizard != nullptr && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
-        table.push_back (onlyForOne (action (line->wizard, [copy = std::shared_ptr<KvBatchItemDS> (item->createCopy()), viewName]
+    const auto wizard = line == nullptr ? String() : item->productData->productType == kTzDownloads ? GetPopupTagName (*item->productData) : String (line->wizard);
+
+    if (wizard.isNotEmpty() && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
+        table.push_back (onlyForOne (action (wizard, [copy = std::shared_ptr<KvBatchItemDS> (item->createCopy()), viewName]
         {
             juce::Logger::writeToLog (copy->productData->productDisplayName + "  wizard has opened in " + viewName);
 

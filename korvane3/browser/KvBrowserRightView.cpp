@@ -183,6 +183,9 @@ void KvBrowserRightView::resized()
     const bool listsSounds = model().getActiveCategory().equalsIgnoreCase ("NWX");
     gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && ! listsSounds && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
 
+    if (model().getActiveVolume() == "Download Queue")    // it has no views
+        gui().viewOptionsButton.setEnabled (false);
+
     auto page = getLocalBounds().withTrimmedTop (search.GetHeight() + 1);
 
     if (notForSaleLabel.isVisible())

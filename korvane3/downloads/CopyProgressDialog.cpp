@@ -60,6 +60,48 @@ bool CopyProgressDialog::CopyFileTo (const File& source, const File& destination
     return problem == nullptr && CopyFiles ({ { source, destination } }, moves, canBeCancelled);
 }
 
+bool CopyProgressDialog::CopyFilesToFolder (const std::vector<File>& sources, const File& folder, bool moves, bool canBeCancelled)
+{
+    Pairs files;
+
+    for (const auto& source : sources)
+        files.emplace_back (source, folder.getChildFile ("./" + source.getFileName()));    // a leading "~" would be a home folder
+
+    return folder.createDirectory() && CopyFiles (files, moves, canBeCancelled);
+}
+
+bool CopyProgressDialog::CopyFolder (const File& source, const File& destination, bool moves, bool canBeCancelled)
+{
+    if (! source.isDirectory())
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The Source Directory is not valid");
+        return false;
+    }
+
+    if (destination == source || destination.isAChildOf (source) || ! destination.createDirectory())
+        return false;
+
+    Pairs files;
+    std::vector<File> folders { source };
+
+    for (const auto& entry : source.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+        if (const auto target = destination.getChildFile ("./" + entry.getRelativePathFrom (source)); ! entry.isDirectory())
+            files.emplace_back (entry, target);
+        else if (! entry.isSymbolicLink() && target.createDirectory())
+            folders.push_back (entry);
+        else
+            return false;
+
+    const bool haveArrived = CopyFiles (files, moves, canBeCancelled);
+    std::sort (folders.rbegin(), folders.rend());    // the deepest first
+
+    if (moves)
+        for (const auto& folder : folders)
+            folder.deleteFile();    // one that still holds something stays
+
+    return haveArrived;
+}
+
 bool CopyProgressDialog::place (const File& source, const File& destination, bool moves, const std::function<bool (double)>& goesOn)
 {
     if (destination.exists() && source.getFileIdentifier() == destination.getFileIdentifier())

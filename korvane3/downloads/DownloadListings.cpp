@@ -120,7 +120,9 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
     {
         auto record = row.integer ("type1") == KorvaneDB::trainingType ? videoIn (row) : recordIn (row);
         record->parentFolderId = parent;
-        items->add (new KvBatchItemDS())->productData = std::move (record);
+        auto& item = *items->add (new KvBatchItemDS());
+        item.canBeAdded = ! (record->isFolder && record->getOwnLine() == kTzFonts);    // a font volume is browsed in the type line
+        item.productData = std::move (record);
     }
 
     return items;

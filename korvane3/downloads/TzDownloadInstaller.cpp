@@ -10,6 +10,7 @@
 #include <korvane3/downloads/WatchFolderDialog.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
+#include <kit/files/FileNames.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -53,11 +54,14 @@ namespace
 
 //---- Packages
 
+// Without its extension another name could stand for the watch folder, the one above it, or the home folder.
+static bool isPlainName (const String& name)    { return Utilities::asFileName (name) == name && ! name.startsWithChar ('.'); }
+
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = QFFileReader::IsSafeFileName (name) && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
-    return isUsable ? name : package.getFileName();
+    const bool isUsable = isPlainName (name) && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
+    return isUsable ? name : Utilities::asFileName (package.getFileName());
 }
 
 bool TzDownloadInstaller::IsValidQff (const File& package)
@@ -219,7 +223,10 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     CopyProgressDialog::Pairs files, toCopy;
     std::vector<File> entries;    // of the folder itself
 
-    for (const auto& package : oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern))
+    auto packages = oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern);
+    packages.removeIf ([] (auto& package) { return ! isPlainName (package.getFileName()); });    // never installed
+
+    for (const auto& package : packages)
         for (const auto& entry : { package, package.withFileExtension ({}) })
         {
             const auto target = newFolder.getChildFile (entry.getFileName());

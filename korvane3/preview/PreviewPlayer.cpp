@@ -4,11 +4,13 @@
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/skin/SkinSelector.h>
 
-juce::String getPlayingTime (double seconds)
+static juce::String inParts (double seconds, int perSecond)
 {
-    const auto sixtieths = (int) (seconds * 60);
-    return juce::String::formatted ("%.2d:%.2d:%.2d", sixtieths / 3600, sixtieths / 60 % 60, sixtieths % 60);
+    const auto parts = (int) (seconds * perSecond);
+    return juce::String::formatted ("%.2d:%.2d:%.2d", parts / perSecond / 60, parts / perSecond % 60, parts % perSecond);
 }
+
+juce::String getPlayingTime (double seconds)    { return inParts (seconds, 60); }
 
 PreviewPlayer::PreviewPlayer()
 {
@@ -274,8 +276,9 @@ void PreviewPlayer::showPosition()
     if (! positionSlider.isMouseButtonDown())
         positionSlider.setValue (position, juce::dontSendNotification);
 
-    playingTimeLabel.setText (getPlayingTime (position), juce::dontSendNotification);
-    totalTimeLabel.setText (getPlayingTime (duration), juce::dontSendNotification);
+    const bool isDownloadedMovie = fileNameLabel.getText().endsWithIgnoreCase (".mov");    // nothing else goes by its file's name
+    playingTimeLabel.setText (inParts (position, isDownloadedMovie ? 30 : 60), juce::dontSendNotification);
+    totalTimeLabel.setText (inParts (duration, isDownloadedMovie ? 30 : 60), juce::dontSendNotification);
 }
 
 void PreviewPlayer::applyVolume()

@@ -1,20 +1,28 @@
 // Packages in watch folders: found, declined, moved and lost; and the kinds of content that they hold.
 #include "Roads.h"
+#include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/products/layered/layers/TreeItemComponent.h>
 #include <korvane3/products/songs/LhmTrackComponent.h>
 #include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/LettrifyThumbnails.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
+#include <widgetry/grid/RUiBrowserListBox.h>
 
 using juce::File;
 using juce::String;
@@ -67,11 +75,11 @@ namespace
         }
 
         // Its one item is called after it.
-        File write (const String& name, const String& more = {}) const
+        File write (const String& name, const String& more = {}, TzDownloadType kind = TzDownloadType::freecontent) const
         {
             QFFFileWriter writer;
             const auto file = watched.getChildFile (name + ".tzd");
-            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, kind, qffpassword));
 
             const auto add = [&] (const String& text, const char* entry, QFFContentType type)
             {
@@ -266,4 +274,114 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
 
     EXPECT_GT (red, 200);
     batch().removeAllBatchItems();
+}
+
+TEST_F (WatchFolders, ThatAreMovedLeaveAllThatIsNoPackage)
+{
+    const auto inner = watched.getChildFile ("inner"), moved = test::temporaryFolder().getChildFile ("a/b");
+
+    for (auto* name : { "beside", "inner/letter.txt", "inner/..tzd", "inner/...tzd", "inner/One.tzd" })
+        ASSERT_TRUE (watched.getChildFile (name).create());
+
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (inner, moved));
+    EXPECT_EQ (moved.findChildFiles (File::findFilesAndDirectories, true), juce::Array { moved.getChildFile ("One.tzd") });
+    EXPECT_TRUE (watched.getChildFile ("beside").exists() && inner.getChildFile ("letter.txt").exists());
+}
+
+TEST_F (WatchFolders, TreesAndListsOfFilesAreCopiedAndMovedWhole)
+{
+    const auto from = watched.getChildFile ("from"), to = watched.getChildFile ("to"), flat = watched.getChildFile ("flat");
+    ASSERT_TRUE (from.getChildFile ("a/b/plain").create() && from.getChildFile ("./~odd.txt").create() && from.getChildFile ("empty").createDirectory());
+    from.getChildFile ("a/b/plain").replaceWithText ("text");
+
+    const ModalAnswers user ({ itEndsByItself, itEndsByItself, saying ("The Source Directory is not valid") });
+    EXPECT_TRUE (CopyProgressDialog::CopyFolder (from, to, true, false));
+    EXPECT_TRUE (! from.exists() && to.getChildFile ("empty").isDirectory() && to.getChildFile ("./~odd.txt").existsAsFile());
+    EXPECT_FALSE (CopyProgressDialog::CopyFilesToFolder ({ from.getChildFile ("gone"), to.getChildFile ("a/b/plain") }, flat, false, false));
+    EXPECT_EQ (flat.getChildFile ("plain").loadFileAsString(), "text");
+    EXPECT_FALSE (CopyProgressDialog::CopyFolder (from, to, false, false));
+}
+
+TEST_F (WatchFolders, PlugInsAreListedInTheirOwnLine)
+{
+    write ("Glow", "<folder id='Lights' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'>"
+                   "<content id='G' displayname='Getting Started' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'/></folder>", TzDownloadType::freeplugin);
+    preferences().installsNewPackages = true;
+    scanAsAtTheStart ({});
+    EXPECT_EQ (listed(), "");
+    EXPECT_FALSE (KvGuiManager::GetCurrentBrowserUI()->getPlayer()->isVisible());
+
+    auto& root = *KvDataModel::getInstance()->getRootItem();
+    ASSERT_NE (choose (root, "Download Queue"), nullptr);
+    EXPECT_FALSE (KvGuiManager::getPanel<KvSearchComponent>().isEnabled());
+    EXPECT_FALSE (KvGuiManager::getInstance()->viewOptionsButton.isEnabled());
+
+    ASSERT_NE (choose (root, "Lights"), nullptr);
+    EXPECT_TRUE (KvGuiManager::getPanel<KvSearchComponent>().isEnabled());
+    EXPECT_EQ (listed(), "Getting Started");
+    test::picture (window(), "plug-ins");
+
+    juce::StringArray guides;
+    const EventActions shown { { Event::showPlugInGuide, [&] (EventData plugIn) { guides.add (*plugIn.as<String>()); } } };
+    auto* cell = test::find<RUiThumbnailCell> (*KvGuiManager::GetCurrentBrowserUI());
+    ASSERT_NE (cell, nullptr);
+    cell->mouseDown (test::mouseAt (*cell, 40, 40));
+    cell->mouseUp (test::mouseAt (*cell, 40, 40));
+    EXPECT_EQ (guides, juce::StringArray ("Glow"));
+}
+
+TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
+{
+    installSample ("Font/Harbour.tzd");
+    const auto standard = presetFolderOf ("Harbour"), own = standard.getSiblingFile ("My/Mine.tzfont");
+    ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
+    send (Event::reloadProductTree);
+    ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
+    KvDataModel::getInstance()->getCurrentFacade()->openItem (*items().getDataForItem (juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts")));
+    ASSERT_EQ (items().getNumOfItems(), 2);
+
+    const auto chooseFromBelow = [] (int steps, std::vector<ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), [steps] (juce::Component& menu)
+        {
+            for (int i = 0; i < steps; ++i)
+                menu.keyPressed (juce::KeyPress (juce::KeyPress::upKey));
+
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        });
+
+        const ModalAnswers user (std::move (answers));
+        auto& cell = *test::find<RUiBrowserListBox> (*KvGuiManager::GetCurrentBrowserUI())->findCell (1);
+        cell.mouseDown (test::mouseAt (cell, 40, 40, juce::ModifierKeys::rightButtonModifier));
+        test::pumpPosted();
+    };
+
+    chooseFromBelow (1, {});
+    auto* editor = test::find<juce::TextEditor> (*KvGuiManager::GetCurrentBrowserUI());
+    ASSERT_NE (editor, nullptr);
+    editor->setText ("Buoy");
+    editor->onReturnKey();
+    EXPECT_TRUE (test::pumpUntil ([] { return listed() == ".., Buoy"; })) << listed();
+    EXPECT_EQ (own.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
+
+    chooseFromBelow (2, { saying ("sure you want to delete", "Yes") });
+    EXPECT_FALSE (own.exists());
+    EXPECT_EQ (listed(), "..");
+}
+
+TEST_F (WatchFolders, AMovieCountsThirtiethsAndHasAVolumeOnlyWithASound)
+{
+    installSample ("Items/Studio Sampler.tzd");
+    auto& player = *KvGuiManager::GetCurrentBrowserUI()->getPlayer();
+    auto* movie = items().getDataForItem (0);    // of a second and a half
+
+    for (const int sound : { (int) KvProductData::noSound, 2 })
+    {
+        movie->productData->setSoundChoice (sound);
+        KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (movie, false);
+        EXPECT_EQ (test::find<VolumeSlider> (player)->isEnabled(), sound == 2);
+    }
+
+    const auto saysItsLength = [] (juce::Component& part) { auto* label = dynamic_cast<juce::Label*> (&part); return label != nullptr && label->getText() == "00:01:15"; };
+    EXPECT_TRUE (test::pumpUntil ([&] { return test::findComponent (player, saysItsLength) != nullptr; }, 60000));
 }

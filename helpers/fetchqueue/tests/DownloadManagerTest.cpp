@@ -156,6 +156,23 @@ TEST_F (Manager, ReportsProgressCompletionAndErrors)
     EXPECT_FALSE (folder.getChildFile ("gone").exists());
 }
 
+TEST_F (Manager, AWrongLengthIsAnErrorUntilTheShopNamesTheRightOne)
+{
+    Client client (port.number);
+    const auto offer = [&] (const char* size) { client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n" + size + "\na\nP7\n"); };
+    server.setFault ("/", {});
+    offer ("12");
+    client.ask (117, url ("a"));
+    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+    EXPECT_EQ (client.queue(), "a-paused");
+    EXPECT_FALSE (folder.getChildFile ("a").exists());
+
+    offer ("10");
+    client.ask (107, url ("a"));
+    EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
+    EXPECT_EQ (folder.getChildFile ("a").loadFileAsString(), "0123456789");
+}
+
 TEST_F (Manager, GarbageAndHalfMessagesLeaveItServing)
 {
     juce::OwnedArray<Client> clients;

@@ -23,11 +23,11 @@ void KvThumbnailViewController::show (KvBatchItemDS& item, bool play)
 {
     player->stopPlaying();
     player->unloadMovie();
+
+    const auto* line = KvFacadeFactory::getInstance()->getLine (item.productData->productType);
+    player->volumeEnableControl (line != nullptr && line->sound);    // the item may know better
     player->playItem (&item);
 
     if (play)
         player->startPlaying();
-
-    const auto* line = KvFacadeFactory::getInstance()->getLine (item.productData->productType);
-    player->volumeEnableControl (line != nullptr && line->sound);
 }

@@ -380,7 +380,8 @@ void DetailViewComponent::spaceBarKeyPressed (int)
 
 juce::var DetailViewComponent::getDragSourceDescription (const juce::SparseSet<int>& dragged)
 {
-    return dragged.size() == 1 && isParentEntry (dragged[0]) ? juce::var() : juce::var (dragDescription);
+    const auto* only = dragged.size() == 1 ? getDataForItem (dragged[0]) : nullptr;
+    return only != nullptr && (isParentEntry (dragged[0]) || ! only->canBeAdded) ? juce::var() : juce::var (dragDescription);
 }
 
 juce::ScaledImage DetailViewComponent::createSnapshotOfRows (const juce::SparseSet<int>& dragged, int& x, int& y)

@@ -191,7 +191,11 @@ juce::File DetailViewComponent::getDocumentAt (int row, juce::Point<int> place)
     return file.getParentDirectory() == folder && file.existsAsFile() ? file : juce::File();
 }
 
-bool DetailViewComponent::isLinkAt (int row, juce::Point<int> place)    { return getDocumentAt (row, place) != juce::File(); }
+bool DetailViewComponent::isLinkAt (int row, juce::Point<int> place)
+{
+    const auto found = findSwitch (row, place);
+    return (found && found->column == documentColumn) || getDocumentAt (row, place) != juce::File();
+}
 
 //---- Painting
 

@@ -18,6 +18,8 @@ static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 
 static bool isSearchKept()        { return state().programmaticSelection && state().isSearchOn(); }
 
+static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue"; }
+
 void KvTreeViewItem::restoreState()
 {
     if (tabInfo == nullptr)
@@ -53,7 +55,7 @@ void KvTreeViewItem::itemClicked (const juce::MouseEvent&)
 {
     auto& search = KvGuiManager::getPanel<KvSearchComponent>();
     search.clearSearchText();
-    search.setEnabled (true);
+    search.setEnabled (canBeSearched (*this));
 
     // What shy mode would keep: the product.
     for (auto* node = tabInfo; node != nullptr && node->productType != ProductTabInfo::section; node = node->parent)
@@ -144,6 +146,8 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 
         return;
     }
+
+    KvGuiManager::getPanel<KvSearchComponent>().setEnabled (canBeSearched (*this));
 
     if (! isSearchKept())
         state().setSearchOn (false);

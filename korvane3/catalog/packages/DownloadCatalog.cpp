@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -208,6 +209,18 @@ bool KorvaneDB::RelocateWatchFolder (const File& oldFolder, const File& newFolde
     return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE source_folder_path = ? AND qff_file_name LIKE '%.tzd'",
                     newFolder.getFullPathName(), oldFolder.getFullPathName());
 }
+
+bool KorvaneDB::RelocateContent (const String& packageFile, const File& newFolder)
+{
+    return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?", newFolder.getFullPathName(), packageFile);
+}
+
+juce::StringArray KorvaneDB::GetContentsOnWatchFolderPath (const File& folder)
+{
+    return textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents WHERE source_folder_path = ? ORDER BY 1", folder.getFullPathName());
+}
+
+juce::StringPairArray KorvaneDB::PopulateAllQFF()    { return GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive); }
 
 // What is downloaded anew under the same name is another file.
 static String markOf (const File& package)

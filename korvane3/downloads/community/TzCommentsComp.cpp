@@ -12,10 +12,22 @@ static String loadingPage()    { return juce::URL (desktop::Folders::resources()
 namespace
 {
     // Strangers write what the page shows, links too.
-    struct CommentsView : juce::WebBrowserComponent
+    struct CommentsView : juce::WebBrowserComponent, juce::ComponentMovementWatcher
     {
+        explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
+
+        // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
+        void componentVisibilityChanged() override                    { panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this); }
+        void componentPeerChanged() override {}
+        void componentMovedOrResized (bool, bool) override {}
+
+        using ComponentMovementWatcher::componentVisibilityChanged;
+        using ComponentMovementWatcher::componentMovedOrResized;
+
         bool pageAboutToLoad (const String& url) override             { return WebService::isWebAddress (url) || url == "about:blank" || juce::URL (url) == juce::URL (loadingPage()); }
         void newWindowAttemptingToLoad (const String& url) override   { desktop::openAddress (url); }
+
+        Component& panel;
     };
 }
 
@@ -45,13 +57,10 @@ void TzCommentsComp::visibilityChanged()
 {
     if (webView == nullptr && isShowing())
     {
-        addAndMakeVisible (*(webView = std::make_unique<CommentsView>()));
+        webView = std::make_unique<CommentsView> (*this);
         resized();
         showPage();
     }
-
-    if (webView != nullptr)
-        webView->setVisible (isShowing());
 }
 
 void TzCommentsComp::leaveComment()

@@ -319,3 +319,22 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
     EXPECT_FALSE (own.getSiblingFile ("a.mov").exists());
     EXPECT_FALSE (install (write (".tzd", browser)));
 }
+
+TEST_F (Downloads, AreFoundByTheirFolder)
+{
+    ASSERT_TRUE (install (write ("One.tzd", browser)) && install (write ("Two.tzd", browser)));
+    const auto other = test::temporaryFolder();
+    ASSERT_TRUE (RelocateContent ("Two.tzd", other));
+    EXPECT_EQ (GetContentsOnWatchFolderPath (folder), juce::StringArray ("One.tzd"));
+    EXPECT_EQ (PopulateAllQFF()["two.TZD"], other.getFullPathName());
+}
+
+TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
+{
+    for (const String stored : { "~root.tzd", "..tzd" })
+    {
+        const auto gift = folder.getChildFile ("Gift.tzd");
+        ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));
+        EXPECT_EQ (TzDownloadInstaller::getStoredName (gift), "Gift.tzd") << stored;
+    }
+}

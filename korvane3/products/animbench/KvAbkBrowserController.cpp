@@ -40,7 +40,7 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
         const auto& set = *openSets.back()->productData;
         auto members = GetPlayItemListOnABK2FoldrClick ({ set.itemIdentifier }, set.isOpenedSet ? kParts : kElementsOrElseParts, true);
 
-        if (isToggleOn || members == nullptr || openSets.size() > 1 || ! hasFolders (*members))
+        if (showsSets || members == nullptr || openSets.size() > 1 || ! hasFolders (*members))
             return members;
 
         std::vector<int> sets;
@@ -51,7 +51,7 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
         return GetPlayItemListOnABK2FoldrClick (sets, kSetsOfElements, true);
     }
 
-    return isToggleOn ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
+    return showsSets ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
                       : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
 }
 
@@ -128,6 +128,8 @@ std::function<void()> KvAbkBrowserController::getWayUp()
 
 juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
 
+std::optional<bool> KvAbkBrowserController::getToggleState() const    { return hasSets() ? std::nullopt : std::optional (showsInverted); }
+
 bool KvAbkBrowserController::isToggleEnabled() const
 {
     return ! hasSets() || (tab <= projectsTab && (openSets.empty() || (openSets.size() == 1 && listingHasFolders)));
@@ -155,7 +157,7 @@ bool KvAbkBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items
             if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()); element != nullptr && element->invert)
                 showVariant (*element, isOn);
 
-    return std::exchange (isToggleOn, isOn) != isOn;
+    return std::exchange (hasSets() ? showsSets : showsInverted, isOn) != isOn;
 }
 
 //---- Menus

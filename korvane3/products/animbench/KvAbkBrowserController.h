@@ -16,6 +16,7 @@ public:
     std::function<void()> getWayUp() override;
     void ResetBackItemStack() override                           { openSets.clear(); }
     bool isToggleEnabled() const override;
+    std::optional<bool> getToggleState() const override;
     MenuTable getMenu (const KvBatchItemDS& item) override       { return getMenuOfTab (item, tab); }
     static MenuTable getMenuOfTab (const KvBatchItemDS&, int tab);
 
@@ -28,5 +29,5 @@ private:
     std::vector<std::shared_ptr<const KvBatchItemDS>> openSets;  // the last one is seen; by its head, it shows its parts
     std::tuple<juce::String, std::vector<int>, int> inView;      // volume, filters and tab; sets are closed when they change
     int tab = 0;
-    bool isToggleOn = true, listingHasFolders = false;
+    bool showsSets = true, showsInverted = false, listingHasFolders = false;
 };

@@ -5,15 +5,15 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/NewDownloads.h>
-#include <korvane3/downloads/PackageFonts.h>
+#include <korvane3/downloads/FontMarks.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzScanItemComp.h>
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Documents.h>
 #include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -28,6 +28,12 @@ static const TzDownloadProductData* downloadIn (const KvBatchItemDS& item)    { 
 // It is browsed in the type line.
 static bool isFontVolume (const KvProductData& item)    { return item.isFolder && item.getOwnLine() == kTzFonts; }
 static bool isGuide (const KvProductData& item)         { return item.productType == kPlugIns && item.itemName == "Getting Started"; }
+
+static bool showGuideOf (const String& package)
+{
+    auto plugIn = package.upToLastOccurrenceOf (".", false, false);
+    return KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+}
 
 //---- Pictures
 
@@ -68,14 +74,6 @@ static File fontOf (const TzDownloadProductData& download)
 
 static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! desktop::Fonts::isInstalled (fontOf (download).getFileName()); }
 
-static void viewFont (const File& font, const String& name)
-{
-    if (desktop::Fonts::isInstalled (font.getFileName()))
-        desktop::openDocument (font);
-    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted() + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
-        installSystemFont (font);
-}
-
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
     const auto& download = getDownload();
@@ -97,13 +95,7 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
         marks.push_back ({ .icon = "jm_error.png"_skin, .tip = gQFFNotFoundBtnToolTip, .clicked = [package = download.getPackage()] { TzDownloadInstaller::locateSoon (package); },
                            .overIcon = "jm_error_over.png"_skin });
 
-    if (const auto font = fontOf (download); font != File())
-        marks.push_back ({ .icon = "icon_popup_normal.png"_skin, .tip = "View Font", .clicked = [font, name = download.itemId] { viewFont (font, name); },
-                           .overIcon = "icon_popup_over.png"_skin, .place = Mark::overPicture });
-
-    if (lacksFont (download))
-        marks.push_back ({ "download_icon.png"_skin, "This OpenType font is not found.Click to install...", [font = fontOf (download)] { installSystemFont (font); } });
-
+    addFontMarks (marks, fontOf (download), download.itemId);
     return marks;
 }
 
@@ -115,12 +107,37 @@ eLEDType TzDownloadThumbnailCell::getLamp()
 String TzDownloadThumbnailCell::getLampTip() const             { return gSourceInstalledToolTip; }
 juce::Colour TzDownloadThumbnailCell::getCellColour() const    { return isTrueTypeFont (getDownload()) ? juce::Colours::white : FolderCell::getCellColour(); }
 
+juce::Rectangle<int> TzDownloadThumbnailCell::getPlaceOf (const juce::Image& picture) const
+{
+    return isFontVolume (getDownload()) ? LineCell::getPlaceOf (picture) : FolderCell::getPlaceOf (picture);
+}
+
+void TzDownloadThumbnailCell::paintBehind (juce::Graphics& g)     { isFontVolume (getDownload()) ? LineCell::paintBehind (g) : FolderCell::paintBehind (g); }
+void TzDownloadThumbnailCell::paintInFront (juce::Graphics& g)    { isFontVolume (getDownload()) ? LineCell::paintInFront (g) : FolderCell::paintInFront (g); }
+
 bool TzDownloadThumbnailCell::canBeDragged() const    { return getDownload().productType != kPlugIns && getDownload().getOwnLine() != kTzFonts && FolderCell::canBeDragged(); }
 
 void TzDownloadThumbnailCell::showMenu()
 {
     if (getDownload().productType != kPlugIns && ! isFontVolume (getDownload()))
         FolderCell::showMenu();
+}
+
+// A guide opens at the first click, and not once more at the second.
+void TzDownloadThumbnailCell::mouseUp (const juce::MouseEvent& e)
+{
+    const bool opensGuide = isGuide (getDownload()) && e.mouseWasClicked() && e.getNumberOfClicks() == 1;
+    const auto package = getDownload().qffFileName;
+    FolderCell::mouseUp (e);
+
+    if (opensGuide)
+        showGuideOf (package);
+}
+
+void TzDownloadThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (! isGuide (getDownload()))
+        FolderCell::mouseDoubleClick (e);
 }
 
 //---- Page
@@ -132,7 +149,12 @@ TzDownloadBrowserUI::TzDownloadBrowserUI()
 {
 }
 
-bool TzDownloadBrowserUI::hasPlayer() const    { return ! DownloadQueuePanel::isChosen(); }
+bool TzDownloadBrowserUI::hasPlayer() const
+{
+    constexpr int thumbnails = 2;
+    const auto* listed = KvDataModel::getInstance()->getPlayItemsList();
+    return ! DownloadQueuePanel::isChosen() && (KvStateManager::getInstance()->getViewType() != thumbnails || (listed != nullptr && ! listed->isEmpty()));
+}
 
 juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)
 {
@@ -211,8 +233,8 @@ bool TzDownloadFacade::openItem (KvBatchItemDS& item)
     auto& model = *KvDataModel::getInstance();
     const bool leadsOut = item.productData->getItemID() == parentEntry;
 
-    if (auto plugIn = item.productData->qffFileName.upToLastOccurrenceOf (".", false, false); isGuide (*item.productData))
-        return KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+    if (isGuide (*item.productData))
+        return showGuideOf (item.productData->qffFileName);
 
     if (! leadsOut && ! item.productData->isFolder)
         return false;

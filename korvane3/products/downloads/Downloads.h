@@ -18,6 +18,9 @@ class TzDownloadThumbnailCell : public FolderCell
 public:
     using FolderCell::FolderCell;
 
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+
 protected:
     ThumbnailPlace findThumbnail() override;
     juce::String getCaption() const override;
@@ -25,6 +28,9 @@ protected:
     eLEDType getLamp() override;
     juce::String getLampTip() const override;
     juce::Colour getCellColour() const override;
+    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;    // no folder is drawn around the picture of a font volume
+    void paintBehind (juce::Graphics&) override;
+    void paintInFront (juce::Graphics&) override;
     bool canBeDragged() const override;
     void showMenu() override;
 

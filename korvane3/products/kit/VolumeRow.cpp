@@ -32,7 +32,7 @@ VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolu
     volumeVersion = volume.version;
     volumeType = volume.volumeType;
     volumeNumber = volume.volumeNumber;
-    owned = MyProductsDB::isMyProduct (volumeName, volumeVersion);
+    owned = volume.isDownloaded || MyProductsDB::isMyProduct (volumeName, volumeVersion);
 }
 
 VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const categoryDataJuceStr& entry)
@@ -401,9 +401,25 @@ juce::Rectangle<int> VolumeRow::getLight() const
     return light.getBounds().withPosition (width - rightMargin - 14, (21 - light.getHeight()) / 2);
 }
 
+// Plug-ins that belong to no numbered volume.
+static void paintNewContent (juce::Graphics& g, juce::Rectangle<int> box, const String& name, bool isSelected)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getBrowserBackgroundColour());
+    g.fillRect (box);
+    g.setColour (juce::Colours::black);
+    g.drawRect (box);
+    g.drawImage ("new_downloaded_cont_icon.png"_skin, box.removeFromLeft (22).toFloat(), juce::RectanglePlacement::doNotResize);
+    g.setFont (skin.getFont (12));
+    g.setColour (isSelected ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (name, box.withTrimmedRight (4), juce::Justification::centredLeft);
+}
+
 void VolumeRow::paintItem (juce::Graphics& g, int width, int height)
 {
-    if (treeItemType == kVolumeRow)
+    if (treeItemType == kVolumeRow && productType == kPlugIns && volumeNumber == -1)
+        paintNewContent (g, { 0, 1, getOwnerView()->getWidth() - rightMargin, 20 }, volumeDisplayName, isSelected());
+    else if (treeItemType == kVolumeRow)
         paintVolume (g);
     else
         paintSubRow (g, width, height);

@@ -5,7 +5,7 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
-#include <korvane3/products/kit/VideoSettingsPage.h>
+#include <korvane3/products/loops/ClipvaultHDSettingsUI.h>
 #include <korvane3/products/loops/LoopCell.h>
 #include <korvane3/products/loops/PreviewSpeeds.h>
 
@@ -48,11 +48,18 @@ struct ClipvaultHD : LineClasses
     using Page = ClipvaultHDPage;
     using Browser = KvClipvaultHDBrowserController;
     using Cell = LoopCell;
-    using SettingsPage = VideoSettingsPage;
+    using SettingsPage = KvClipvaultHDSettingsUI;
 };
 
 class KvClipvaultHDFacade : public LineFacadeOf<ClipvaultHD>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+
+    KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }
+    KvSettingsTabController* GetSettingsTabController() override     { return &getPage().controller; }
+    KvSettingsTabComponent* GetSettingsTabComponent() override       { return &getPage().frame; }
+
+private:
+    KvClipvaultHDSettingsUI& getPage()                               { return static_cast<KvClipvaultHDSettingsUI&> (*getSettingsUI()); }
 };

@@ -143,8 +143,9 @@ TEST_F (AnimatedElements, AreInvertedOnlyWhenTheBoxIsTicked)
     for (const bool isTicked : { false, true })
     {
         const auto items = list (facade, "Animbench 1", "1");
-        facade.getBrowserController()->BrowserControlMatteButtonClick (*items, isTicked);
         auto& item = *items->getFirst();
+        EXPECT_EQ (item.productData->getItemID(), "AB0101_A");    // the box is clear at first
+        facade.getBrowserController()->BrowserControlMatteButtonClick (*items, isTicked);
         const auto pack = dynamic_cast<KvAbkProductData&> (*item.productData).getThumbnailPack();
         EXPECT_EQ (pack.getFileName(), isTicked ? "1_b.tpk" : "1_a.tpk");
         EXPECT_TRUE (pack.existsAsFile());

@@ -44,6 +44,9 @@ namespace
             settings.addTarget (this);
         }
 
+        // With it in the catalog, the program of a later test would take its own presets for written.
+        ~Panels() override    { PresetsDB::deletePresetRecord ("Video Output", "Pictures"); }
+
         static std::unique_ptr<KvBatchItemDS> make (ProductTypes type)
         {
             auto made = std::make_unique<KvBatchItemDS>();

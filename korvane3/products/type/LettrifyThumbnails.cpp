@@ -1,4 +1,5 @@
 #include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/downloads/FontMarks.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -95,8 +96,11 @@ String LettrifyThumbnailCell::getCaption() const    { return isWayOut() ? String
 
 std::vector<LettrifyThumbnailCell::Mark> LettrifyThumbnailCell::getMarks() const
 {
+    std::vector<Mark> ofFont;
+    addFontMarks (ofFont, getFont().fontFile, getFont().itemId);
+
     if (isFolder() || isWayOut() || getFont().statusInfo != Record::draft)
-        return {};
+        return ofFont;
 
     const auto remove = [draft = getFont().getPreset()]
     {

@@ -23,6 +23,9 @@ protected:
     void pictureIsMissing() override {}    // no pack could bring it
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
+    juce::Colour getCellColour() const override;
+    bool canBeDragged() const override;
+    void showMenu() override;
 
 private:
     const LettrifyProductData& getFont() const    { return static_cast<const LettrifyProductData&> (*item->productData); }
