@@ -81,6 +81,8 @@ static KvPreviewComponent* releaseEditedItem()
     release (page->getSettingsComponent());
     release (page->getEffectsComponent());
     release (page->getOutputComponent());
+    release (page->getNoisewellComponent());
+    release (page->getTickfallsComponent());
     release (page->getPreviewComponent());
     return page->getPreviewComponent();
 }

@@ -134,7 +134,8 @@ void runSlidewispsWizard (KvBatchItemDS& item)
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true, references (false) },
                                                             { "Image Reference", pictures, false, references (true) },
                                                             { "None ", nothing, false, references (false) } };
-    ItemWizard wizard (item, item.productData->productName, std::make_unique<PreviewComponent> (video, std::move (backgrounds), pictures, true));
+    ItemWizard wizard (item, item.productData->productName, std::make_unique<PreviewComponent> (video, std::move (backgrounds), pictures, true),
+                       "Slidewisps Wizard");
 
     wizard.addPage ("Select the canvas settings for the Slidewisp");
     wizard.add<CanvasSetting> (item, "Slidewisp");

@@ -15,7 +15,7 @@ class KvBatchItemDS;
 class ItemWizard
 {
 public:
-    ItemWizard (KvBatchItemDS&, const juce::String& nameOfLine, std::unique_ptr<WizardPlayer>);
+    ItemWizard (KvBatchItemDS&, const juce::String& nameOfLine, std::unique_ptr<WizardPlayer>, const juce::String& ownTitle = {});
 
     void addPage (const juce::String& header);           // which gets the number of its step
 
