@@ -22,5 +22,6 @@ int main (int argc, char** argv)
     // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     juce::ScopedJuceInitialiser_GUI gui;
+    juce::Desktop::getInstance();    // made first, the display goes last: pages that are kept to the end hold cursors of it
     return RUN_ALL_TESTS();
 }

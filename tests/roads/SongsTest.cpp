@@ -229,10 +229,12 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     server.setFault (song, {});
     EXPECT_TRUE (until ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
 
+    // The download manager knows an error page; only the player knows a song.
+    for (const auto& reply : { std::pair { "<html>Not here</html>", "disconnected from the download server" }, { "No song", "not able to access" } })
     {
         bool wasTold = false;
-        ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying ("not able to access") (dialog); } } };
-        server.serve (song, "<html>Not here</html>");
+        ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying (reply.second) (dialog); } } };
+        server.serve (song, reply.first);
         click (player(), "Next");
         ASSERT_TRUE (until ([&] { return wasTold; }));
         test::pumpPosted();

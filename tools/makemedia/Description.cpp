@@ -125,7 +125,7 @@ void Description::visit (const XmlElement& element, Words words, const XmlElemen
 void Description::makeContent (const XmlElement& element, const Words& words, const XmlElement* media, bool listed)
 {
     Item item;
-    item.index = listed ? ++numContents : 0;
+    item.index = listed ? ++numContents : element.getIntAttribute ("content_index");    // a variant has the place of its original
     item.attributes = element;
     item.words = words;
 

@@ -33,7 +33,11 @@ LhmComponent::LhmComponent (Card c) : KvPlayerComponent ("NormalPlayer"), card (
     toolbar.layeredView.onClick = [this] { LayeredViewButtonClicked(); };
     toolbar.clickTrack.onClick = [this] { ClicktrackButtonClicked(); };
     toolbar.autoExpand.onClick = [this] { AutoExpandButtonClicked(); };
-    toolbar.autoPlay.onClick = [this] { preferences().autoPlay = toolbar.autoPlay.getToggleState(); };
+    toolbar.autoPlay.onClick = [this]
+    {
+        preferences().autoPlay = toolbar.autoPlay.getToggleState();
+        juce::Logger::writeToLog (preferences().autoPlay ? "Auto Play Button is On" : "Auto Play Button is Off");
+    };
     addToBatch.onClick = [this] { addToBatchList(); };
     addToBatch.setWantsKeyboardFocus (false);
     addToBatch.setMouseClickGrabsKeyboardFocus (false);

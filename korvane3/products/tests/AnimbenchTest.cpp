@@ -117,7 +117,7 @@ TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
         const juce::File movie (facade.getItemRenderer()->GetOutputFilePath());
         EXPECT_EQ (media::MovieReader (movie).info().frames, 15 + 58 + 10);
 
-        for (const auto [frame, level] : { std::pair { 0, 0 }, { 15, 140 }, { 40, 140 }, { 72, 140 }, { 73, 200 } })
+        for (const auto& [frame, level] : { std::pair { 0, 0 }, { 15, 140 }, { 40, 140 }, { 72, 140 }, { 73, 200 } })
             for (const int line : { 36, 37 })
                 EXPECT_NEAR (pixelOf (movie, frame, 64, line).getRed(), level, 1) << "frame " << frame << ", fields " << fields;
     }

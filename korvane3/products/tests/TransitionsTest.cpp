@@ -177,6 +177,40 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
     EXPECT_EQ (render (facade(), *item, disc), "Rendering failed due to an unexpected error.");
 }
 
+TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)
+{
+    const auto item = firstOf (kSlidewisps, "HD");
+    auto& clip = dynamic_cast<KvSlidewispsProductData&> (*item->productData);
+    juce::String previews;
+    auto option = kPreviewsOnWeb;
+    clip.getPreviewsInstallPath (previews, option);
+
+    // Its previews are the shared demo's, so its sources go to a folder that is this test's alone.
+    const auto installed = test::temporaryFolder().getChildFile ("Opener");
+    ASSERT_TRUE (discOf (*item).copyDirectoryTo (installed));
+    ASSERT_TRUE (installed.getChildFile ("Source/NWX/NWX_Rise.wav").moveFileTo (installed.getChildFile ("NWX_Rise.wav")));
+    clip.itemProductType = kQuickdeckAE;
+    clip.sourceInstallPath = installed.getRelativePathFrom (File (previews));
+    EXPECT_EQ (clip.getPreviewOfSoundIn (installed, 1), installed.getChildFile ("Previews/NWX_Ping_Preview.ogg"));
+    ASSERT_EQ (facade().sourceRoot (*item).value_or (""), installed.getFullPathName());
+
+    useCanvas (settingsOf (*item), 64, 36);
+    ASSERT_EQ (render (facade(), *item, installed), "done");
+    EXPECT_GT (peakOf (soundOf (outputOf (*item)), 0, 1), 0.05f);
+}
+
+TEST_F (Transitions, CanvasAndClipAreFittedToEachOther)
+{
+    const auto item = firstOf (kSlidewisps, "HD");
+    auto& settings = settingsOf (*item);
+    useCanvas (settings, 960, 1080);
+    settings.fitSourceToComposition();
+    EXPECT_NEAR (layerOf (*item, Settings::transition).transformation.scale.value.y, 0.5035, 0.0001);
+
+    settings.fitCompositionToSource();
+    EXPECT_EQ (settings.composition->width, 1920);
+}
+
 TEST_F (Transitions, FormatsWithoutAnEncoderAreRefused)
 {
     const auto item = firstOf (kSlidewisps, "SD");

@@ -304,26 +304,26 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     };
 
     {
-        const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Awning"),
-                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"), "Stripes") });
+        const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),
+                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"), "Canvas Bands") });
         press (view, "Save As New Font");
     }
 
     page.controller.selectTab (Tabs::editLayout);
     {
-        const Answers user ({ naming ("Shop", "type-save-layout") });
+        const Answers user ({ naming ("Kiosk", "type-save-layout") });
         press (view, "Save");
     }
 
     const auto original = rendered (*item);
-    EXPECT_EQ (Fill::allOf (*textOf (*item).composition).at (0).getFile().getFileNameWithoutExtension(), "Stripes");
-    EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
-    EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
+    EXPECT_EQ (Fill::allOf (*textOf (*item).composition).at (0).getFile().getFileNameWithoutExtension(), "Canvas Bands");
+    EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Sunshade" }, "Hi"))), 0);
+    EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Kiosk" })))), 0);
 
     // Without a question this time
     editor().setText ("Ho");
     press (view, "Save");
-    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Shop" })).editor.getText(), "Ho");
+    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
 }
 

@@ -57,6 +57,16 @@ File KvSlidewispsProductData::getPreviewOfMatteIn (const File& folder) const
     return file ? findPreview (folder, file->name.endsWith (".mov") ? file->name : file->name + ".mov") : File();
 }
 
+File KvSlidewispsProductData::getPreviewOfSoundIn (const File& folder, int index) const
+{
+    const auto* sound = getSound (index);
+
+    if (sound != nullptr && TransitionLayout::isTemplateLine (itemProductType))
+        return folder.getChildFile ("Previews").getChildFile (sound->getItemID() + "_Preview.ogg");
+
+    return sound != nullptr && isProEditingLine (itemProductType) ? folder.getChildFile (sound->getItemID() + ".ogg") : File();
+}
+
 std::optional<KvVideoProductData::SourceFile> KvSlidewispsProductData::getTrackMatte() const
 {
     if (! isDoubleAlpha())

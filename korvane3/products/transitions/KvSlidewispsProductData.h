@@ -26,6 +26,7 @@ public:
     juce::String getPreviewsPathInDisc() const override         { return juce::File::addTrailingSeparator (previewPathOnDisc) + getPreviewFileName(); }
     juce::File getPreviewIn (const juce::File& folder) const override    { return findPreview (folder, getPreviewFileName()); }
     juce::File getPreviewOfMatteIn (const juce::File& folder) const;
+    juce::File getPreviewOfSoundIn (const juce::File& folder, int index) const;    // only of bundles and templates, which keep them with the clip's
     std::optional<SourceFile> getTrackMatte() const override;
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;

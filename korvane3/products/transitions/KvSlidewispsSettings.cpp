@@ -66,6 +66,11 @@ void KvSlidewispsSettings::setPreviewPath (const KvProductData& data)
 
     LineSettings::setPreviewPath (data);
 
+    for (int i = 0; File::isAbsolutePath (folder) && i < composition->GetAllAudioLayers().size(); ++i)
+        if (auto* source = getSource (composition->GetAudioLayerAt (i)))
+            if (const auto preview = clip->getPreviewOfSoundIn (folder, i); preview.existsAsFile())
+                source->file = preview;
+
     if (isDownloaded && isDoubleAlpha)
         previewState = stateOfMatte;
 
@@ -111,6 +116,29 @@ void KvSlidewispsSettings::ArrangeLayers()
     layer (outgoing).isTrackMatte = isDoubleAlpha;
     layer (outgoing).trackMatte = isDoubleAlpha ? TrackMatteLuma : NoTrackMatte;
     showReferences (canvasBackground == referenceBackground);
+}
+
+//---- Size
+
+void KvSlidewispsSettings::fitCompositionToSource()
+{
+    if (const auto* source = getSource (&layer (transition)))
+    {
+        composition->width = source->width;
+        composition->height = source->height;
+    }
+}
+
+void KvSlidewispsSettings::fitSourceToComposition()
+{
+    const auto* source = getSource (&layer (transition));
+
+    if (source == nullptr || source->width <= 0 || source->height <= 0 || source->aspectRatio <= 0)
+        return;
+
+    const double widening = composition->pixelAspect / source->aspectRatio + 0.007;
+    auto& scale = layer (transition).transformation.scale.value;
+    scale.x = scale.y = std::min ((double) composition->height / source->height, widening * composition->width / source->width);
 }
 
 //---- Layers that follow the transition

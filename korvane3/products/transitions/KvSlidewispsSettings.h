@@ -19,6 +19,8 @@ public:
     void showReferences (bool) override;
     void ScaleLayers() override;
     void ArrangeLayers();
+    void fitCompositionToSource();
+    void fitSourceToComposition();
 
     void TransformationChanged() override    { followTransition(); }
     void EffectsChanged() override           { followTransition(); }

@@ -1,6 +1,9 @@
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/products/music/Noisewell.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -43,7 +46,46 @@ bool KvSlidewispsRenderer::bindMedia (const KvVideoProductData& clip, const KvVi
     }
 
     KvSlidewispsSettings::followTransition (copy);
-    return bindMovie (*copy.GetLayerAt (KvSlidewispsSettings::transition), clip) != nullptr && bindSounds (clip, copy);
+
+    if (bindMovie (*copy.GetLayerAt (KvSlidewispsSettings::transition), clip) == nullptr)
+        return false;
+
+    const bool isOfOtherLine = isProEditingLine (clip.itemProductType) || TransitionLayout::isTemplateLine (clip.itemProductType);
+    return isOfOtherLine && ! clip.isFromContainer() ? bindSoundsOfOtherLine (clip, copy) : bindSounds (clip, copy);
+}
+
+// Where a template has installed the sources of its transition; none when it isn't installed.
+static File installedWithTemplate (const KvProductData& data)
+{
+    String previews;
+    auto option = kPreviewsOnWeb;
+    data.getPreviewsInstallPath (previews, option);
+    return File::isAbsolutePath (previews) ? File (previews).getChildFile (data.sourceInstallPath) : File();
+}
+
+// A bundle keeps the sounds beside the clip. A template has them in a folder of their own, or among what it has installed.
+bool KvSlidewispsRenderer::bindSoundsOfOtherLine (const KvVideoProductData& clip, Composition& copy)
+{
+    const bool isOfTemplate = TransitionLayout::isTemplateLine (clip.itemProductType);
+
+    for (int i = 0; auto* layer : copy.GetAllAudioLayers())
+    {
+        const auto* sound = dynamic_cast<const KvNoisewellProductData*> (clip.getSound (i++));
+        layer->visible = layer->visible && sound != nullptr;
+
+        if (! layer->visible)
+            continue;
+
+        const auto name = sound->getItemID() + ".wav";
+        auto& source = addSource (*layer, SOURCE_TYPE::sound);
+        layer->SetSourceId (source.id);
+
+        if (! findMedia (source, clip, rootPath, isOfTemplate ? sound->parentId : clip.parentId, name)
+             && ! (isOfTemplate && findMedia (source, clip, installedWithTemplate (clip).getFullPathName(), {}, name)))
+            return false;
+    }
+
+    return true;
 }
 
 // A matte fits its transition only when the same effects bend both. In a package it may be a still.
@@ -178,6 +220,16 @@ static bool comesWithoutDisc (const KvProductData& data)    { return ! data.isFr
 
 std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
 {
+    if (const auto& data = *item.productData; TransitionLayout::isTemplateLine (data.itemProductType) && ! data.isFromContainer())
+    {
+        if (const auto installed = installedWithTemplate (data).getFullPathName(); data.isValidPath (installed))
+            return installed;
+
+        const auto disc = Utilities::getRootDriveForDisc (data.discId);
+        const auto sources = disc.isEmpty() ? disc : File::addTrailingSeparator (disc) + "Sources";
+        return data.isValidPath (sources) ? sources : disc;
+    }
+
     if (! comesWithoutDisc (*item.productData))
         return {};
 

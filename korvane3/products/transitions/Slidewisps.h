@@ -22,6 +22,9 @@ protected:
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
     int getLayerOfMatte() const override    { return KvSlidewispsSettings::secondAlpha; }
+
+private:
+    bool bindSoundsOfOtherLine (const KvVideoProductData&, Composition&);
 };
 
 class KvSlidewispsThumbnailCell : public LineCell
