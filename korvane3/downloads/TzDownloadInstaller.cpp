@@ -4,6 +4,7 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
+#include <korvane3/downloads/TzCustomDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDTableListBoxModel.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
@@ -260,14 +261,33 @@ void TzDownloadInstaller::locateSoon (const File& expected)    { juce::MessageMa
 bool TzDownloadInstaller::RelocateQFF (const File& expected)
 {
     const auto name = expected.getFileName();
-    TzDialog dialog (TzDialogNotification);
+    constexpr int width = 390;
+    TzCustomDialog dialog (TzDialogNotification);
     dialog.body.setMessage ("Korvane is unable to locate files required for " + name + ".\n\nChoose a location to re-establish the link.");
-    dialog.body.addButton ("Browse...", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
-    if (dialog.run() != 1)
+    const int top = dialog.getMessageBottom (width);
+    auto& box = dialog.addTextBox ({ 109, top, 186, KvImageButton::usualHeight });
+
+    dialog.addKvImageButton ("Browse...", { 301, top, 72, KvImageButton::usualHeight }).onClick = [&box]
+    {
+        if (const auto chosen = Utilities::chooseFileToOpen ("Choose a file to link", String ("*") + TzDownloadProductData::packageExtension); chosen != File())
+            box.setText (chosen.getFullPathName());
+
+        if (box.isShowing())
+            box.grabKeyboardFocus();    // Return then accepts the path
+    };
+
+    const auto path = dialog.run (width, 190) == 1 ? box.getText().trim() : String();
+    dialog.setVisible (false);
+
+    if (path.isEmpty())
         return false;
 
-    const auto found = Utilities::chooseFileToOpen ("Choose a file to link", String ("*") + TzDownloadProductData::packageExtension);
-    return found.existsAsFile() && Install (found, name);
+    if (const auto found = File::getCurrentWorkingDirectory().getChildFile (path); found.existsAsFile())
+        return Install (found, name);
+
+    tell ("The file " + path + " could not be found.");
+    return false;
 }

@@ -5,8 +5,10 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/TzCustomDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
@@ -15,6 +17,7 @@
 #include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
+#include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/products/layered/layers/TreeItemComponent.h>
 #include <korvane3/products/songs/LhmTrackComponent.h>
 #include <korvane3/products/type/LettrifySettings.h>
@@ -106,6 +109,15 @@ namespace
             const ModalAnswers user (std::move (answers));
             send (Event::scanDownloadsQuietly);
             EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }, 120000));
+        }
+
+        static ModalAnswers::Answer typing (const String& path)
+        {
+            return [path] (juce::Component& dialog)
+            {
+                test::find<juce::TextEditor> (dialog)->setText (path);
+                saying ("unable to locate", "OK", "relink") (dialog);
+            };
         }
 
         static ModalAnswers::Answer choosing (const File& file)
@@ -216,7 +228,19 @@ TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
     test::pumpPosted();
 
     {
-        const ModalAnswers user ({ saying ("unable to locate", "Browse..."), choosing (elsewhere), itEndsByItself, itEndsByItself });
+        const ModalAnswers user ({ typing ({}), typing ("/no/such.tzd"), saying ("could not be found") });
+        EXPECT_FALSE (TzDownloadInstaller::RelocateQFF (package));
+        EXPECT_FALSE (TzDownloadInstaller::RelocateQFF (package));
+    }
+
+    {
+        const auto browsing = [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->onTextChange = [&dialog] { ModalAnswers::click ("OK") (dialog); };
+            ModalAnswers::click ("Browse...") (dialog);
+        };
+
+        const ModalAnswers user ({ browsing, choosing (elsewhere), itEndsByItself, itEndsByItself });
         send (Event::addToBatch);
     }
 
@@ -228,6 +252,29 @@ TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
         EXPECT_GE (folder.findChildFiles (File::findFiles, true, kind).size(), 1) << kind;
 
     batch().removeAllBatchItems();
+}
+
+TEST_F (WatchFolders, ACustomDialogMakesRoomForItsPartsAndKeepsOneRadioButtonOn)
+{
+    TzCustomDialog dialog (TzDialogNotification, false);
+    juce::Image red (juce::Image::RGB, 4, 2, false);
+    red.clear (red.getBounds(), juce::Colours::red);
+    dialog.SetCustomImage (red, { 50, 20, 200, 100 });
+    dialog.setMessageOnUserChoice ("A text below the picture, too long for a single line of it.", 50, 140, 200, 14, 1);
+    dialog.addLabel ("Keep:", { 50, 170, 60, 20 }, juce::Justification::left, 13);
+    auto& one = dialog.addCheckButton ("One", { 110, 170, 70, 20 }, TzCustomDialog::kRadioToggle);
+    auto& both = dialog.addCheckButton ("Both", { 180, 170, 70, 20 }, TzCustomDialog::kRadioToggle);
+    auto& always = dialog.addCheckButton ("Always", { 110, 195, 90, 20 }, TzCustomDialog::kCheckToggle);
+    const auto& ok = dialog.body.addButton ("OK", 1);
+
+    for (auto* button : { &always, &one, &both })
+        button->setToggleState (true, juce::dontSendNotification);
+
+    const ModalAnswers user ({ saying ("below the picture", "OK", "custom-dialog") });
+    EXPECT_EQ (dialog.run (300, 100), 1);
+    EXPECT_TRUE (always.getToggleState() && both.getToggleState() && ! one.getToggleState());
+    EXPECT_GT (ok.getY(), always.getBottom());
+    EXPECT_EQ (dialog.body.createComponentSnapshot (dialog.body.getLocalBounds()).getPixelAt (150, 70), juce::Colours::red);
 }
 
 TEST_F (WatchFolders, SongsPlayWithTheirTracksAndDocumentsShowTheirLayers)
@@ -258,6 +305,27 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
 {
     installSample ("Font/Harbour.tzd");
     ASSERT_EQ (listed(), "Harbour");
+
+    {
+        TzDownloadPlayer player;
+        player.setSize (800, 300);
+        player.setVisible (true);
+        ASSERT_TRUE (player.playItem (items().getDataForItem (0)));
+        auto* font = test::find<TzLettrifyPreviewComp> (player);
+        ASSERT_NE (font, nullptr);
+        test::picture (player, "downloaded-font");
+
+        const auto first = font->getImage();
+        auto& posterSwitch = *test::find<juce::ToggleButton> (*font);
+
+        for (const bool isAsAtFirst : { false, true })
+        {
+            posterSwitch.setToggleState (! posterSwitch.getToggleState(), juce::sendNotificationSync);
+            EXPECT_EQ (font->getImage() == first, isAsAtFirst);
+            EXPECT_EQ (KvStateManager::getInstance()->GetShowPosterButtonState(), posterSwitch.getToggleState());
+        }
+    }
+
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
     ASSERT_TRUE (listed().startsWith ("Lighthouse") && listed().contains ("Brass Bell")) << listed();

@@ -1,8 +1,10 @@
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
@@ -72,6 +74,14 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
         return true;
     }
 
+    if (preview.movie.hasFileExtension ("tzfont;myfont"))
+    {
+        if (showChild (*this, font).Load (preview.movie))
+            return true;
+
+        removeChildComponent (font.get());
+    }
+
     show (TextureImporter (preview.movie).GetPreviewImageForTzX());
     return picture.isValid();
 }
@@ -118,6 +128,9 @@ void TzDownloadPlayer::unloadMovie()
     if (draft != nullptr)
         draft->UnLoad();
 
+    if (font != nullptr)
+        font->UnLoad();
+
     removeAllChildren();
     song.reset();
     picture = {};
@@ -130,12 +143,25 @@ void TzDownloadPlayer::paint (juce::Graphics& g)
     constexpr int margin = 10;
     auto& skin = SkinSelector::getSkinInstance();
     const auto area = getLocalBounds().reduced (margin);
-    g.fillAll (skin.getPlayerBackgroundColour());
+    const auto product = KvDataModel::getInstance()->getCurrentViewedProduct();
+
+    if (! picture.isValid() || (product != kAnimbench && product != kInkforms && product != kQuillora))
+        g.fillAll (skin.getPlayerBackgroundColour());
 
     if (picture.isValid())
     {
         const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
-        g.drawImage (picture, area.toFloat(), fit);
+        const auto place = fit.appliedTo (picture.getBounds().toFloat(), area.toFloat()).toNearestInt();
+
+        // These lines have a ground only behind the picture, and layered images have none.
+        if (product == kAnimbench || product == kInkforms)
+        {
+            g.setColour (product == kAnimbench ? juce::Colour (75, 75, 75) : skin.getPlayerBackgroundColour());
+            g.fillRect (place);
+        }
+
+        g.setOpacity (1);
+        g.drawImage (picture, place.toFloat());
         return;
     }
 

@@ -6,6 +6,7 @@
 
 class DraftFontPreviewer;
 class KvQuilloraRightSplitTopComponent;
+class TzLettrifyPreviewComp;
 
 class TzDownloadPlayer : public KvPlayer
 {
@@ -40,4 +41,5 @@ private:
     std::unique_ptr<TzLHMPreviewComp> tracks;      // these are made when they are first needed
     std::unique_ptr<KvQuilloraRightSplitTopComponent> layers;
     std::unique_ptr<DraftFontPreviewer> draft;
+    std::unique_ptr<TzLettrifyPreviewComp> font;
 };

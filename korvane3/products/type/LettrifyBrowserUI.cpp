@@ -36,6 +36,11 @@ namespace
 
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 
+LettrifyBrowserUI::LettrifyBrowserUI()
+    : GridPage ({ { {}, 50 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 } })
+{
+}
+
 void LettrifyBrowserUI::openCommunity (const juce::String& fontVolume, std::function<void()> goBack)
 {
     auto& browser = PresetUtilities::openCommunityFonts (fontVolume);

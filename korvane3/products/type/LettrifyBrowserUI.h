@@ -6,6 +6,8 @@
 class LettrifyBrowserUI : public GridPage
 {
 public:
+    LettrifyBrowserUI();
+
     // For the next time that the folder is shown. The browser has its own way back.
     void openCommunity (const juce::String& fontVolume, std::function<void()> goBack);
 
