@@ -95,11 +95,6 @@ String KorvaneDB::getVolumeOnSourceDiscID (const String& sourceDiscId)
                    "WHERE c.discId = ? ORDER BY c.rowid", sourceDiscId);
 }
 
-String KorvaneDB::getCategoryOnContentIdentifier (int contentIdentifier)
-{
-    return textOf ("SELECT category1_Id FROM Category_Info_Table WHERE contentIdentifier = ? ORDER BY rowid", contentIdentifier);
-}
-
 bool KorvaneDB::isContainSubSubCategory (const String& volume, const String& version, const String& category, const String& subCategory)
 {
     return exists (SqlStatement ("SELECT 1 FROM Category_Info_Table WHERE ? IN (category1_Id, category1_Name) AND ? IN (category2_Id, category2_Name) "

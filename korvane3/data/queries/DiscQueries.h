@@ -26,7 +26,6 @@ namespace KorvaneDB
 
     juce::StringArray GetCategoriesForVolume (const juce::String& sourceDiscId);
     juce::String getVolumeOnSourceDiscID (const juce::String& sourceDiscId);
-    juce::String getCategoryOnContentIdentifier (int contentIdentifier);
     bool isContainSubSubCategory (const juce::String& volume, const juce::String& version,
                                   const juce::String& category, const juce::String& subCategory);
 

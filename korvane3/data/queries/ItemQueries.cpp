@@ -5,12 +5,6 @@
 
 using juce::String;
 
-String KorvaneDB::GetVolumeNameOnItemIdentifier (const String& itemIdentifier)
-{
-    return textOf ("SELECT v.volumeName FROM Keywords_Info_Table k JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier "
-                   "WHERE k.itemIdentifier = ? ORDER BY k.rowid", itemIdentifier);
-}
-
 String KorvaneDB::getVolumeNameForContent (const String& contentId)
 {
     return textOf ("SELECT v.volumeName FROM Keywords_Info_Table k JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier "

@@ -14,7 +14,6 @@ enum SearchInformation : int
 
 namespace KorvaneDB
 {
-    juce::String GetVolumeNameOnItemIdentifier (const juce::String& itemIdentifier);
     juce::String getVolumeNameForContent (const juce::String& contentId);
     juce::String GetParentItemID (const juce::String& childItemId, ProductTypes);
 
