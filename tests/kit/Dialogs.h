@@ -32,7 +32,8 @@ namespace test
             if (condition())
                 return true;
 
-            std::ignore = std::system ("xdotool search --onlyvisible --name '^Korvane 3 - ' windowfocus key Return >/dev/null 2>&1");
+            // The dialog may be gone before the key is up. Left down, it would repeat and answer the dialogs of later tests.
+            std::ignore = std::system ("xdotool search --onlyvisible --name '^Korvane 3 - ' windowfocus key Return >/dev/null 2>&1; xdotool keyup Return");
             juce::Thread::sleep (200);
             return false;
         }, 300000);
