@@ -1,3 +1,4 @@
+#include <makemedia/Container.h>
 #include <makemedia/Outputs.h>
 #include <makemedia/SongFile.h>
 #include <makemedia/StillPackage.h>
@@ -279,7 +280,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
-        { "lights", writeLights }, { "package", writeStillPackage }
+        { "lights", writeLights }, { "package", writeStillPackage }, { "container", writeContainer }
     };
 
     const auto kind = kinds.find (output.getTagName());

@@ -66,3 +66,13 @@ void cutColourWithClip (Source& source, const String& colour)
     source.type = SOURCE_TYPE::solid;
     source.solidColor = juce::Colour::fromString (colour);
 }
+
+void giveMatte (Source& source, const String& colour, std::initializer_list<File> mattes)
+{
+    const auto matte = std::find_if (mattes.begin(), mattes.end(), [] (auto& file) { return file.existsAsFile(); });
+
+    if (colour.isNotEmpty())
+        cutColourWithClip (source, colour);
+    else if (matte != mattes.end())
+        addMatte (source).file = *matte;
+}

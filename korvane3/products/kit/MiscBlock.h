@@ -67,4 +67,20 @@ namespace MiscBlock
     {
         archive (s.audioPreset, s.audioSampleRate, s.audioBitsPerChannel, s.audioNumChannels);
     }
+
+    // Of an element with a matte. What the number means is the line's.
+    template <typename Settings, typename Archive>
+    void element (Settings& s, std::conditional_t<std::is_const_v<Settings>, const float, float>& number, Archive& archive)
+    {
+        timing (s, archive);
+        archive.asNumber (s.renderTrackMatte);
+        canvas (s, archive);
+        archive.above (5, [&] { archive (s.renderAlphaSeparately); });
+        archive.above (10, [&]
+        {
+            archive (number);
+            editedLayers (s, archive);
+        });
+        globalPreset (s, archive);
+    }
 }

@@ -1,11 +1,9 @@
 #include <korvane3/products/layered/PictureLibrary.h>
-#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 #include <korvane3/products/kit/ItemIcons.h>
-#include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -168,16 +166,6 @@ std::unique_ptr<KvBatchItems> PictureLibraryFacade::search (const String& text)
     auto* facade = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct());
     return facade != nullptr ? facade->controller.getFilterData().CTASearchWord (text) : nullptr;
 }
-
-void PictureLibraryFacade::LoadBrowser()
-{
-    auto& model = *KvDataModel::getInstance();
-    model.forgetChoice();
-    model.setCurrentViewedProduct (getProductType());
-    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-}
-
-std::unique_ptr<KvBatchItems> PictureLibraryFacade::getPlayItemList()    { return K4BrowserController::GetInstance()->listItems (getProductType()); }
 
 bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
 {
