@@ -53,7 +53,9 @@ CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p)
     dots.setInputRestriction (8, "0123456789.");
     dots.setEditable (true);
     dots.onTextChange = [this] { resolutionTyped(); };
-    width->addChangeListener (this);
+    width->onTextChange = [this] { sizeTyped (true); };
+    height->onTextChange = [this] { sizeTyped (false); };
+    width->addChangeListener (this);    // drags
     height->addChangeListener (this);
 
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
