@@ -23,7 +23,9 @@ void EffectEditor::change (const std::function<void()>& edit)
 
 void EffectEditor::openPage (VIDEOSETTINGS_MSG page, int swatch)
 {
-    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); host != nullptr && host->targetsShowLibraries)
+    const bool isLibrary = page != SettingsMessage::customiseTexture && page != SettingsMessage::assignTextures;
+
+    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); isLibrary && host != nullptr && host->targetsShowLibraries)
     {
         EffectLibraryRequest request { nullptr, &owner, swatch };
         return tellHost (page, &request);
