@@ -4,6 +4,7 @@
 #include <korvane3/batch/KvDiscItemCell.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 
 using juce::File;
@@ -31,6 +32,7 @@ namespace
         { { "Layerhum Demo" }, true, true },
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
+        { { "Umbralets" }, true, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }
@@ -49,7 +51,11 @@ namespace
 
     struct EveryLine : Roads
     {
-        EveryLine()    { window().setSize (1200, 800); }
+        EveryLine()
+        {
+            window().setSize (1200, 800);
+            KvUserPreferences::getInstance()->general().selectedSourceResolutionType = 1;    // else the first figure asks
+        }
 
         static std::vector<KvBatchItemDS*> goTo (const Place& place)
         {

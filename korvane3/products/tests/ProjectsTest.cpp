@@ -178,12 +178,12 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
 TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
 {
     const auto host = test::temporaryFolder().getChildFile ("After \"X\""), launches = host.getSiblingFile ("launches");
-    host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n");
+    host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n", false, false, "\n");
     host.setExecutePermission (true);
     KvUserPreferences::getInstance()->general().afterEffectsPath = host.getFullPathName();
 
     const File shared (Utilities::getSkinSpecificFolder()), script = shared.getChildFile ("SAEXT.jsx"), data = shared.getChildFile ("AfxCsv.txt");
-    script.replaceWithText ("alert (dataPath);\n");
+    script.replaceWithText ("alert (dataPath);\n", false, false, "\n");
     target.createDirectory();
 
     // A container with the project; its clip is installed.
