@@ -2,7 +2,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -129,18 +128,9 @@ void GenericSettingsTabBrowserComp::finish (bool applies)
 
 void GenericSettingsTabBrowserComp::SaveCustomItemToLibrary()
 {
-    // For those who make textures: a picture that is encoded already, and a small one of their own.
-    const bool isPreEncoded = juce::ModifierKeys::getCurrentModifiers().isCtrlDown();
     const SafePointer stillThere (this);
-    const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture", isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
-    std::vector described { EffectSaveInfo::of (picture) };
 
-    if (picture == File() || ! EffectLibrary::describePictures (described))
-        return;
-
-    const auto small = isPreEncoded ? Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension()) : File();
-
-    if (const auto package = ImportTextureThread (described.front(), isPreEncoded, small).importInto (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
+    if (const auto package = EffectLibrary::addCustomPicture (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
         browser.showPackage (package);
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -14,7 +15,6 @@
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -72,7 +72,7 @@ static File fontOf (const TzDownloadProductData& download)
     return {};
 }
 
-static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! desktop::Fonts::isInstalled (fontOf (download).getFileName()); }
+static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! FontHandler::IsFontInstalled (fontOf (download).getFileName()); }
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {

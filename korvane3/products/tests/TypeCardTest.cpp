@@ -43,8 +43,7 @@ namespace
 
         void pick (const char* name, RUiBrowserListBox::Choice how = RUiBrowserListBox::Choice::byClick)
         {
-            auto& grid = *test::find<PresetGrid> (view);
-            const auto& items = grid.getItems();
+            const auto& items = *test::find<FontChooser> (view)->getModel().getItems();
             const auto found = std::find_if (items.begin(), items.end(), [&] (auto* each) { return each->productData->itemName == name; });
             ASSERT_NE (found, items.end()) << name;
             chooseCell ((int) (found - items.begin()), how);
