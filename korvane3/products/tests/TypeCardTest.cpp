@@ -166,7 +166,10 @@ TEST_F (TypeCard, ALayoutIsOpenedInATabOfItsOwn)
     {
         press (view, "Open");
         EXPECT_EQ (page.tabs.getShown().tabs.size(), 1u);
-        pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
+        if (! opens)    // the folder stays open for the next visit
+            pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
         pick ("Grand Opening");
         EXPECT_EQ (editor().getCanvasWidth(), 1600);
         press (view, opens ? "Open" : "Cancel");

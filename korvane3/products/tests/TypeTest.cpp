@@ -172,6 +172,7 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 
     // Nobody has used it since the program started.
     auto& item = *items->getFirst();
+    item.productData->setVolumeProperties ("Tz Fonts Demo", "Tz Fonts Demo", "1");
     auto text = std::make_unique<LettrifySettings>();
     text->setFont (juce::Font ("Korvane Latermon", LettrifySettings::typefaceHeight, juce::Font::plain));
     text->editor.setText ("mill");

@@ -1,5 +1,6 @@
 #include <korvane3/products/type/export/FontCharacterExporter.h>
 #include <korvane3/products/type/LettrifyRenderer.h>
+#include <korvane3/products/type/glyphs/WholeGlyph.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/text/glyphs/QFontFace.h>
@@ -81,13 +82,10 @@ Image FontCharacterExporter::render (const std::shared_ptr<const QFontFace>& dra
     if (character == nullptr || character->box.isEmpty())
         return {};
 
-    const auto picture = LYGlyphCache::GetInstance().WaitForImage (requestFor (drawn, code, index, isSmall), &cancel);
+    const auto whole = wholeGlyph (LYGlyphCache::GetInstance().WaitForImage (requestFor (drawn, code, index, isSmall), &cancel));
 
-    if (! picture.image.isValid())
+    if (! whole.isValid())
         return {};
-
-    Image whole (Image::ARGB, picture.wholeSize.x, picture.wholeSize.y, true, juce::SoftwareImageType());
-    juce::Graphics (whole).drawImageAt (picture.image, picture.position.x, picture.position.y);
 
     constexpr int smallest = 4;
     const auto scale = (double) wanted.unitSize / wanted.text.getGlyphSize();

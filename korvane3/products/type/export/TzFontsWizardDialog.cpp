@@ -164,7 +164,9 @@ namespace
             const auto* column = dynamic_cast<ButtonContentComponent*> (left.get());
             auto area = getLocalBounds().withTrimmedBottom (10);
             left->setBounds (area.removeFromLeft (column != nullptr ? leftWidth : 0));
-            right->setBounds (area.removeFromRight (260));
+            const auto rightColumn = area.removeFromRight (260);
+            const auto* panel = dynamic_cast<WizardPanel*> (right.get());
+            right->setBounds (panel != nullptr ? rightColumn.withHeight (std::min (rightColumn.getHeight(), panel->getNeededHeight())) : rightColumn);
             middle->setBounds (area.reduced (10, 0));
         }
 

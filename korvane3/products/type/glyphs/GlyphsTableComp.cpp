@@ -1,4 +1,5 @@
 #include <korvane3/products/type/glyphs/GlyphsTableComp.h>
+#include <korvane3/products/type/glyphs/WholeGlyph.h>
 #include <motionstage/text/TypefaceGlyphs.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
@@ -66,7 +67,7 @@ public:
 
             isTried[next] = true;
             const int code = codes[next];
-            const auto picture = fitCell (hasPictures ? look->RenderCharacter ({ .character = code }).image : drawOutline (font, code));
+            const auto picture = fitCell (hasPictures ? wholeGlyph (look->RenderCharacter ({ .character = code })) : drawOutline (font, code));
 
             const std::scoped_lock locked (mutex);
             pictures[code] = picture;
