@@ -6,7 +6,6 @@
 #include <kit/presets/SavePresetDialog.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
-#include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -55,20 +54,6 @@ static File askForName (const Effect& effect, const char* extension)
     }
 
     return {};
-}
-
-File EffectLibrary::addCustomPicture (LibraryHandler& library)
-{
-    // For those who make textures: a picture that is encoded already, and a small one of their own.
-    const bool isPreEncoded = juce::ModifierKeys::getCurrentModifiers().isCtrlDown();
-    const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture", isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
-    std::vector described { EffectSaveInfo::of (picture) };
-
-    if (picture == File() || (describePictures != nullptr && ! describePictures (described)))
-        return {};
-
-    const auto small = isPreEncoded ? Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension()) : File();
-    return ImportTextureThread (described.front(), isPreEncoded, small).importInto (library);
 }
 
 File EffectLibrary::SaveEffect (Effect& effect)

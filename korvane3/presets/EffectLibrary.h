@@ -19,10 +19,6 @@ namespace EffectLibrary
     // Lets the user name and describe pictures before they become textures; false when he cancels. Without it they keep their names.
     inline std::function<bool (std::vector<EffectSaveInfo>&)> describePictures;
 
-    // Has the user choose a picture, name and describe it, and makes a package of it. None when he cancels or it fails, which he is
-    // told. Message thread.
-    juce::File addCustomPicture (LibraryHandler&);
-
     // Lets the user choose a preset or a texture for the effect in a window, and says each time that the effect has changed.
     inline std::function<void (Effect&, bool ofTextures, std::function<void()> changed)> browse;
 

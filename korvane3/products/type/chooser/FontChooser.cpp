@@ -1,5 +1,6 @@
 #include <korvane3/products/type/chooser/FontChooser.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -231,7 +232,7 @@ void FontChooser::saveCustom()
     const SafePointer stillThere (this);
     auto& library = getName().equalsIgnoreCase (gFontPatternFolderName) ? K4LibraryManager::patterns() : K4LibraryManager::textures();
 
-    if (EffectLibrary::addCustomPicture (library) != juce::File() && stillThere != nullptr)
+    if (GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (library) != juce::File() && stillThere != nullptr)
         RefreshComponent();
 }
 
