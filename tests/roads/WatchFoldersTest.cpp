@@ -8,7 +8,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/NewDownloads.h>
-#include <korvane3/downloads/TzCustomDialog.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
