@@ -142,13 +142,13 @@ static bool install (const File& file, bool isBack = false)
 
 static void RestorePlugIns()
 {
-    juce::StringArray names;
+    std::vector<std::string> names;
     auto packages = PlugInManager::getPlugInsFolder().findChildFiles (File::findFiles, true, "*.tzplugin", File::FollowSymlinks::no);
     packages.sort();
 
     for (const auto& package : packages)
         if (! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()) && install (package, true))
-            names.add (AddOnPackage (package).record.name);
+            names.push_back (AddOnPackage (package).record.name.toStdString());
 
     PlugInManager::SetRestoredPlugIns (names);
 }

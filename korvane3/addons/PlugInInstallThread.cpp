@@ -5,6 +5,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Documents.h>
 

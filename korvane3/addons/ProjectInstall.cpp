@@ -7,6 +7,7 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -132,7 +133,7 @@ bool ProjectInstall::installMembers()
         // Members disappear again, whatever happens.
         const auto folder = packageFolder.getSiblingFile ("." + folderName).getNonexistentSibling();
         const auto extracted = folder.getChildFile (name), member = extracted.withFileExtension ("tzproject");
-        const juce::ErasedScopeGuard removal ([&] { folder.deleteRecursively(); });
+        const juce::ScopeGuard removal { [&] { folder.deleteRecursively(); } };
         std::atomic<double> part { 0 };
 
         if (! folder.createDirectory() || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source, part, thread.isCancelled, true))

@@ -56,8 +56,8 @@ void RestoreInstalledProducts()
     auto found = repairCatalog (windows.GetSelectedCatalogPath(), windows.volumesToSkip);
     KvEventHandler::getInstance()->handleEvent (Event::restorePlugIns);
 
-    if (const auto plugIns = PlugInManager::GetRestoredPlugIns(); ! plugIns.isEmpty())
-        found["Plug-Ins"] = plugIns;
+    for (const auto& plugIn : PlugInManager::GetRestoredPlugIns())
+        found["Plug-Ins"].add (String (plugIn));
 
     if (found.empty())
         tell ("Korvane did not find any items.");

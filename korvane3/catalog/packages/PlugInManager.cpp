@@ -94,7 +94,7 @@ String PlugInManager::getPackageName (const File& package)
     return isUsable ? name : package.getFileName();
 }
 
-static juce::StringArray restored;
+static std::vector<std::string> restored;
 
-void PlugInManager::SetRestoredPlugIns (const juce::StringArray& names)    { restored = names; }
-juce::StringArray PlugInManager::GetRestoredPlugIns()                      { return restored; }
+void PlugInManager::SetRestoredPlugIns (std::vector<std::string> names)    { restored = std::move (names); }
+const std::vector<std::string>& PlugInManager::GetRestoredPlugIns()        { return restored; }

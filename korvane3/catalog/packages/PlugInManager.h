@@ -37,6 +37,6 @@ namespace PlugInManager
     juce::String getPackageName (const juce::File& package);
 
     // What came back with the catalog. Message thread.
-    void SetRestoredPlugIns (const juce::StringArray& names);
-    juce::StringArray GetRestoredPlugIns();
+    void SetRestoredPlugIns (std::vector<std::string> names);
+    const std::vector<std::string>& GetRestoredPlugIns();
 }
