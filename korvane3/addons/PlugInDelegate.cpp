@@ -134,8 +134,11 @@ static bool install (const File& file, bool isBack = false)
 
     showInstalled (package);
 
-    if (const auto guide = package.record.getUserGuide(); ! package.isTemplate && wizard.IsShowGuide() && guide.existsAsFile())
-        desktop::openDocument (guide);
+    if (! package.isTemplate && wizard.IsShowGuide())
+    {
+        auto plugIn = package.record.identifier > 0 ? String (package.record.identifier) : package.record.name;
+        KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+    }
 
     return true;
 }
@@ -168,9 +171,12 @@ static void showPanes()
         send (Event::showBatchPane);
 }
 
-static void showGuide (EventData identifier)
+// Those without an id go by their name.
+static void showGuide (EventData data)
 {
-    if (const auto plugIn = PlugInManager::GetPlugInData (identifier.valueOr<String> ({}).getIntValue()))
+    const auto wanted = data.valueOr<String> ({});
+
+    if (const auto plugIn = wanted.getIntValue() > 0 ? PlugInManager::GetPlugInData (wanted.getIntValue()) : PlugInManager::GetPlugInData (wanted))
         if (const auto guide = plugIn->getUserGuide(); guide.existsAsFile())
             desktop::openDocument (guide);
 }

@@ -86,6 +86,10 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
+    // The folder goes with the package; what was put elsewhere has to be known.
+    auto elsewhere = newFiles.getAll();
+    std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder) || packageFolder.isAChildOf (file); });
+    PackageFiles::remember (packageFolder.getSiblingFile (folderName + ".tzproject"), elsewhere);
     newFiles.keep();
     installFonts();
     thread.message = note;

@@ -165,13 +165,10 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
     open (copy, { agree, press ({ "Cancel" }, "addon-wizard-cancel") });
     EXPECT_EQ (traces(), before);
 
-    open (copy, { agree, [] (auto& window)
-    {
-        if (auto* guide = test::findComponent (window, [] (auto& c) { return c.getName() == "Show the guide afterwards"; }))
-            dynamic_cast<juce::Button*> (guide)->setToggleState (false, juce::dontSendNotification);
-
-        press ({ "Next", "Done" }, "addon-wizard-") (window);
-    } });
+    juce::StringArray guides;
+    const EventActions guide { { Event::showPlugInGuide, [&] (EventData plugIn) { guides.add (*plugIn.as<String>()); } } };
+    open (copy, { agree, press ({ "Next", "Done" }, "addon-wizard-") });
+    EXPECT_EQ (guides.joinIntoString (" "), "4101");
 
     EXPECT_EQ (listedPlugIns(), "Getting Started|Birch Bark|Moss Cushion|");
     const auto plugIn = PlugInManager::GetPlugInData ("WOODLAND looks");
@@ -192,7 +189,6 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
 
     {
         ModalAnswers answers ({ agree, press ({ "Next", "Done" }) });
-        const EventActions noGuide { { Event::showPlugInGuide, [] {} } };
         KvEventHandler::getInstance()->handleEvent (Event::restorePlugIns);
     }
 
@@ -298,6 +294,19 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
         const auto* recorded = record->getChildByName ("volume")->getChildByName ("parent")->getChildByName ("folder");
         EXPECT_EQ (recorded->getNumChildElements(), 2);
     }
+
+    KvUninstallListModel installed (kQuickdeck);
+    ASSERT_EQ (installed.getRows().size(), 2u);
+    installed.tick (*installed.getRows().back(), true);
+
+    {
+        ModalAnswers watch ({ test::itEndsByItself });
+        EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    }
+
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+    EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
 
     // A folder of that name that is somebody else's stays as it is
     const auto taken = folder.getChildFile ("Taken/Lantern Titles");

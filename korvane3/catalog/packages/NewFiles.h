@@ -26,7 +26,8 @@ public:
         return missing;
     }
 
-    void keep()    { made.clear(); }
+    const std::vector<juce::File>& getAll() const    { return made; }
+    void keep()                                      { made.clear(); }
 
 private:
     std::vector<juce::File> made;

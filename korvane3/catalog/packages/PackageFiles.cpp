@@ -111,6 +111,17 @@ bool PackageFiles::removeAll (const File& file)
     return files.isEmpty();
 }
 
+void PackageFiles::remember (const File& package, const std::vector<File>& files)
+{
+    juce::StringArray brought;
+    listOfBrought (package).readLines (brought);
+
+    for (const auto& file : files)
+        brought.addIfNotAlreadyThere (nameInList (file, package));
+
+    writeList (package, brought);
+}
+
 bool PackageFiles::unpack()
 {
     if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))

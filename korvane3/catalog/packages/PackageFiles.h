@@ -22,6 +22,7 @@ public:
     // Takes back what it unpacked beside itself, and nothing else: the folder may hold more.
     static void removeBeside (const juce::File& package);
     static bool removeAll (const juce::File& package);    // wherever it is. False: something is left
+    static void remember (const juce::File& package, const std::vector<juce::File>& brought);    // by whoever unpacks it himself
 
     // Of a file or folder that a package may make. Hidden files are the settings of other programs.
     static bool isPlainName (const juce::String&);

@@ -64,6 +64,22 @@ bool addToTemplateDocument (const String& key, const XmlElement& folders)
     return write (*document, file);
 }
 
+bool forgetTemplateVolume (const String& key)
+{
+    bool isForgotten = true;
+
+    for (const auto row : KorvaneDB::select ("SELECT a.volumeIdentifier, a.volumeName, p.productCategory FROM All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) "
+                                             "WHERE a.previewDiscId = ?", key))
+        if (isTemplateLine (ProductNames::getProductTypeOnProductName (row.text (2))))
+            isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
+                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1), row.text (2));
+
+    for (const auto& document : getTemplateDocuments (key))
+        isForgotten = document.deleteFile() && isForgotten;
+
+    return isForgotten;
+}
+
 static bool writeFilters (const ContentInstall& install)
 {
     const auto file = getTemplateDocuments (install.getKey()).back();

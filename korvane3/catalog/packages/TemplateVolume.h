@@ -11,3 +11,6 @@ bool recordTemplateVolume (const ContentInstall&);
 // The first of these documents also lists the folders of every part that was installed. A part that comes again replaces its own.
 std::vector<juce::File> getTemplateDocuments (const juce::String& packageKey);
 bool addToTemplateDocument (const juce::String& packageKey, const juce::XmlElement& folders);
+
+// With the package it leaves the catalog, which then has nothing left to bring it back from.
+bool forgetTemplateVolume (const juce::String& packageKey);

@@ -49,7 +49,11 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
         return;
     }
 
-    const auto projects = KorvaneDB::GetDownloadItemsOnProdCat ("Quickdeck");
+    juce::StringPairArray projects;
+
+    for (const auto line : ProductNames::all())
+        if (isTemplateLine (line))
+            projects.addArray (KorvaneDB::GetDownloadItemsOnProdCat (ProductNames::getProductNameOnProductType (line)));
 
     if (mode == kTzDownloads)
     {
@@ -206,6 +210,9 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
         {
             if (item->itemType == download)
                 PackageFiles::removeBeside (item->getFile());
+
+            if (item->itemType == project && ! PackageFiles::removeAll (File (item->location).getChildFile (item->getPackageName())))
+                failed.add (item->name);
 
             if (item->itemType == download && ! deletePackageFile (*item))
                 failed.add (item->name);
