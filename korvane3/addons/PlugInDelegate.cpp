@@ -136,7 +136,7 @@ static bool install (const File& file, bool isBack = false)
 
     if (! package.isTemplate && wizard.IsShowGuide())
     {
-        auto plugIn = package.record.identifier > 0 ? String (package.record.identifier) : package.record.name;
+        auto plugIn = package.record.getKey();
         KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
     }
 

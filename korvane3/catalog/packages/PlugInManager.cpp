@@ -77,7 +77,12 @@ static std::optional<PlugInData> findPlugIn (Condition isWanted)
 
 std::optional<PlugInData> PlugInManager::GetPlugInData (const String& name)    { return findPlugIn ([&] (auto& plugIn) { return plugIn.name.equalsIgnoreCase (name); }); }
 std::optional<PlugInData> PlugInManager::GetPlugInData (int identifier)        { return findPlugIn ([&] (auto& plugIn) { return plugIn.identifier == identifier; }); }
-std::optional<PlugInData> PlugInManager::findOwnerOf (const String& package)    { return findPlugIn ([&] (auto& plugIn) { return plugIn.getPackageName().equalsIgnoreCase (package); }); }
+static String stemOf (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
+
+std::optional<PlugInData> PlugInManager::findOwnerOf (const String& package)
+{
+    return findPlugIn ([&] (auto& plugIn) { return stemOf (plugIn.getPackageName()).equalsIgnoreCase (stemOf (package)); });
+}
 
 //---- Packages
 

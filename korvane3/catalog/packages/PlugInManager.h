@@ -15,6 +15,9 @@ namespace PlugInInfoDB
         juce::String getPackageName() const;
         juce::File getPackage() const           { return juce::File (path).getChildFile (getPackageName()); }
         juce::File getUserGuide() const;
+
+        // As events name it; by its name when it has no identifier.
+        juce::String getKey() const             { return identifier > 0 ? juce::String (identifier) : name; }
     };
 
     std::vector<PlugInData> GetAllPlugInData();

@@ -16,7 +16,6 @@
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Documents.h>
 #include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -35,7 +34,8 @@ static bool isGuide (const KvProductData& item)         { return item.productTyp
 static bool showGuideOf (const String& package)
 {
     const auto plugIn = PlugInManager::findOwnerOf (package);
-    return plugIn && plugIn->getUserGuide().existsAsFile() && desktop::openDocument (plugIn->getUserGuide());
+    auto key = plugIn ? plugIn->getKey() : String();
+    return plugIn && KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &key);
 }
 
 //---- Pictures
