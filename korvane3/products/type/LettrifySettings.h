@@ -81,6 +81,7 @@ public:
     CgTextEditor& getTextEditor() override                          { return editor; }
     std::vector<Source*> GetAllSources() const override             { return sources; }
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
+    SourceInfoGroup& getBlends() override                           { return sourceInfo; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
