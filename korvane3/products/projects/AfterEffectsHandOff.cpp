@@ -1,4 +1,5 @@
 #include <korvane3/products/projects/AfterEffectsHandOff.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/CopyListThread.h>
 #include <korvane3/products/projects/ProjectCollection.h>
@@ -84,6 +85,12 @@ static String describe (const ProjectInfo& project, const SendToAfterEffects& fi
 }
 
 //---- Hand-off
+
+int getNumSelectedInBrowser()
+{
+    auto* shown = getItemsInView();
+    return shown != nullptr ? std::max (1, shown->getNumSelectedItems()) : 1;
+}
 
 bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) const
 {

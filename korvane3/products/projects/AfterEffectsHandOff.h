@@ -13,9 +13,11 @@ struct ElementForHost
     std::optional<juce::StringArray> mattes;                     // that the proxies have; none: the line's elements are one clip
 };
 
+int getNumSelectedInBrowser();                                   // at least 1
+
 struct AfterEffectsHandOff
 {
-    int  numSelected = 1;                                        // in the browser
+    int  numSelected = getNumSelectedInBrowser();
     bool opensNewProject = false;                                // otherwise it goes into the one that is open
     std::optional<ElementForHost> element;                       // none: the package has a project of its own
 

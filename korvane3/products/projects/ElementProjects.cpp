@@ -70,10 +70,8 @@ void ElementProjects::collect (const std::vector<std::shared_ptr<KvBatchItemDS>>
 
 void ElementProjects::send (TzProject package, const KvProductData& item, bool opensNewProject, ElementForHost element)
 {
-    auto* shown = getItemsInView();
-    const int numSelected = shown != nullptr ? shown->getNumSelectedItems() : 0;
     ProjectWizard wizard { .rules = ProjectRules::elements, .function = ProjChooseFunction::kSendProject, .itemName = item.getItemID(),
-                           .handOff = { .numSelected = std::max (1, numSelected), .opensNewProject = opensNewProject, .element = std::move (element) } };
+                           .handOff = { .opensNewProject = opensNewProject, .element = std::move (element) } };
     wizard.run (std::move (package));
 }
 
