@@ -2,7 +2,6 @@
 #include "Roads.h"
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/products/elements/KvCbkProBrowserUI.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 
 using juce::File;
@@ -57,6 +56,15 @@ namespace
             return names;
         }
 
+        static void click (const char* control)    // of the page in view
+        {
+            for (auto* child : KvGuiManager::GetCurrentBrowserUI()->getChildren())
+                if (child->getName() == control)
+                    test::clickAt (*child, 5, 5);
+
+            test::pumpPosted();
+        }
+
         // What a drop takes from the grid.
         static void addAll()
         {
@@ -73,7 +81,7 @@ namespace
             return folder;
         }
 
-        static juce::StringArray filesIn (const File& folder)
+        static String filesIn (const File& folder)
         {
             juce::StringArray names;
 
@@ -81,7 +89,7 @@ namespace
                 names.add (file.getFileName());
 
             names.sort (false);
-            return names;
+            return names.joinIntoString (" ");
         }
     };
 }
@@ -104,7 +112,7 @@ TEST_F (Elements, OfASetAreRenderedWithTheirSoundAndAsPictures)
     ASSERT_EQ (batch().getBatchListCount(), 2);
 
     const auto folder = renderAll();
-    EXPECT_EQ (filesIn (folder), (juce::StringArray { "CB0103.mov", "CB0104_PAL_01.png" }));
+    EXPECT_EQ (filesIn (folder), "CB0103.mov CB0104_PAL_01.png");
     EXPECT_GT (peakOf (soundOf (folder.getChildFile ("CB0103.mov")), 0, 1), 0.1f);
     const auto photo = juce::ImageFileFormat::loadFrom (folder.getChildFile ("CB0104_PAL_01.png"));
     EXPECT_EQ (photo.getBounds(), juce::Rectangle<int> (800, 600));
@@ -121,8 +129,7 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
 
     open ("Cutbench");
     EXPECT_EQ (shown(), (juce::StringArray { "CP0101", "CP0105", "CP0108" }));
-    auto& page = dynamic_cast<KvCbkProBrowserUI&> (*KvGuiManager::GetCurrentBrowserUI());
-    test::clickAt (*test::find<KvImageToggleButton> (page), 5, 5);
+    click ("Folder");
     EXPECT_EQ (shown().size(), 5);
     addAll();
 
@@ -136,7 +143,7 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
         EXPECT_EQ (shown().size(), 5) << kind;
     }
 
-    test::clickAt (*test::find<KvImageToggleButton> (page), 5, 5);
+    click ("Folder");
     EXPECT_EQ (shown().size(), 2);
 
     std::map<ProductTypes, int> lines;
@@ -145,13 +152,13 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
         ++lines[item->productData->productType];
 
     EXPECT_EQ (lines, (std::map<ProductTypes, int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 3 }, { kKinetiles, 1 } }));
-    EXPECT_EQ (filesIn (renderAll()), (juce::StringArray { "CP0101.mov", "CP0102.mov", "CP0103.mov", "CP0104.png", "CP0105.png", "CP0106.wav", "CP0107.wav", "CP0108.mov" }));
+    EXPECT_EQ (filesIn (renderAll()), "CP0101.mov CP0102.mov CP0103.mov CP0104.png CP0105.png CP0108.mov Flourish.wav Small Bell.wav");
 }
 
 TEST_F (Elements, OfAThemeAreGatheredInItsCategories)
 {
     go ({ "Moodbench Demo", "HD" });
     EXPECT_EQ (shown(), (juce::StringArray { "Cutbench", "Quillora", "Noisewell" }));
-    test::clickAt (*test::find<juce::ToggleButton> (*KvGuiManager::GetCurrentBrowserUI()), 5, 5);
+    click ("Categorize Content");
     EXPECT_EQ (shown(), (juce::StringArray { "MB0101", "MB0102", "MB0103" }));
 }

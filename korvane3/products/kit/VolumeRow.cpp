@@ -364,6 +364,7 @@ void VolumeRow::chooseFolder (const String& folder)
 
     if (auto* parent = root != nullptr ? findListed (*root) : nullptr)
     {
+        const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
         parent->setOpen (true);
 
         for (int i = 0; i < parent->getNumSubItems(); ++i)
