@@ -187,5 +187,5 @@ void KvAbkSettings::copyOwnValues (const LineSettings& other)    { loopLength = 
 
 //---- Stored
 
-void KvAbkSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::element (*this, loopLength, write); }
-void KvAbkSettings::readMisc (SettingsReader& read)            { MiscBlock::element (*this, loopLength, read); }
+void KvAbkSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::elementWithMatte (*this, loopLength, write); }
+void KvAbkSettings::readMisc (SettingsReader& read)            { MiscBlock::elementWithMatte (*this, loopLength, read); }

@@ -188,8 +188,8 @@ void KvUmbraletsSettings::setPreviewPath (const KvProductData& data)
     }
 }
 
-void KvUmbraletsSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::element (*this, number, write); }
-void KvUmbraletsSettings::readMisc (SettingsReader& read)            { MiscBlock::element (*this, number, read); }
+void KvUmbraletsSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::elementWithMatte (*this, number, write); }
+void KvUmbraletsSettings::readMisc (SettingsReader& read)            { MiscBlock::elementWithMatte (*this, number, read); }
 
 //---- Renderer
 

@@ -70,7 +70,7 @@ namespace MiscBlock
 
     // Of an element with a matte. What the number means is the line's.
     template <typename Settings, typename Archive>
-    void element (Settings& s, std::conditional_t<std::is_const_v<Settings>, const float, float>& number, Archive& archive)
+    void elementWithMatte (Settings& s, std::conditional_t<std::is_const_v<Settings>, const float, float>& number, Archive& archive)
     {
         timing (s, archive);
         archive.asNumber (s.renderTrackMatte);
@@ -82,5 +82,23 @@ namespace MiscBlock
             editedLayers (s, archive);
         });
         globalPreset (s, archive);
+    }
+
+    // All of them, for elements that may have a sound.
+    template <typename Settings, typename Archive>
+    void element (Settings& s, Archive& archive)
+    {
+        constexpr int lastListWithoutSounds = 13;
+        timing (s, archive);
+        canvas (s, archive);
+        output (s, archive);
+        archive.above (lastListWithoutSounds, [&]
+        {
+            archive.aboveLayout (4, [&]
+            {
+                sound (s, archive);
+                archive.inList ([&] { archive (s.hasSoundEffect); });
+            });
+        });
     }
 }
