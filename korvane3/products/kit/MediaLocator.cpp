@@ -64,6 +64,8 @@ void cutColourWithClip (Source& source, const String& colour)
 {
     addMatte (source);
     source.type = SOURCE_TYPE::solid;
+    source.file = File();    // which would be shown
+    source.usesContainerEntry = false;
     source.solidColor = juce::Colour::fromString (colour);
 }
 
