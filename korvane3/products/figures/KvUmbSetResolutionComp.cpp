@@ -15,8 +15,8 @@ KvUmbSetResolutionComp::KvUmbSetResolutionComp (int current) : DialogContent ("S
         addAndMakeVisible (choice);
     }
 
-    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
     addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 }
 
 void KvUmbSetResolutionComp::paint (juce::Graphics& g)

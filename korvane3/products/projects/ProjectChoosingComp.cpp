@@ -249,7 +249,7 @@ void ProjectChoosingComp::resized()
         {
             list->choice.setBounds (left + fieldWidth + 12, y - 1, 70, 24);
             list->projects.setBounds (left, y, fieldWidth, 22);
-            y += 62;
+            y += list == &sd && hd.projects.isVisible() ? 34 : 62;
         }
 
     if (location.isVisible())

@@ -10,7 +10,7 @@ class SqlRow;
 class QuickdeckProductData : public LineRecordOf<QuickdeckProductData, KvAbkProductData>
 {
 public:
-    explicit QuickdeckProductData (ProductTypes line = kQuickdeck) : LineRecordOf (line) { itemProductType = line; }
+    explicit QuickdeckProductData (ProductTypes line = kQuickdeck) : LineRecordOf (line) { productType = line; }
 
     enum Tab { templates, elements, fonts, textures };
     Tab getTab() const;

@@ -2,6 +2,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
+#include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
@@ -233,4 +234,41 @@ TEST (ProjectVersions, FollowTheApplicationsOfATemplate)
         EXPECT_EQ (QuickdeckIntroTab::narrow (c.mask, 1), c.advanced);
         EXPECT_EQ (QuickdeckIntroTab::narrow (c.mask, 2), c.mask);
     }
+}
+
+TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
+{
+    const auto list = [] (juce::StringArray open, bool asFolders, QuickdeckProductData::Tab tab = QuickdeckProductData::templates)
+    {
+        struct { const char *id, *path, *tab; int priority; } rows[] { { "plain", "", "Templates", -1 }, { "low", "News::Sport", "Templates", 1 }, { "high", "news", "Templates", 3 },
+                                                                       { "alone", "Kids", "Templates", 1 }, { "wave", "News", "Animated Elements", 9 } };
+        KvBatchItems items;
+
+        for (const auto& row : rows)
+        {
+            auto item = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+            item->itemId = item->itemName = row.id;
+            item->tabName = row.tab;
+            item->priority = row.priority;
+            item->folders = juce::StringArray::fromTokens (juce::String (row.path).replace ("::", "\n"), "\n", {});
+            items.add (new KvBatchItemDS())->productData = std::move (item);
+        }
+
+        const auto gathered = KvQuickdeckBrowserController::gather (items, tab, open, asFolders);
+        String shown;
+
+        for (const auto* item : *gathered)
+        {
+            EXPECT_EQ (item->productData->productType, kQuickdeckAE);
+            shown << item->productData->getItemID() << (item->productData->isFolder ? "/" : "") << " ";
+        }
+
+        return shown.trim();
+    };
+
+    EXPECT_EQ (list ({}, true), "plain high/ alone");
+    EXPECT_EQ (list ({}, false), "plain low high alone");
+    EXPECT_EQ (list ({ "News" }, true), "low high");
+    EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
+    EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
 }
