@@ -1,7 +1,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/addons/PlugInEventNotifier.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
-#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/PlugInPages.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -344,6 +344,45 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     EXPECT_TRUE (thread.hasInstalled());
     EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), "far");
     disc.getParentDirectory().getParentDirectory().deleteRecursively();
+}
+
+TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
+{
+    String items = "<Item ItemType='1' Text='Title' Y='60'/><Item ItemType='10' Text='All'/><Item ItemType='10' Text='Some'/>";
+
+    for (auto* name : { "A", "B", "C", "D", "E", "F" })
+        items << "<Item ItemType='8' Text='" << name << "' Y='100' Width='50' Height='20'/>";
+
+    const AddOnPackage package (write ("Choice.tzplugin", { { "Wizard.xml", "<Wizard><Component>" + items + "</Component><Component/><Component/></Wizard>", QFFContentType::xml } }));
+    ASSERT_TRUE (package.isSound);
+    auto& model = *KvDataModel::getInstance();
+
+    for (const auto& [before, some, ticked, expected] : { std::tuple (0, false, "", 63), { 2, false, "", 0 }, { 0, true, "CF", 1 + 4 }, { 1, true, "ABE", 16 + 32 + 8 } })
+    {
+        model.SetPreviewsTypeToInstall (before);
+        PlugInIntroTab page (package, package.wizard.children[0]);
+
+        const auto button = [&] (const String& name)
+        {
+            return dynamic_cast<juce::Button*> (test::findComponent (page, [&] (auto& c)
+            {
+                auto* b = dynamic_cast<juce::Button*> (&c);
+                return b != nullptr && b->getButtonText() == name;
+            }));
+        };
+
+        EXPECT_EQ (button ("A") != nullptr, before == 1);
+        EXPECT_EQ (button ("C")->getY(), before == 1 ? 100 : 40);
+        EXPECT_FALSE (button ("C")->isEnabled());
+        button (some ? "Some" : "All")->setToggleState (true, juce::sendNotificationSync);
+        EXPECT_EQ (button ("C")->isEnabled(), some);
+
+        for (auto* name = ticked; *name != 0; ++name)
+            button (String::charToString (*name))->setToggleState (true, juce::dontSendNotification);
+
+        EXPECT_TRUE (page.willDeSelect (false));
+        EXPECT_EQ (model.GetPreviewsTypeToInstall(), expected) << ticked;
+    }
 }
 
 TEST (PlugInDescriptions, AreReadAsTheyStand)
