@@ -1,6 +1,7 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
@@ -16,7 +17,6 @@
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -77,7 +77,7 @@ static File fontOf (const TzDownloadProductData& download)
     return {};
 }
 
-static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! desktop::Fonts::isInstalled (fontOf (download).getFileName()); }
+static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! FontHandler::IsFontInstalled (fontOf (download).getFileName()); }
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
