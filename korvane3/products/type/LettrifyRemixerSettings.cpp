@@ -1,5 +1,6 @@
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
 #include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/tabs/SettingsPage.h>
 
 using juce::dontSendNotification;
 using juce::Justification;
@@ -38,6 +39,14 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     presets.onNameChange = edits ([this] { text->canvasPreset = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
+
+    powerScaling.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
+                                  { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
+    powerScaling.justification = Justification::centredRight;
+    powerScaling.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    powerScaling.onClick = whileEditing ([this] { updateSettingsFromUI(); notifyTarget (SettingsMessage::scaleCanvas); });
+    addChildComponent (powerScaling);
+    powerScaling.setVisible (SettingsPage::isOffered (SettingsMessage::scaleCanvas));
     setItemBatchData (nullptr);
 }
 
@@ -110,10 +119,22 @@ void LettrifyRemixerSettings::fontChosen()
     notifyTarget (SettingsMessage::effectChanged);
 }
 
+void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (item != nullptr && (code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled))
+        setItemBatchData (item);
+}
+
+int LettrifyRemixerSettings::getSettingsComponentHeight()
+{
+    return table.getNeededHeight() + canvas.GetRequiredHeight() + lastRows.getNeededHeight() + (powerScaling.isVisible() ? 21 : 0);
+}
+
 void LettrifyRemixerSettings::resized()
 {
     auto area = getLocalBounds();
     table.setBounds (area.removeFromTop (table.getNeededHeight()));
     canvas.setBounds (area.removeFromTop (canvas.GetRequiredHeight()));
+    powerScaling.setBounds (area.removeFromBottom (powerScaling.isVisible() ? 21 : 0).reduced (1, 0));
     lastRows.setBounds (area);
 }

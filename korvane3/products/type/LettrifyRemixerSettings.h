@@ -5,6 +5,7 @@
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
 #include <kit/presets/PresetChooser.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class LettrifyRemixerSettings : public TablePanel
 {
@@ -13,7 +14,8 @@ public:
 
     void setItemBatchData (KvBatchItemDS*) override;
     void updateSettingsFromUI() override;
-    int getSettingsComponentHeight() override    { return table.getNeededHeight() + canvas.GetRequiredHeight() + lastRows.getNeededHeight(); }
+    int getSettingsComponentHeight() override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;    // from the page on which the canvas is scaled
     void resized() override;
 
 private:
@@ -27,4 +29,5 @@ private:
     SettingsTable lastRows;
     juce::ComboBox anchor { "Anchor" }, typeface { "Font" };
     SettingsTable::Row* typefaceRow = nullptr;
+    KvImageButton powerScaling { "Spanwick" };
 };

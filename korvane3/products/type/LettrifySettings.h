@@ -51,9 +51,6 @@ public:
 
     //---- The font
 
-    enum FontStatus : int { nothingToShow, fontReady, fontFailed };
-    FontStatus fontStatus = fontReady;
-
     bool isSystemFont() const              { return kind == systemFont; }
     int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
     juce::Font getFont() const             { return font; }
