@@ -41,10 +41,26 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
     const auto& model = *KvDataModel::getInstance();
 
     if (model.getActiveFolderItem().isEmpty())    // a row of the tree was chosen
-        openFolders.clear();
+    {
+        const auto before = std::exchange (openFolders, {});
+
+        if (model.getActiveVolume().isEmpty())
+            return nullptr;
+
+        auto items = FontLists::ofVolume (model.getActiveVolume(), model.getActiveVolumeVersion());
+        const auto isLikeBefore = [&] (auto* item) { return fontOf (*item).isFolder && fontOf (*item).itemId.equalsIgnoreCase (before.front().itemId); };
+
+        // With Shift the user looks through the same folder of one volume after the other.
+        const auto again = before.empty() || ! juce::ModifierKeys::currentModifiers.isShiftDown() ? items->end() : std::find_if (items->begin(), items->end(), isLikeBefore);
+
+        if (again == items->end())
+            return items;
+
+        enter (fontOf (**again));
+    }
 
     if (openFolders.empty())
-        return model.getActiveVolume().isNotEmpty() ? FontLists::ofVolume (model.getActiveVolume(), model.getActiveVolumeVersion()) : nullptr;
+        return nullptr;
 
     auto items = FontLists::GetChildItems (openFolders.back());
     auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<LettrifyProductData>());
@@ -52,15 +68,21 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
     return items;
 }
 
+void LettrifyFacade::enter (const LettrifyProductData& folder)
+{
+    if (folder.itemId == FontLists::communityFonts)
+        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
+
+    openFolders.push_back (folder);
+    KvDataModel::getInstance()->setActiveFolderItem (folder.itemId);
+}
+
 bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
-    if (record.isFolder && record.itemId == FontLists::communityFonts)
-        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (record.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
-
     if (record.isFolder)
-        openFolders.push_back (record);
+        enter (record);
     else if (record.itemId != LettrifyProductData::wayBack)
         return false;
     else if (! openFolders.empty())
@@ -103,7 +125,7 @@ bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return Dra
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
     const auto& record = fontOf (item);
-    return { record.isTrueTypeFont() ? record.catalogFolder : record.getPreset().getFullPathName() };
+    return { record.isTrueTypeFont() ? record.catalogFolder : LettrifyDataHandler::getPackageToShow (record).getFullPathName() };
 }
 
 //---- Items

@@ -50,6 +50,8 @@ public:
     juce::String askForSources (const KvBatchItemDS&) override;
 
 private:
+    VolumeStyle getVolumeStyle() const override                      { return { .marksInstalledSources = true, .source = "MedRes.tzf", .changesOwnership = false }; }
+    void enter (const LettrifyProductData& folder);
     LettrifySettingsUI& getPage()                                    { return static_cast<LettrifySettingsUI&> (*getSettingsUI()); }
 
     std::vector<LettrifyProductData> openFolders;                    // the last one is shown
