@@ -39,34 +39,35 @@ String GenericSettingsBrowserAction::getTitle() const
     }
 }
 
+static void addFilters (K4SettingsBrowserController::Library& library, const juce::StringArray& folders, const String& suffix)
+{
+    for (const auto& name : folders)
+        library.filters.push_back ({ name + suffix, library.folder.getChildFile (name) });
+}
+
+K4SettingsBrowserController::Library GenericSettingsBrowserAction::getTextures (const LibraryHandler& handler)
+{
+    const juce::StringArray usual { "Standard", "My", "Downloaded" };
+    K4SettingsBrowserController::Library library { handler.getFolder(), handler.getExtension(), {}, 0 };
+    addFilters (library, usual, handler.libraryType == LibraryHandler::kPatternLibrary ? " Patterns" : " Textures");
+
+    for (const auto& folder : PresetUtilities::findFolders (library.folder))
+        if (! usual.contains (folder.getFileName()))
+            library.filters.push_back ({ folder.getFileName(), folder });
+
+    return library;
+}
+
 K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() const
 {
-    K4SettingsBrowserController::Library library;
-    const auto addFilters = [&] (const juce::StringArray& folders, const String& suffix)
-    {
-        for (const auto& name : folders)
-            library.filters.push_back ({ name + suffix, library.folder.getChildFile (name) });
-    };
-
     if (isOfTextures())
-    {
-        const auto fill = *Fill::of (&effect);
-        const juce::StringArray usual { "Standard", "My", "Downloaded" };
-        library = { LibraryFills::libraryOf (fill).getFolder(), LibraryFills::libraryOf (fill).getExtension(), {}, 0 };
-        addFilters (usual, fill.isPattern() ? " Patterns" : " Textures");
-
-        for (const auto& folder : PresetUtilities::findFolders (library.folder))
-            if (! usual.contains (folder.getFileName()))
-                library.filters.push_back ({ folder.getFileName(), folder });
-
-        return library;
-    }
+        return getTextures (LibraryFills::libraryOf (*Fill::of (&effect)));
 
     const auto* kind = EffectPackage::kindOf (effect);
-    library = { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
+    K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
 
     if (isOfGradients() || IsBrowseLibrarySupported (effect.GetUniqueEffectName()))
-        addFilters ({ "Standard", "My" }, isOfGradients() ? " Gradients" : "");
+        addFilters (library, { "Standard", "My" }, isOfGradients() ? " Gradients" : "");
 
     return library;
 }

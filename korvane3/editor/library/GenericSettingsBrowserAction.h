@@ -5,6 +5,7 @@
 
 class Composition;
 class Effect;
+class LibraryHandler;
 
 class GenericSettingsBrowserAction
 {
@@ -21,6 +22,7 @@ public:
 
     juce::String getTitle() const;
     K4SettingsBrowserController::Library getLibrary() const;
+    static K4SettingsBrowserController::Library getTextures (const LibraryHandler&);    // or patterns
     bool isOfTextures() const               { return subject == textures; }
     bool isOfGradients() const;
     bool hasPreviews() const;               // a colour flip-flop's thumbnail says all

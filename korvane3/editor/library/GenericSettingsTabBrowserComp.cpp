@@ -1,16 +1,11 @@
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/ChooseFile.h>
-#include <widgetry/dialogs/FakeWindow.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
-
-static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
 {
@@ -19,16 +14,19 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
     rows.setItemLayout (2, 23, 23, 23);
     rows.setItemLayout (3, -0.1, -1.0, -1.0);
 
-    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &buttonRow, &browser, &applyButton, &cancelButton, &bottomBar })
+    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &buttonRow, &browser })
         addAndMakeVisible (child);
 
     buttonRow.addChildComponent (addCustomButton);
     buttonRow.addChildComponent (useColorsButton);
 
     browser.onChosen = [this] (const File& package) { choose (package); };
-    applyButton.onClick = [this] { finish (true); };
-    cancelButton.onClick = [this] { finish (false); };
-    addCustomButton.onClick = [this] { SaveCustomItemToLibrary(); };
+
+    addCustomButton.onClick = [this, stillThere = SafePointer (this)]
+    {
+        if (const auto package = SaveCustomItemToLibrary (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
+            browser.showPackage (package);
+    };
 
     useColorsButton.onClick = [this]
     {
@@ -38,12 +36,6 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
         visit->useColorsOnly = useColorsButton.getToggleState();
         applied = File();
         choose (File (chosen));
-    };
-
-    bottomBar.onToggle = [this]
-    {
-        previewsInEditWindow() = bottomBar.GetToggleState();
-        previewsInEditWindow() ? (void) Apply() : Cancel();
     };
 }
 
@@ -58,7 +50,7 @@ void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSet
 
     addCustomButton.setVisible (visit->isOfTextures() && ! Fill::of (&effect)->isPattern());
     useColorsButton.setVisible (visit->isOfGradients());
-    bottomBar.SetToggleState (previewsInEditWindow());
+    refreshSwitch();
     preview.SetPreviewImage ({});
     resized();
     browser.show (visit->getLibrary());
@@ -84,7 +76,7 @@ void GenericSettingsTabBrowserComp::choose (const File& package)
     chosen = package;
     preview.SetPreviewImage (visit->getPreview (package));
 
-    if (bottomBar.GetToggleState())
+    if (showsAtOnce())
         Apply();
 }
 
@@ -101,7 +93,7 @@ bool GenericSettingsTabBrowserComp::Apply()
     }
 
     applied = chosen;
-    juce::NullCheckedInvocation::invoke (onEffectChanged);
+    tellEffectChanged();
     return true;
 }
 
@@ -110,51 +102,38 @@ void GenericSettingsTabBrowserComp::Cancel()
     applied = File();
 
     if (visit != nullptr && visit->Cancel())
-        juce::NullCheckedInvocation::invoke (onEffectChanged);
+        tellEffectChanged();
 }
 
-void GenericSettingsTabBrowserComp::finish (bool applies)
+bool GenericSettingsTabBrowserComp::keep()
 {
-    if (applies && ! Apply())
-        return;
-
-    const bool isApplied = applies && applied != File();
-
-    if (applies)
-        visit.reset();
-
-    ResetBatchItemData();
-    juce::NullCheckedInvocation::invoke (std::function (onFinished), isApplied);
+    visit.reset();
+    return applied != File();
 }
 
-void GenericSettingsTabBrowserComp::SaveCustomItemToLibrary()
+File GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (LibraryHandler& library)
 {
     // For those who make textures: a picture that is encoded already, and a small one of their own.
     const bool isPreEncoded = juce::ModifierKeys::getCurrentModifiers().isCtrlDown();
-    const SafePointer stillThere (this);
     const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture", isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
     std::vector described { EffectSaveInfo::of (picture) };
 
     if (picture == File() || ! EffectLibrary::describePictures (described))
-        return;
+        return {};
 
     const auto small = isPreEncoded ? Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension()) : File();
-
-    if (const auto package = ImportTextureThread (described.front(), isPreEncoded, small).importInto (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
-        browser.showPackage (package);
+    return ImportTextureThread (described.front(), isPreEncoded, small).importInto (library);
 }
 
 //---- Look
 
 void GenericSettingsTabBrowserComp::paint (juce::Graphics& g)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    g.fillAll (skin.getBatchPanelBackgroundColour());
-    g.setColour (skin.getPlayerBackgroundColour());
-    g.fillRect (getLocalBounds().withTop (browser.getBottom()));
+    EffectPage::paint (g);
 
     if (buttonRow.isVisible())
     {
+        auto& skin = SkinSelector::getSkinInstance();
         g.setColour (skin.getEffectsSubHeadingBgColour());
         g.fillRect (buttonRow.getBounds());
         g.setColour (skin.getLinesDrawnColour());
@@ -164,12 +143,7 @@ void GenericSettingsTabBrowserComp::paint (juce::Graphics& g)
 
 void GenericSettingsTabBrowserComp::resized()
 {
-    auto area = getLocalBounds();
-    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
-    auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
-    applyButton.setBounds (buttons.removeFromLeft (80));
-    cancelButton.setBounds (buttons.removeFromRight (80));
-
+    const auto area = placeButtons();
     Component* stack[] { &preview, &bar, &buttonRow, &browser };
 
     if (preview.isVisible())
@@ -187,16 +161,8 @@ void GenericSettingsTabBrowserComp::resized()
 
 void GenericSettingsTabBrowserComp::runModally (Effect& effect, GenericSettingsBrowserAction::Subject subject, std::function<void()> changed)
 {
-    FakeWindow window ("Korvane 3 - " + GenericSettingsBrowserAction (effect, subject).getTitle(), true);
-    auto& tab = window.setContentComponent (std::make_unique<GenericSettingsTabBrowserComp>());
-    tab.onEffectChanged = std::move (changed);
-    tab.onFinished = [&] (bool) { window.exitModalState (0); };
-    window.setBounds (Utilities::getXY (460, 640).translated (-300, 0));    // beside the canvas, which shows each choice
-    tab.RefreshComponent (effect, subject);
-
-    const MenuBarLock lock;
-    window.runModalLoop();
-    tab.ResetBatchItemData();    // the window was closed
+    auto* tab = new GenericSettingsTabBrowserComp();
+    runInWindow (tab, GenericSettingsBrowserAction (effect, subject).getTitle(), std::move (changed), [&] { tab->RefreshComponent (effect, subject); });
 }
 
 // The panels of the settings card lie below the editor.

@@ -18,9 +18,17 @@ namespace
         ThumbnailPlace findThumbnail() override            { return { package, -2, read }; }    // not the key of its preview
         juce::String getCaption() const override           { return package.getFileNameWithoutExtension(); }
         juce::String getTooltip() override                 { return getCaption(); }
+        bool canBeDragged() const override                 { return true; }
+        void startDrag (juce::DragAndDropContainer& container) override    { container.startDragging (" K4 Browser Item Dropped", this); }
 
         const File package;
     };
+}
+
+File K4SettingsBrowserController::getDragged (const juce::DragAndDropTarget::SourceDetails& drag)
+{
+    const auto* cell = dynamic_cast<const PresetCell*> (drag.sourceComponent.get());
+    return cell != nullptr ? cell->package : File();
 }
 
 K4SettingsBrowserController::K4SettingsBrowserController()

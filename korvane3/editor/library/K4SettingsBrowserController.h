@@ -32,6 +32,9 @@ public:
 
     std::function<void (const juce::File&)> onChosen;
 
+    // Thumbnails can be dragged where a container is around them. None for anything else that is dragged.
+    static juce::File getDragged (const juce::DragAndDropTarget::SourceDetails&);
+
     void paint (juce::Graphics&) override;
     void resized() override;
 
