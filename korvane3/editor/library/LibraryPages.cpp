@@ -1,29 +1,35 @@
-// The libraries as pages over the settings tabs: the textures of a fill, and the presets of an effect.
+// The pages on which one effect is worked on, as they open over the settings tabs.
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
-#include <korvane3/remixer/tabs/SettingsPage.h>
-
-using Subject = GenericSettingsBrowserAction::Subject;
+#include <korvane3/editor/library/LYTextureCustomizeComp.h>
+#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
+#include <korvane3/editor/library/OverTabs.h>
 
 namespace
 {
-    template <Subject subject>
-    struct LibraryPage : SettingsPage
+    template <GenericSettingsBrowserAction::Subject subject>
+    struct LibraryPage : OverTabs<GenericSettingsTabBrowserComp>
     {
-        LibraryPage()
-        {
-            addAndMakeVisible (browser);
-            browser.onEffectChanged = [this] { notifyTarget (SettingsMessage::effectChanged); };
-            browser.onFinished = [this] (bool) { notifyTarget (SettingsMessage::pageClosed); };
-        }
-
-        juce::String getTitle() const override      { return browser.getTitle(); }
-        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { browser.RefreshComponent (*request.effect, subject); }
-        void ResetBatchItemData() override          { browser.ResetBatchItemData(); }
-        void resized() override                     { browser.setBounds (getLocalBounds()); }
-
-        GenericSettingsTabBrowserComp browser;
+        juce::String getTitle() const override  { return page.getTitle(); }
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { page.RefreshComponent (*request.effect, subject); }
     };
-}
 
-static const SettingsPage::Registration<LibraryPage<Subject::textures>> ofTextures { SettingsMessage::openTextureLibrary };
-static const SettingsPage::Registration<LibraryPage<Subject::presets>> ofEffects { SettingsMessage::browseEffectLibrary }, ofExtrudedTexts { SettingsMessage::browseTypeliftLibrary };
+    template <typename Page>
+    struct SwatchesOverTabs : OverTabs<Page>
+    {
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override
+        {
+            this->page.RefreshComponent (static_cast<TextureFlipFlopEffect&> (*request.effect), request.swatch);
+        }
+    };
+
+    struct CustomizePage : SwatchesOverTabs<LYTextureCustomizeComp>         { juce::String getTitle() const override { return "Customize Texture"; } };
+    struct AssignPage : SwatchesOverTabs<LettrifyTexFFAssignTexComp>        { juce::String getTitle() const override { return "Assign Textures"; } };
+
+    using TexturePage = LibraryPage<GenericSettingsBrowserAction::textures>;
+    using PresetPage = LibraryPage<GenericSettingsBrowserAction::presets>;
+
+    const SettingsPage::Registration<TexturePage> ofTextures { SettingsMessage::openTextureLibrary };
+    const SettingsPage::Registration<PresetPage> ofEffects { SettingsMessage::browseEffectLibrary }, ofExtrudedTexts { SettingsMessage::browseTypeliftLibrary };
+    const SettingsPage::Registration<CustomizePage> ofOneTexture { SettingsMessage::customiseTexture };
+    const SettingsPage::Registration<AssignPage> ofAllTextures { SettingsMessage::assignTextures };
+}

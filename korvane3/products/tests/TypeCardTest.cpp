@@ -7,6 +7,7 @@
 #include <korvane3/products/cutouts/CTASaveComp.h>
 #include <korvane3/products/type/BackGroundOptionComp.h>
 #include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <testkit/Dialogs.h>
 
 using Answers = test::ModalAnswers;
@@ -248,6 +249,60 @@ TEST_F (TypeCard, APageCanOpenAnotherAndGetsItsEffectBack)
     EXPECT_EQ (activeTab(), "Edit Font");
     EXPECT_EQ (lower.own, nullptr);
     EXPECT_TRUE (item->GetUndoManager().getUndoDescriptions().isEmpty());
+}
+
+TEST_F (TypeCard, ATextureGetsEffectsOfItsOwn)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    const auto before = canvas();
+    EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+
+    for (const bool applies : { false, true })
+    {
+        bool goesOn = true;
+        page.controller.handleNotification (SettingsMessage::addEffectToTexture, &request, goesOn);
+        auto& layer = *test::find<KvLayerComponent> (view);
+        layer.effects.addEffect (Effect::getEffectByName ("ADBE Invert"));
+        layer.notifyTarget (SettingsMessage::effectAdded);
+        test::pumpPosted();
+        EXPECT_GT (difference (before, canvas()), 1);
+
+        press (view, "Preview in Edit Window");
+        EXPECT_FALSE (editor().isVisible());
+        test::picture (view, "type-texture-effects");
+        press (view, applies ? "Apply" : "Cancel");
+        EXPECT_TRUE (editor().isVisible());
+        EXPECT_EQ (difference (before, canvas()) > 0, applies);
+    }
+
+    item->GetUndoManager().undo();
+    test::pumpPosted();
+    EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+TEST_F (TypeCard, TheCanvasIsScaledOnAPageOfItsOwn)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    const auto before = canvas();
+    page.controller.selectTab (Tabs::editLayout);
+
+    for (const bool applies : { false, true })
+    {
+        press (view, "Spanwick");
+        EXPECT_EQ (activeTab(), "Power Scale");
+        EXPECT_FALSE (formatter.isEnabled());
+
+        for (const auto* width : { "2000", "500" })
+            type (view, "Width", width);
+
+        EXPECT_EQ (editor().getCanvasWidth(), 500);
+        test::picture (view, "type-power-scale");
+        press (view, applies ? "Apply" : "Cancel");
+        EXPECT_EQ (activeTab(), "Edit Layout");
+        EXPECT_EQ (shown (view, "Width"), applies ? "500" : "1000");
+        EXPECT_EQ (difference (before, canvas()) == 0, ! applies);
+        EXPECT_TRUE (formatter.isEnabled());
+    }
 }
 
 TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)

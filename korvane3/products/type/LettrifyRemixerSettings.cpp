@@ -7,25 +7,13 @@ using juce::Justification;
 
 static constexpr auto defaultPreset = "Default";
 
-static constexpr std::pair<const char*, Justification::Flags> anchors[]
-{
-    { "Top Left", Justification::topLeft },       { "Top", Justification::centredTop },       { "Top Right", Justification::topRight },
-    { "Left", Justification::centredLeft },       { "Center", Justification::centred },       { "Right", Justification::centredRight },
-    { "Bottom Left", Justification::bottomLeft }, { "Bottom", Justification::centredBottom }, { "Bottom Right", Justification::bottomRight }
-};
-
 LettrifyRemixerSettings::LettrifyRemixerSettings()
 {
     table.addRow ("Presets", { presets });
-    lastRows.addRow ("Anchor", { anchor });
     typefaceRow = &lastRows.addRow ("Font", { typeface });
     addAndMakeVisible (canvas);
     addAndMakeVisible (lastRows);
 
-    for (const auto& [name, place] : anchors)
-        anchor.addItem (name, place);
-
-    anchor.setSelectedId (Justification::topLeft, dontSendNotification);
     canvas.lockKeepsNewSize = true;
     canvas.setLinked (false);
 
@@ -59,8 +47,7 @@ void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
         return;
 
     presets.setPreset (text->canvasPreset);
-    canvas.RefreshComponent ({ text->editor.getCanvasWidth(), text->editor.getCanvasHeight(), text->resolution, (SizeUnit) juce::jlimit<int> (kPixels, kPoints, text->sizeUnit),
-                               text->resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
+    canvas.RefreshComponent (text->getCanvas());
 
     if (typeface.getNumItems() == 0 && text->isSystemFont())
         typeface.addItemList (juce::Font::findAllTypefaceNames(), 1);
@@ -83,12 +70,11 @@ void LettrifyRemixerSettings::updateSettingsFromUI()
 
 void LettrifyRemixerSettings::canvasSizeChanged (bool scalesText)
 {
-    const auto chosen = canvas.getCanvas();
+    auto chosen = canvas.getCanvas();
+    chosen.anchor = Justification::topLeft;
+    chosen.scaleLayout = scalesText;
     notifyTarget (SettingsMessage::backToElements);    // a scaling that was only tried would count from the old size
-    text->resizeCanvas (chosen.width, chosen.height, anchor.getSelectedId(), scalesText);
-    text->resolution = chosen.resolution;
-    text->sizeUnit = chosen.sizeUnit;
-    text->resolutionUnit = chosen.resolutionUnit;
+    text->setCanvas (chosen);
     text->canvasPreset = PresetChooser::custom;
     presets.setPreset (text->canvasPreset);
 

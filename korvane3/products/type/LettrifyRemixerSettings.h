@@ -1,4 +1,4 @@
-// The canvas of a text. With linked sides the text grows and shrinks with it; the anchor says where the old canvas lies in the new one.
+// The canvas of a text. With linked sides the text grows and shrinks with it. "Spanwick" leads to the page that offers more.
 #pragma once
 
 #include <korvane3/products/type/LettrifySettings.h>
@@ -27,7 +27,7 @@ private:
     PresetChooser presets { CanvasComponent::presetType };
     CanvasComponent canvas { CanvasComponent::Proportions::linked };
     SettingsTable lastRows;
-    juce::ComboBox anchor { "Anchor" }, typeface { "Font" };
+    juce::ComboBox typeface { "Font" };
     SettingsTable::Row* typefaceRow = nullptr;
     KvImageButton powerScaling { "Spanwick" };
 };

@@ -1,8 +1,10 @@
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabModel.h>
+#include <korvane3/editor/widgets/LYCustomPatternComp.h>
 
 KvLettrifySettingsTabModel::KvLettrifySettingsTabModel()
 {
     fontEditor.targetsShowLibraries = fontEditor.targetsSaveFonts = true;
+    LYCustomPatternComp::canEditSources = Grainblends::GetXmlElementFor != nullptr;    // or the edited texture would be lost on saving
     KvLettrifySettingsTabModel::populateAllTabsData();
 }
 
