@@ -4,7 +4,7 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
-EffectPage::EffectPage()
+EffectPage::EffectPage (const juce::String& applyCaption) : applyButton (applyCaption)
 {
     for (auto* child : std::initializer_list<Component*> { &applyButton, &cancelButton, &bottomBar })
         addAndMakeVisible (child);
@@ -16,6 +16,7 @@ EffectPage::EffectPage()
     {
         getPreviewSwitch() = showsAtOnce();
         showsAtOnce() ? (void) Apply() : Cancel();
+        switched();
     };
 }
 

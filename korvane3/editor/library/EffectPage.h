@@ -8,7 +8,7 @@
 class EffectPage : public juce::Component
 {
 public:
-    EffectPage();
+    explicit EffectPage (const juce::String& applyCaption = "Apply");
 
     // Ends the visit without a word to `onFinished`: what was only tried is taken back. The effect must stay until then.
     virtual void ResetBatchItemData() = 0;
@@ -26,6 +26,7 @@ protected:
     virtual void Cancel() = 0;
     virtual bool keep() = 0;                            // ends the visit; false: nothing had been applied
     virtual bool& getPreviewSwitch();                   // where the switch is remembered
+    virtual void switched() {}                          // by the user; what was tried has come or gone already
 
     bool showsAtOnce() const                            { return bottomBar.GetToggleState(); }
     void refreshSwitch()                                { bottomBar.SetToggleState (getPreviewSwitch()); }
@@ -35,7 +36,7 @@ protected:
 private:
     void finish (bool applies);
 
-    KvImageButton applyButton { "Apply" }, cancelButton { "Cancel" };
+    KvImageButton applyButton, cancelButton { "Cancel" };
     SettingsBottomComp bottomBar;
     int contentHeight = 0;
 };

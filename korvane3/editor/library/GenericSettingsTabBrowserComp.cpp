@@ -1,4 +1,5 @@
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -24,7 +25,7 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
 
     addCustomButton.onClick = [this, stillThere = SafePointer (this)]
     {
-        if (const auto package = SaveCustomItemToLibrary (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
+        if (const auto package = SaveCustomItemToLibrary (visit != nullptr && visit->isOfPatterns() ? K4LibraryManager::patterns() : K4LibraryManager::textures()); package != File() && stillThere != nullptr)
             browser.showPackage (package);
     };
 
@@ -39,28 +40,45 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
     };
 }
 
-void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject)
+void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject, const juce::StringArray& patternsOfFont)
 {
     ResetBatchItemData();
     visit = std::make_unique<GenericSettingsBrowserAction> (effect, subject);
     visit->useColorsOnly = useColorsButton.getToggleState();
+    visit->patternsOfFont = patternsOfFont;
 
     for (auto* part : std::initializer_list<Component*> { &preview, &bar, &buttonRow })
         part->setVisible (visit->hasPreviews());
 
-    addCustomButton.setVisible (visit->isOfTextures() && ! Fill::of (&effect)->isPattern());
+    addCustomButton.setButtonText (visit->isOfPatterns() ? "Add Custom Pattern to Library" : "Add Custom Texture to Library...");
+    addCustomButton.setVisible (visit->isOfTextures());
     useColorsButton.setVisible (visit->isOfGradients());
     refreshSwitch();
     preview.SetPreviewImage ({});
     resized();
     browser.show (visit->getLibrary());
+    switched();
 }
 
 void GenericSettingsTabBrowserComp::ResetBatchItemData()
 {
     Cancel();
+
+    showSheet (false);
     visit.reset();
     chosen = File();
+}
+
+bool& GenericSettingsTabBrowserComp::getPreviewSwitch()
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    return visit != nullptr && visit->isOfPatterns() ? preferences.previewInEditWindowForPattern : preferences.previewInEditWindowForBrowser;
+}
+
+void GenericSettingsTabBrowserComp::showSheet (bool isWanted)
+{
+    if (onSheetShown != nullptr && visit != nullptr && visit->isOfPatterns())
+        onSheetShown (isWanted ? visit->GetPreviewImageForPatternFill (chosen) : juce::Image());
 }
 
 //---- Choosing
@@ -78,6 +96,8 @@ void GenericSettingsTabBrowserComp::choose (const File& package)
 
     if (showsAtOnce())
         Apply();
+    else
+        showSheet (true);
 }
 
 bool GenericSettingsTabBrowserComp::Apply()
@@ -107,6 +127,7 @@ void GenericSettingsTabBrowserComp::Cancel()
 
 bool GenericSettingsTabBrowserComp::keep()
 {
+    showSheet (false);
     visit.reset();
     return applied != File();
 }

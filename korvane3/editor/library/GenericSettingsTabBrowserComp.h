@@ -11,11 +11,14 @@ class GenericSettingsTabBrowserComp : public EffectPage
 public:
     GenericSettingsTabBrowserComp();
 
-    // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended.
-    void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject);
+    // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended. A font may have patterns of its own.
+    void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject, const juce::StringArray& patternsOfFont = {});
     juce::String getTitle() const           { return visit != nullptr ? visit->getTitle() : juce::String(); }
 
     void ResetBatchItemData() override;
+
+    // While patterns don't show on the letters, the canvas can show a sheet of the chosen one in their place. An invalid picture ends that.
+    std::function<void (const juce::Image&)> onSheetShown;
 
     // In a window of its own, for panels that have no tabs.
     static void runModally (Effect&, GenericSettingsBrowserAction::Subject, std::function<void()> onEffectChanged);
@@ -31,6 +34,9 @@ private:
     bool Apply() override;
     void Cancel() override;
     bool keep() override;
+    bool& getPreviewSwitch() override;
+    void switched() override    { showSheet (! showsAtOnce()); }
+    void showSheet (bool isWanted);
 
     std::unique_ptr<GenericSettingsBrowserAction> visit;
     juce::File chosen, applied;

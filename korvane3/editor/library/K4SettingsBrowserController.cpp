@@ -74,6 +74,10 @@ void K4SettingsBrowserController::RefreshSettingsBrowser()
 {
     const int row = filterList.getSelectedRow();
     packages = PresetUtilities::findPackages (juce::isPositiveAndBelow (row, getNumRows()) ? library.filters[(size_t) row].folder : library.folder, library.extension, true);
+
+    if (juce::isPositiveAndBelow (row, getNumRows()) && ! library.filters[(size_t) row].only.isEmpty())
+        std::erase_if (packages, [&] (auto& package) { return ! library.filters[(size_t) row].only.contains (package.getFileName(), true); });
+
     showAllButton.setToggleState (row < 0, juce::dontSendNotification);
     showPage (1);
 }
@@ -90,7 +94,7 @@ void K4SettingsBrowserController::showPage (int number)
 void K4SettingsBrowserController::showPackage (const File& package)
 {
     for (int row = 0; row < getNumRows(); ++row)
-        if (package.isAChildOf (library.filters[(size_t) row].folder))
+        if (library.filters[(size_t) row].only.isEmpty() && package.isAChildOf (library.filters[(size_t) row].folder))
             filterList.selectRow (row);
 
     ThumbnailLoader::getInstance()->forget (package);

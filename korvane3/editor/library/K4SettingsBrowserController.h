@@ -14,7 +14,8 @@ public:
     struct Filter
     {
         juce::String name;
-        juce::File folder;                  // with all that lies below it
+        juce::File folder;                  // with all that lies below it,
+        juce::StringArray only {};          // or what bears one of these file names, if there are any
     };
 
     struct Library

@@ -40,32 +40,20 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
 {
     const auto& model = *KvDataModel::getInstance();
 
-    if (model.getActiveFolderItem().isEmpty())    // a row of the tree was chosen
+    if (model.getActiveFolderItem().isEmpty() || folders.getOpenFolderId().isEmpty())    // a row of the tree was chosen
     {
-        const auto before = std::exchange (openFolders, {});
-
-        if (model.getActiveVolume().isEmpty())
-            return nullptr;
-
-        auto items = FontLists::ofVolume (model.getActiveVolume(), model.getActiveVolumeVersion());
-        const auto isLikeBefore = [&] (auto* item) { return fontOf (*item).isFolder && fontOf (*item).itemId.equalsIgnoreCase (before.front().itemId); };
+        const auto before = folders.getOpenFolderId();
+        folders.show (model.getActiveVolume(), model.getActiveVolumeVersion());
 
         // With Shift the user looks through the same folder of one volume after the other.
-        const auto again = before.empty() || ! juce::ModifierKeys::currentModifiers.isShiftDown() ? items->end() : std::find_if (items->begin(), items->end(), isLikeBefore);
-
-        if (again == items->end())
-            return items;
-
-        enter (fontOf (**again));
+        if (before.isNotEmpty() && juce::ModifierKeys::currentModifiers.isShiftDown())
+            if (const auto items = folders.list())
+                for (const auto* item : *items)
+                    if (fontOf (*item).isFolder && fontOf (*item).itemId.equalsIgnoreCase (before))
+                        enter (fontOf (*item));
     }
 
-    if (openFolders.empty())
-        return nullptr;
-
-    auto items = FontLists::GetChildItems (openFolders.back());
-    auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<LettrifyProductData>());
-    back.itemId = back.itemName = LettrifyProductData::wayBack;
-    return items;
+    return folders.list();
 }
 
 void LettrifyFacade::enter (const LettrifyProductData& folder)
@@ -73,7 +61,7 @@ void LettrifyFacade::enter (const LettrifyProductData& folder)
     if (folder.itemId == FontLists::communityFonts)
         static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
 
-    openFolders.push_back (folder);
+    folders.open (folder);
     KvDataModel::getInstance()->setActiveFolderItem (folder.itemId);
 }
 
@@ -83,41 +71,17 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
 
     if (record.isFolder)
         enter (record);
-    else if (record.itemId != LettrifyProductData::wayBack)
+    else if (! folders.open (record))
         return false;
-    else if (! openFolders.empty())
-        openFolders.pop_back();
 
-    KvDataModel::getInstance()->setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().itemId);
+    KvDataModel::getInstance()->setActiveFolderItem (folders.getOpenFolderId());
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }
 
 std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    if (! item.productData->isFolder)
-        return nullptr;
-
-    // A damaged catalog can have a folder within itself.
-    std::set<String> seen;
-    auto leaves = std::make_unique<KvBatchItems>();
-
-    const std::function<void (const LettrifyProductData&)> gather = [&] (const LettrifyProductData& folder)
-    {
-        if (seen.insert (folder.presetPath + folder.itemId).second)
-            for (const auto children = FontLists::GetChildItems (folder); ! children->isEmpty();)
-            {
-                std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));
-
-                if (child->productData->isFolder)
-                    gather (fontOf (*child));
-                else
-                    leaves->add (child.release());
-            }
-    };
-
-    gather (fontOf (item));
-    return leaves;
+    return item.productData->isFolder ? FontLists::GetItemsBelow (fontOf (item)) : nullptr;
 }
 
 bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return DraftFontPreviewer::canShow (item); }
