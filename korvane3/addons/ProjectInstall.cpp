@@ -2,7 +2,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/install/VolumeFonts.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -432,6 +432,6 @@ void ProjectInstall::installFonts()
 {
     const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF", File::FollowSymlinks::no);
 
-    if (! std::all_of (fonts.begin(), fonts.end(), installFont))
+    if (! std::all_of (fonts.begin(), fonts.end(), [] (auto& font) { return FontHandler (font).InstallFont(); }))
         note << (note.isEmpty() ? "" : "\n\n") << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
