@@ -2,10 +2,10 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
-#include <korvane3/downloads/TzCustomDialog.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/KvEventHandler.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <kit/web/KvPathsManager.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/desktop/Documents.h>
