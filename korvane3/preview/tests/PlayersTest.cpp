@@ -194,7 +194,7 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
 TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
 {
     std::atomic<int> status { 200 };
-    const test::WebServer server ([&] (auto&) { return test::WebServer::Answer { .status = status, .file = movie }; });
+    const test::WebServer server ([&] (auto& request) { return test::WebServer::Answer { .status = status, .file = request.path.contains ("mp3") ? sound : movie }; });
     PreviewLine::address = server.address ("DB0101.mov");
     auto& streamOption = KvUserPreferences::getInstance()->general().streamOption;
     const juce::ScopedValueSetter<int> keep (streamOption, 2);
@@ -218,6 +218,17 @@ TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
     player.playItem (onWeb.get());
     player.startPlaying();
     EXPECT_TRUE (pumpUntil ([&] { return ! player.isMoviePlaying(); }));
+
+    // Sounds likewise
+    status = 200;
+    PreviewLine::address = server.address ("DS0101.mp3");
+    auto soundOnWeb = item (sound, kStrumvault);
+    soundOnWeb->productData->option = kPreviewsOnWeb;
+    ASSERT_TRUE (player.playItem (soundOnWeb.get()));
+    ASSERT_TRUE (pumpUntil ([] { return K3MovieDownloadStack::GetInstance()->getNumRows() == 0; }));
+    status = 404;
+    ASSERT_TRUE (player.playItem (soundOnWeb.get()));
+    EXPECT_GT (positions (player).getMaximum(), 2);
     delete K3MovieDownloadStack::GetInstance();
 }
 
