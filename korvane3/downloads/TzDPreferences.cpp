@@ -57,7 +57,10 @@ bool TzDPreferences::LoadPreferenceFromXML (const File& file)
         else if (xml::hasTag (*element, userTag) && File::isAbsolutePath (location))
             AddWatchFolder (location);
         else if (xml::hasTag (*element, "AutoInstall"))
+        {
             installsNewPackages = xml::attribute (*element, "Toinstall").equalsIgnoreCase ("true");
+            installsFonts = xml::attribute (*element, "TrueTypeFont").equalsIgnoreCase ("true");
+        }
         else if (xml::hasTag (*element, "DownloadQueue"))
             downloadsAtOnce = xml::intAttribute (*element, "EnableSimultaneousDownload") != 0;
     }
@@ -75,7 +78,7 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
 
     auto& install = *root.createNewChildElement ("AutoInstall");
     install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
-    install.setAttribute ("TrueTypeFont", "false");
+    install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
 
     const auto text = root.toString();

@@ -11,6 +11,8 @@
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
 
+struct CanvasData;
+
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
 class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
@@ -52,17 +54,16 @@ public:
 
     //---- The font
 
-    enum FontStatus : int { nothingToShow, fontReady, fontFailed };
-    FontStatus fontStatus = fontReady;
-
     bool isSystemFont() const              { return kind == systemFont; }
     int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
+    bool hasFontArrived() const;           // since the letters were last looked up: setPreviewPath takes it
 
     // The text keeps its place at the anchor, and a box that filled the canvas still does.
-    void resizeCanvas (int width, int height, juce::Justification anchor, bool scalesText);
+    void setCanvas (const CanvasData&);
+    CanvasData getCanvas() const;
 
     // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
     static constexpr auto largerPreviews = "_512";
@@ -82,6 +83,7 @@ public:
     std::vector<Source*> GetAllSources() const override             { return sources; }
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
     SourceInfoGroup& getBlends() override                           { return sourceInfo; }
+    const PatternGroup& getPatternsOfFont() const override          { return patternGroup; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;

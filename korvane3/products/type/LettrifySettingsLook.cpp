@@ -5,6 +5,7 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -66,8 +67,7 @@ void LettrifySettings::loadFace()
 {
     const auto shared = isSystemFont() ? TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight))
                                        : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile() ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
-    previewState = shared != nullptr ? 1 : 0;
-    fontStatus = shared != nullptr ? fontReady : fontFiles.layerPreview.existsAsFile() ? fontFailed : nothingToShow;
+    previewState = shared != nullptr ? 1 : fontFiles.face != File() ? 2 : 0;
 
     if (shared == nullptr)
     {
@@ -132,6 +132,8 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
+bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font.getTypefaceName()); }
+
 void LettrifySettings::setPreviewPath (const KvProductData& data)
 {
     const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
@@ -143,7 +145,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     if (isSystemFont() && ! isInstalled (font.getTypefaceName()) && record->fontFile != File())
         activate (record->fontFile);
 
-    const bool isBack = isSubstituted && isInstalled (font.getTypefaceName());
+    const bool isBack = hasFontArrived();
 
     if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack)
     {
@@ -380,7 +382,7 @@ String LettrifySettings::findProblem() const
         return "The preset of this text is missing or damaged.";
 
     if (face == nullptr)
-        return previewNotFound;
+        return getPreviewNotice (*this);
 
     if (isSystemFont() && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";
