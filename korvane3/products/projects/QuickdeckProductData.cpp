@@ -140,7 +140,8 @@ File QuickdeckProductData::getSource() const
     if (getTab() == templates)
     {
         const auto* suffix = itemProductType == kQuickdeckAE ? ".aep" : itemProductType == kQuickdeckMotion ? ".motn" : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
-        return findBelow (GetSourceFolderPath(), itemName + "/" + itemName + " Sources/" + itemId + "_HD24" + suffix);
+        const auto folder = findBelow (GetSourceFolderPath(), itemName + "/" + itemName + " Sources");
+        return folder.isDirectory() ? folder.findChildFiles (File::findFiles, false, itemId + "_*" + suffix).getFirst() : File();    // one for each size and rate
     }
 
     for (const auto* suffix : getTab() == elements ? std::vector { ".mov" } : std::vector { ".jpg", ".png" })
