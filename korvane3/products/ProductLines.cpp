@@ -102,7 +102,7 @@ std::vector<ProductLine> getProductLines()
         { .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = facade<PictureLibraryFacade>, .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo",
           .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kTzFonts, .facadeName = "TzFonts", .create = facade<LettrifyFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts", .view = LineView::inPlace },
+          .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts", .view = LineView::thumbnails },
         { .type = kCutoutia, .facadeName = "Cutoutia", .create = facade<CutoutiaFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
           .search = CutoutiaFacade::search },

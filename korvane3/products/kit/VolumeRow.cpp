@@ -126,7 +126,7 @@ bool VolumeRow::hasInstalledSources() const    { return getTabInfo() != nullptr 
 //---- Making the rows
 
 // Empty: there is none, or nothing is in it.
-static String findInstalledSources (const VolumeInfo& volume)
+static String findInstalledSources (const VolumeInfo& volume, const char* file)
 {
     String folder;
     auto option = kPreviewsOnWeb;
@@ -134,6 +134,12 @@ static String findInstalledSources (const VolumeInfo& volume)
 
     if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder))
         return {};
+
+    if (file != nullptr)
+    {
+        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file);
+        return found.isEmpty() ? String() : found.getFirst().getFullPathName();
+    }
 
     const auto sources = juce::File (folder).getChildFile ("Source");
     return sources.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0 ? sources.getFullPathName() : String();
@@ -252,7 +258,7 @@ void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductT
             row.setTabInfo (node);
 
             if (style.marksInstalledSources)
-                node->contentPath = findInstalledSources (volume);
+                node->contentPath = findInstalledSources (volume, style.source);
 
             if (node->isSelected)
                 parent.setSelected (false, false);
@@ -398,7 +404,7 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 {
     KvTreeViewItem::itemClicked (event);
 
-    if (treeItemType == kVolumeRow && isVolume() && getLight().expanded (2).contains (event.getPosition()))
+    if (style.changesOwnership && treeItemType == kVolumeRow && isVolume() && getLight().expanded (2).contains (event.getPosition()))
     {
         list();
         lightClicked();

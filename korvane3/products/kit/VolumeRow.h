@@ -20,6 +20,8 @@ enum class RowsBelowVolume
 struct VolumeStyle
 {
     bool marksInstalledSources = false;                  // with an amber light
+    const char* source = nullptr;                        // the file that must be there for that; null: any in the folder "Source"
+    bool changesOwnership = true;                        // by a click on the light
     int  group = 0;                                      // of the line's volumes that are shown; 0: all
     bool belowMasterDiscs = false;                       // the volumes stand below the disc that they came on
     const char* folderCategory = nullptr;                // whose folders have rows
