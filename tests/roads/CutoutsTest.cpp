@@ -197,7 +197,8 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     {
         ModalAnswers answers { { [&] (juce::Component& dialog)
         {
-            named<juce::ComboBox> (dialog, "Export").setSelectedId (kCopyDocument, juce::sendNotificationSync);
+            ModalAnswers::click ("Copy Layered Photoshop File") (dialog);
+            test::pumpPosted();
             ModalAnswers::click ("OK") (dialog);
         } } };
         QuickExport::edit (*items[2]);

@@ -149,6 +149,8 @@ bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) con
     element->setAttribute ("ScalingQuality", scalingQuality);
     element->setAttribute ("ImageQuality", imageQuality);
     element->setAttribute ("RenderType", renderType);
+    element->setAttribute ("PsdSaveLocation", documentLocation);
+    element->setAttribute ("AISaveLocation", vectorLocation);
     return true;
 }
 
@@ -159,6 +161,8 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
         scalingQuality = asFilter (element->getIntAttribute ("ScalingQuality", scalingQuality));
         imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
         renderType = element->getIntAttribute ("RenderType", renderType);
+        documentLocation = element->getStringAttribute ("PsdSaveLocation");
+        vectorLocation = element->getStringAttribute ("AISaveLocation");
     }
 
     return LineOutputSettings::readPrefernceOutputXml (parent);

@@ -1,11 +1,17 @@
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
+#include <kit/web/KvPathsManager.h>
+#include <qffcodec/QFFileReader.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -14,8 +20,16 @@ using juce::String;
 
 String KvQuilloraProductData::getSourceSuffix() const
 {
-    return isFromContainer() ? sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+    return isFromContainer() ? sourceSuffix : isProEditingLine (itemProductType) ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
+
+// The editing bundles have other suffixes for the previews of their clips.
+String KvQuilloraProductData::getPreviewFileName() const
+{
+    return LayeredDocuments::nameOf (*this) + (isProEditingLine (itemProductType) && ! isFromContainer() ? ".jpg" : getPreviewSuffix());
+}
+
+String KvQuilloraProductData::getPreviewNameOnWeb() const    { return LayeredDocuments::nameOf (*this) + ".jpg"; }
 
 File KvQuilloraProductData::getSourceFile (const String& root) const
 {
@@ -33,17 +47,35 @@ String KvQuilloraProductData::getDocumentName() const
     return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
 }
 
+bool KvQuilloraProductData::mayHaveDocument() const    { return isFromContainer() ? document.has_value() : ! isProEditingLine (itemProductType); }
+
+// A package names it in its settings, which a batch list doesn't keep.
+std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() const
+{
+    if (! isFromContainer())
+        return KorvaneDB::getPsdLayerInfo (itemId, productName);
+
+    if (document)
+        return document;
+
+    KvQuilloraProductData described (productType);
+    const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName)).getChildFile (qffFileName);
+
+    if (QFFileReader reader; reader.LoadFile (package.getFullPathName()))
+        described.ReadProductDataFromSettingsXml (PackageFiles::readDocument (reader, "Settings.xml"), itemId);
+
+    return described.document;
+}
+
 String KvQuilloraProductData::getDiscIDWithProductName() const
 {
     const auto number = document && document->discId.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (document->discId) : String();
-    return number.isNotEmpty() ? volumeName + " Disc " + number : KvVideoProductData::getDiscIDWithProductName();
+    return number.isNotEmpty() ? volumeName + " Disc " + number : RecordInCategory::getDiscIDWithProductName();
 }
 
 void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
-    KvVideoProductData::fillFromCatalog (category, row);
-    categoryId = category.category1Id;
-    categoryName = category.category1Name;
+    RecordInCategory::fillFromCatalog (category, row);
     resDpi = row.integer ("res_dpi");
     isFolder = row.text ("folderoption").equalsIgnoreCase ("yes");
     parentContentId = row.text ("parentcontentid");
@@ -52,7 +84,7 @@ void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category
 
 void KvQuilloraProductData::takePackageSettings (const TzSettingsProductData& settings)
 {
-    KvVideoProductData::takePackageSettings (settings);
+    RecordInCategory::takePackageSettings (settings);
 
     for (const auto& part : settings.children)
     {
@@ -118,13 +150,37 @@ void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data
     {
         dpi = picture->resDpi;
         renderInternalMatte = renderInternalMatte && picture->matteName.isNotEmpty();
+        hasDocument = picture->mayHaveDocument();
+        copyPSD = copyPSD && hasDocument;
+    }
+}
+
+// Lists don't keep the size of the picture, nor whether the canvas follows it.
+void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
+{
+    if (const auto* picture = dynamic_cast<const KvVideoProductData*> (&data))
+    {
+        sourceWidth = picture->width;
+        sourceHeight = picture->height;
+        useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight;
     }
 }
 
 void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
+    {
         static_cast<LayeredImageValues&> (*this) = *same;
+        copyPSD = copyPSD && hasDocument;
+    }
+}
+
+void KvQuilloraSettings::copyOwnValues (const LineSettings& other)
+{
+    if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
+        hasDocument = same->hasDocument;
+
+    assignOwnValues (other);
 }
 
 KvVideoItemSettings::LayerForm KvQuilloraSettings::getLayerForm() const
@@ -158,16 +214,30 @@ bool KvQuilloraSettings::writePrefernceXml (juce::XmlElement& parent) const
     return LineSettings::writePrefernceXml (parent);
 }
 
+// Preferences without the element, or the attribute, are older than what it says.
 bool KvQuilloraSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
 {
-    if (const auto* own = element.getChildByName ("Quillora"))
-    {
-        dpi = own->getIntAttribute ("DPI", dpi);
-        copyPSD = own->getBoolAttribute ("CopyPSD", copyPSD);
-        renderInternalMatte = own->getBoolAttribute ("RenderInternalMatte", renderInternalMatte);
-    }
-
+    const auto* own = element.getChildByName ("Quillora");
+    dpi = own != nullptr ? own->getIntAttribute ("DPI", 300) : 300;
+    copyPSD = own != nullptr && own->getBoolAttribute ("CopyPSD");
+    renderInternalMatte = own != nullptr && own->getBoolAttribute ("RenderInternalMatte");
     return LineSettings::readPrefernceXml (element, isItemSettings);
+}
+
+bool KvQuilloraSettings::writeSettingXml (juce::XmlElement& parent) const
+{
+    auto* own = parent.createNewChildElement ("Quillora");
+    own->setAttribute ("DPI", dpi);
+    own->setAttribute ("CopyPSD", copyPSD ? 1 : 0);
+    return LineSettings::writePrefernceXml (parent);
+}
+
+// What is rendered stays as it is.
+bool KvQuilloraSettings::readSettingXml (const juce::XmlElement& element)
+{
+    const auto* own = element.getChildByName ("Quillora");
+    dpi = own != nullptr ? own->getIntAttribute ("DPI", 300) : 300;
+    return LineSettings::readPrefernceXml (element, false);
 }
 
 //---- Facade
@@ -226,6 +296,25 @@ PreviewFiles KvQuilloraFacade::previewFiles (KvBatchItemDS& item, const String& 
     return record != nullptr && record->isFolder ? PreviewFiles() : LineFacadeOf::previewFiles (item, folder);
 }
 
+// Where the page of an editing bundle lists layered pictures, they look like the rest of it.
+juce::Image KvQuilloraFacade::getBrowserDragImage()
+{
+    const auto shownIn = KvDataModel::getInstance()->getActualProductType();
+    return isProEditingLine (shownIn) ? "cbk_icon_verysml_star.png"_skin.in (shownIn == kMoodbench ? "Moodbench" : "Cutbench Pro") : LineFacadeOf::getBrowserDragImage();
+}
+
+String KvQuilloraFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto line = item.productData->itemProductType;
+
+    if (! isProEditingLine (line))
+        return LineFacadeOf::previewAddress (item);
+
+    const auto& paths = *KvPathsManager::getInstance();
+    const auto& link = line == kMoodbench ? paths.MOODBENCHQDPreviewsURL : paths.CBKProQDPreviewsURL;
+    return link.isEmpty() ? String() : link + item.productData->getPreviewNameOnWeb();
+}
+
 bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
@@ -234,10 +323,21 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
     if (record == nullptr || ! (leads || record->isFolder))
         return false;
 
-    KvDataModel::getInstance()->setActiveFolderItem (leads ? String() : record->itemId);
+    auto& model = *KvDataModel::getInstance();
+
+    if (leads && isProEditingLine (record->itemProductType))    // back to the folders of the bundle
+    {
+        model.setCurrentViewedProduct (record->itemProductType);
+        KvEventHandler::getInstance()->handleEvent (Event::folderChosen);
+        return true;
+    }
+
+    model.setActiveFolderItem (leads ? String() : record->itemId);
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }
+
+//---- Sources
 
 // The document may lie on a disc of its own. That of a downloaded package lies there, as the picture does.
 std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
@@ -248,10 +348,26 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
     if (record == nullptr)
         return {};
 
-    if (! record->isFromContainer() || ! record->document)    // the package's settings name it
-        record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
+    const bool isWanted = settings != nullptr && settings->copyPSD;
+
+    if (isWanted || ! record->isFromContainer())    // the settings of a package are read only once
+        record->document = isWanted ? record->findDocument() : std::nullopt;
 
     return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+}
+
+String KvQuilloraFacade::refusal (const KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+    const bool lacksDocument = record != nullptr && settings != nullptr && settings->copyPSD && ! record->findDocument();
+    return lacksDocument ? "There is no layered document of " + record->itemId + ". Choose \"Render Flattened File\" for it." : String();
+}
+
+// All options of a picture, such as "Ferns_Option2", are layers of one document.
+static String withoutOption (const String& document)
+{
+    return document.containsIgnoreCase ("option") && document.containsChar ('_') ? document.upToLastOccurrenceOf ("_", false, false) + ".psd" : document;
 }
 
 bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
@@ -262,8 +378,16 @@ bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
         return true;
 
     auto record = *shown;
-    record.document = KorvaneDB::getPsdLayerInfo (record.itemId, record.productName);
-    const auto find = [&] { return record.document ? record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)) : juce::File(); };
+    record.document = record.findDocument();
+
+    if (! record.document)
+    {
+        openInExternalEditor (ItemFile::at ({}, "content for this item is not installed."), PreferredEditor::layered);
+        return true;
+    }
+
+    record.document->itemId = withoutOption (record.document->itemId);
+    const auto find = [&] { return record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)); };
     openInExternalEditor ({ .find = find, .disc = record.productName + " " + record.getDiscIDWithProductName() }, PreferredEditor::layered);
     return true;
 }

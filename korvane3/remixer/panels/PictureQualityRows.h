@@ -1,8 +1,9 @@
-// The rows of an output panel for stills that say how a picture is scaled, and how sharp it becomes.
+// The row of an output panel for stills that says how a picture is scaled, with a button for how sharp it becomes.
 #pragma once
 
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class PictureQualityRows
 {
@@ -14,6 +15,10 @@ public:
     std::function<void()> onChange;           // by the user
 
 private:
+    void chooseSharpness();
+    void changed();
+
     StillOutputValues* values = nullptr;
-    juce::ComboBox scaling { "Scaling Quality" }, sharpness { "Image Quality" };
+    juce::ComboBox scaling { "QualityCB" };
+    KvImageToggleButton sharpness { "QualityBtn" };
 };
