@@ -195,7 +195,7 @@ void QuickExportComp::showSize()
 //---- Look
 
 static constexpr int left = 260, sectionWidth = 555, headHeight = 18;
-static constexpr juce::Rectangle<int> pictureBox { 22, 25, 224, 385 };
+static const juce::Rectangle<int> pictureBox { 22, 25, 224, 385 };
 
 void QuickExportComp::resized()
 {

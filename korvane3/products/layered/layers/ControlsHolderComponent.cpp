@@ -9,6 +9,15 @@ KvQuilloraSlider::KvQuilloraSlider() : Slider (LinearVertical, NoTextBox)
     setRange (0, 100);
 }
 
+void KvQuilloraSlider::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getLabelBackgroundColour());
+    g.setColour (skin.getLabelBorderColour());
+    g.drawRect (getLocalBounds());
+    Slider::paint (g);
+}
+
 void KvQuilloraSlider::valueChanged()
 {
     onMove();

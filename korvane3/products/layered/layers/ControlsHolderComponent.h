@@ -9,6 +9,7 @@
 struct KvQuilloraSlider : juce::Slider
 {
     KvQuilloraSlider();
+    void paint (juce::Graphics&) override;    // on a ground of its own
     void valueChanged() override;
     void stoppedDragging() override    { onChoose(); }
 

@@ -10,6 +10,7 @@ KvQuilloraLayerHolderComponent::KvQuilloraLayerHolderComponent (KvQuilloraBrowse
         juce::Logger::writeToLog ("Load Layer Button Clicked");
         actions.loadLayers();
     };
+    loadLayers.setMouseClickGrabsKeyboardFocus (false);    // it goes away
     list.setViewedComponent (&layers, false);
     list.setScrollBarsShown (true, false);
 
