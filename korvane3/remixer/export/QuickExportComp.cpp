@@ -194,7 +194,7 @@ void QuickExportComp::showSize()
 
 //---- Look
 
-static constexpr int left = 260, sectionWidth = 555, headHeight = 18;
+static constexpr int left = 260, sectionWidth = 578, headHeight = 18;
 static const juce::Rectangle<int> pictureBox { 22, 25, 224, 385 };
 
 void QuickExportComp::resized()
