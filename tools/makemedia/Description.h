@@ -8,7 +8,8 @@
 //   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own
 //   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name
 //
-// A package as it is downloaded is described by its own catalog, a browser element that also names the package.
+// A package as it is downloaded is described by its own catalog, a browser element that also names the package. Plug-ins and templates
+// bring further documents in it: entry elements, each with the name of one. A packages element holds several, and becomes a collection.
 //
 // The libraries of textures and effect presets are described by a presets element (Library.h).
 //
@@ -32,7 +33,8 @@ private:
 
     void makeVolume (const juce::XmlElement&, const juce::String& discId);
     void makeCollection (const juce::String& discName);
-    void makePackage();
+    void makePackage (const juce::XmlElement&);
+    void makePackages();
     void visit (const juce::XmlElement&, Words, const juce::XmlElement* media, bool listed);
     void makeContent (const juce::XmlElement&, const Words&, const juce::XmlElement* media, bool listed);
     void writeCatalog (const juce::XmlElement& product, const juce::String& discId);
