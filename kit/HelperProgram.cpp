@@ -28,10 +28,10 @@ namespace
             juce::LookAndFeel::setDefaultLookAndFeel (look.get());
 
             jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
-            desktop::SingleInstance::onLaunch ([this] (const String& arguments)
+            desktop::SingleInstance::onLaunch ([this] (const juce::StringArray& arguments)
             {
                 if (described->takesLaterJobs)
-                    jobs.addIfNotAlreadyThere (arguments.trim());
+                    jobs.addIfNotAlreadyThere (arguments.joinIntoString (" ").trim());
             });
 
             for (; ! jobs.isEmpty(); jobs.remove (0))

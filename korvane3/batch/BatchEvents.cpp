@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/browser/KvInfoDialog.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -156,6 +157,7 @@ static const EventActions actions
     { Event::duplicateBatchItem, duplicateSelection },
     { Event::clearBatch,         clearList },
     { Event::editBatchItem,      editSelection },
+    { Event::batchSongInfo,      [] { KvInfoDialog::show (KvBatchComponent::getPanel()->getActiveBatchItem()); } },
     { Event::confirmBatchEdit,   confirmEdit },
     { Event::cancelBatchEdit,    cancelEdit }
 };

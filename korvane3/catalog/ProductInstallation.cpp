@@ -6,7 +6,7 @@
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
-#include <korvane3/catalog/install/VolumeFonts.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
@@ -31,7 +31,7 @@ static void send (Event::Id event, EventData data = {})                         
 static ProductTypes lineOf (const ProductDetail& detail)                              { return ProductNames::getProductTypeOnProductName (detail.productName); }
 
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
-static bool canKeepDocuments()
+bool canKeepDocuments()
 {
     const File folder (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
 

@@ -1,13 +1,13 @@
 #include <korvane3/downloads/FontMarks.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
 static void viewFont (const juce::File& font, const juce::String& name)
 {
-    if (desktop::Fonts::isInstalled (font.getFileName()))
+    if (FontHandler::IsFontInstalled (font.getFileName()))
         desktop::openDocument (font);
     else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted() + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
         installSystemFont (font);
@@ -21,6 +21,6 @@ void addFontMarks (std::vector<RUiThumbnailCell::Mark>& marks, const juce::File&
     marks.push_back ({ .icon = "icon_popup_normal.png"_skin, .tip = "View Font", .clicked = [font, name] { viewFont (font, name); },
                        .overIcon = "icon_popup_over.png"_skin, .place = RUiThumbnailCell::Mark::overPicture });
 
-    if (! desktop::Fonts::isInstalled (font.getFileName()))
+    if (! FontHandler::IsFontInstalled (font.getFileName()))
         marks.push_back ({ "download_icon.png"_skin, "This OpenType font is not found.Click to install...", [font] { installSystemFont (font); } });
 }

@@ -1,42 +1,32 @@
 #include <korvane3/downloads/PackageFonts.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <platform/desktop/Documents.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
 
-static bool isWanted (const File& font, const String& packageName)
+static bool isWanted (const FontHandler& font, const String& packageName)
 {
     auto& all = TzDPreferences::GetInstance()->installsFonts;
-    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName + " also includes a matching System Font - " + font.getFileName()
+    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName + " also includes a matching System Font - " + font.GetTTFName()
                                                      + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all, "Automatically Install all System Font in future.") == 1;
 }
 
-void installSystemFont (const File& font)
+static void install (const FontHandler& font)
 {
-    const auto name = font.getFileNameWithoutExtension();
+    const bool isThere = font.IsFontInstalled();
 
-    if (desktop::Fonts::isInstalled (font.getFileName())
-         && Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font you are trying to install " + name.quoted() + " is already installed. Would you like to re-install?",
-                                               Utilities::kButtonsYesNo) != 1)
+    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font you are trying to install " + font.GetTTFName().quoted()
+                                                      + " is already installed. Would you like to re-install?", Utilities::kButtonsYesNo) != 1)
         return;
 
-    try
-    {
-        desktop::Fonts::folder().createDirectory();
-        desktop::copy (font, desktop::Fonts::folder().getChildFile (font.getFileName()));
-        desktop::Fonts::refresh();
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-        Utilities::showErrorMessageDialog (TzDialogNotification, "You do not have adequate rights to install " + name
-                                           + " font to the Fonts folder. Please log-in as an Administrator and try again.");
-    }
+    if (! font.InstallFont (isThere))
+        Utilities::showErrorMessageDialog (TzDialogNotification, font.getRefusal());
 }
+
+void installSystemFont (const File& font)    { install (FontHandler (font, font.withFileExtension ("phf"))); }
 
 // Only those that match a face of the program's own, and of two formats the newer one.
 void installFontsOf (const File& package)
@@ -51,6 +41,7 @@ void installFontsOf (const File& package)
     fonts.sort();
 
     for (const auto& font : fonts)
-        if (font.withFileExtension ("phf").existsAsFile() && isWanted (font, name))
-            installSystemFont (font);
+        if (const auto face = font.withFileExtension ("phf"); face.existsAsFile())
+            if (const FontHandler handler (font, face); isWanted (handler, name))
+                install (handler);
 }

@@ -4,7 +4,7 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
-#include <korvane3/downloads/TzCustomDialog.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDTableListBoxModel.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>

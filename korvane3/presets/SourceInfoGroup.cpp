@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/scene/Composition.h>
 
 struct SourceInfoGroup::Entry
 {
@@ -15,10 +16,41 @@ SourceInfoGroup::~SourceInfoGroup() = default;
 void SourceInfoGroup::clear()                                    { entries.clear(); }
 void SourceInfoGroup::RemoveSourceData (const Effect* effect)    { entries.erase (effect); }
 
-KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
+static Composition* compositionOf (const KvBatchItemDS* item)
+{
+    auto* settings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+    return settings != nullptr ? settings->composition.get() : nullptr;
+}
+
+const SourceInfoGroup::Entry* SourceInfoGroup::find (const Effect* effect) const
 {
     const auto found = entries.find (effect);
-    return found != entries.end() ? found->second->item.get() : nullptr;
+
+    if (found == entries.end())
+        return nullptr;
+
+    const auto* fill = found->second->item != nullptr ? dynamic_cast<const ImageFillEffect*> (effect) : nullptr;
+    return fill == nullptr || fill->GetSourceComposition() == compositionOf (found->second->item.get()) ? found->second.get() : nullptr;
+}
+
+KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
+{
+    const auto* entry = find (effect);
+    return entry != nullptr ? entry->item.get() : nullptr;
+}
+
+void SourceInfoGroup::relink (const Composition& composition)
+{
+    for (const auto* layer : composition.GetAllLayers())
+        for (auto* effect : layer->GetAllEffects())
+        {
+            const auto found = entries.find (effect);
+            auto* fill = found != entries.end() && found->second->item != nullptr ? dynamic_cast<ImageFillEffect*> (effect) : nullptr;
+
+            if (fill != nullptr && Grainblends::getPackage != nullptr && fill->GetSourceComposition() == nullptr
+                 && fill->GetPreviewLocation() == Grainblends::getPackage (*found->second->item).getFullPathName())
+                fill->SetSourceComposition (compositionOf (found->second->item.get()));
+        }
 }
 
 std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const
@@ -34,15 +66,15 @@ std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const
 
 std::unique_ptr<juce::XmlElement> SourceInfoGroup::getXmlFor (const Effect* effect) const
 {
-    const auto found = entries.find (effect);
+    const auto* entry = find (effect);
 
-    if (found == entries.end())
+    if (entry == nullptr)
         return nullptr;
 
-    if (const auto& stored = found->second->asItCame)
+    if (const auto& stored = entry->asItCame)
         return std::make_unique<juce::XmlElement> (*stored);
 
-    return Grainblends::GetXmlElementFor != nullptr ? Grainblends::GetXmlElementFor (*found->second->item) : nullptr;
+    return Grainblends::GetXmlElementFor != nullptr ? Grainblends::GetXmlElementFor (*entry->item) : nullptr;
 }
 
 void SourceInfoGroup::set (Effect& effect, std::unique_ptr<KvBatchItemDS> item)

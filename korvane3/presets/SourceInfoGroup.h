@@ -4,6 +4,7 @@
 
 #include <toolkit/toolkit.h>
 
+class Composition;
 class Effect;
 class KvBatchItemDS;
 
@@ -25,7 +26,8 @@ public:
     bool isEmpty() const                            { return entries.empty(); }
     void clear();
 
-    bool HasSourceInfo (const Effect* effect) const { return entries.contains (effect); }
+    // An entry counts only while the fill draws it, not after another texture was chosen.
+    bool HasSourceInfo (const Effect* effect) const { return find (effect) != nullptr; }
     KvBatchItemDS* GetItemFor (const Effect*) const;
     std::vector<KvBatchItemDS*> getItems() const;
     std::unique_ptr<juce::XmlElement> getXmlFor (const Effect*) const;      // null without an entry
@@ -33,6 +35,9 @@ public:
     // The fill draws the item from now on, in place of an earlier one.
     void set (Effect&, std::unique_ptr<KvBatchItemDS>);
     void set (Effect&, const juce::XmlElement& storedItem);
+
+    // After the values of effects were put back: fills that name their blends again draw them.
+    void relink (const Composition&);
 
     // A copy of an effect gets a copy of its item, from this group or another.
     void copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy);
@@ -42,5 +47,7 @@ public:
 
 private:
     struct Entry;
+    const Entry* find (const Effect*) const;
+
     std::map<const Effect*, std::unique_ptr<Entry>> entries;
 };

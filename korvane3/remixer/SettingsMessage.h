@@ -86,9 +86,10 @@ namespace SettingsMessage
         layoutChosen            = 1009,
         saveLayout              = 1012,
         saveAsNewLayout         = 1013,
+        editTextureSource       = 1020,   // (EffectLibraryRequest)
         saveColourFlipFlop      = 1023,
         browseEffectLibrary     = 1031,   // (EffectLibraryRequest)
-        customiseTexture        = 1035,
+        customiseTexture        = 1035,   // (EffectLibraryRequest), of a texture flip-flop, as the next
         assignTextures          = 1040,
         browseTypeliftLibrary   = 1041,   // (EffectLibraryRequest)
 
@@ -105,11 +106,12 @@ struct ComponentSelectionInfo
     int index = 0;    // of the effect or the layer
 };
 
-// The effect whose library of presets is to be shown.
+// The effect whose library or page is to be shown.
 struct EffectLibraryRequest
 {
     class Layer* layer;
     class Effect* effect;
+    int swatch = -1;     // of a flip-flop, that is worked on first
 };
 
 // What was changed in the transformations of a layer. Its panel hands it to the layer's, which passes on the id alone.

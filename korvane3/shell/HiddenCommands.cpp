@@ -1,6 +1,7 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 // Typing presses and releases the space bar, too.
@@ -17,15 +18,15 @@ static void tellPlayer (const Command::Invocation& invocation)
 
 static void logAuthorIn()
 {
-    TzDialog dialog ("Korvane 3 - Enter Zuvel Mode");
-    dialog.body.setMessage ("Name and password:");
-    auto& name = dialog.body.addTextBox ({});
-    auto& password = dialog.body.addTextBox ({});
-    password.setPasswordCharacter ('*');
+    TzCustomDialog dialog ("Korvane 3 - Enter Zuvel Mode");
+    dialog.addLabel ("Name:", { 64, 20, 76, 22 }, juce::Justification::centredLeft, 13);
+    dialog.addLabel ("Password:", { 64, 46, 76, 22 }, juce::Justification::centredLeft, 13);
+    auto& name = dialog.addTextBox ({ 142, 20, 143, 22 });
+    auto& password = dialog.addTextBox ({ 142, 46, 143, 22 }, '*');
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
-    if (dialog.run() != 1)
+    if (dialog.run (340, 152) != 1)
         return;
 
     dialog.setVisible (false);

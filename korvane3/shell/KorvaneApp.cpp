@@ -49,8 +49,8 @@ void KorvaneApp::initialise (const String&)
 
     KvLogger::getInstance();
     CocoaK3Utils::LoadCrashReporter();
-    desktop::SingleInstance::onLaunch ([this] (const String& arguments) { anotherInstanceStarted (arguments); });
-    anotherInstanceStarted (getCommandLineParameterArray().joinIntoString (" "));
+    desktop::SingleInstance::onLaunch ([this] (const juce::StringArray& arguments) { openArguments (arguments); });
+    openArguments (getCommandLineParameterArray());
     KvEventHandler::getInstance()->handleEvent (Event::startApplication);
 }
 
@@ -125,12 +125,29 @@ bool KorvaneApp::loadPreferences()
 
 //---- What later launches bring, and the first one
 
-void KorvaneApp::anotherInstanceStarted (const String& commandLine)
+void KorvaneApp::openArguments (const juce::StringArray& arguments)
 {
-    juce::Logger::writeToLog ("Command = " + commandLine);
+    juce::StringArray named;
 
-    if (commandLine.isNotEmpty())
-        documents.add (commandLine);
+    for (const auto& argument : arguments)
+        if (argument == "-r" && ! named.isEmpty())
+            named.getReference (named.size() - 1) += " -r";    // belongs to the list before it
+        else
+            named.add (argument);
+
+    for (const auto& document : named)
+        anotherInstanceStarted (document);
+
+    if (named.isEmpty())
+        anotherInstanceStarted ({});    // the window comes to the front all the same
+}
+
+void KorvaneApp::anotherInstanceStarted (const String& document)
+{
+    juce::Logger::writeToLog ("Command = " + document);
+
+    if (document.isNotEmpty())
+        documents.add (document);
 
     if (! isStarting)
         startTimer (1);    // not within the toolkit's call: a document may open dialogs

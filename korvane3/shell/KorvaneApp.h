@@ -17,11 +17,12 @@ public:
 
     void initialise (const juce::String&) override;
     void shutdown() override;
-    void anotherInstanceStarted (const juce::String& commandLine) override;
+    void anotherInstanceStarted (const juce::String& document) override;
     void systemRequestedQuit() override;
     void unhandledException (const std::exception*, const juce::String& file, int line) override;
 
 private:
+    void openArguments (const juce::StringArray&);
     void start();
     bool hasEnoughSpace();
     bool loadPreferences();                                // false: the user has none yet

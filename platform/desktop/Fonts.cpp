@@ -13,6 +13,9 @@ namespace desktop
 
     File Fonts::folder()    { return Folders::support().getChildFile ("fonts/Tessary"); }
 
+    static std::atomic<int> changes { 0 };
+    int Fonts::getNumberOfChanges()    { return changes; }
+
     // The toolkit reads the font folders once, and keeps the substitute it found for an unknown name.
     static void listFonts (const File& newFonts)
     {
@@ -20,6 +23,7 @@ namespace desktop
         {
             juce::Typeface::scanFolderForFonts (newFonts);
             juce::Typeface::clearTypefaceCache();
+            ++changes;
         };
 
         if (juce::MessageManager::existsAndIsCurrentThread())

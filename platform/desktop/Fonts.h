@@ -13,6 +13,8 @@ namespace desktop
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
         static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font
 
+        static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
+
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn
         // between the last call and the end.
         static void endSession();

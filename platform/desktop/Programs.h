@@ -27,8 +27,8 @@ namespace desktop
         // False: the program runs already and has received the arguments. End then.
         static bool claim (Program, const juce::StringArray& arguments);
 
-        // What later launches ask for, joined by blanks. Message thread; launches since `claim` arrive too.
-        static void onLaunch (std::function<void (const juce::String& arguments)>);
+        // The arguments of later launches. Message thread; launches since `claim` arrive too.
+        static void onLaunch (std::function<void (const juce::StringArray& arguments)>);
 
         // Before the program starts itself anew.
         static void release();

@@ -67,6 +67,7 @@ namespace desktop
     static Socket newSocket (int flags = 0)    { return Socket (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Socket listener (-1);
     constexpr std::size_t longestMessage = 1 << 17;
+    static const String betweenArguments = String::charToString (0x1F);    // which no path holds by accident
 
     static bool listen (const Address& address)
     {
@@ -105,7 +106,7 @@ namespace desktop
             if (listen (address))
                 return true;
 
-            if (handOver (address, absolute.joinIntoString (" ")))
+            if (handOver (address, absolute.joinIntoString (betweenArguments)))
                 return false;
 
             juce::Thread::sleep (20);
@@ -153,7 +154,7 @@ namespace desktop
 
     static bool isHeard = false;
 
-    void SingleInstance::onLaunch (std::function<void (const String&)> callback)
+    void SingleInstance::onLaunch (std::function<void (const StringArray&)> callback)
     {
         jassert (listener.isOpen() && ! isHeard);
         isHeard = true;
@@ -162,7 +163,7 @@ namespace desktop
         juce::LinuxEventLoop::registerFdCallback (listener.get(), [callback = std::move (callback)] (int)
         {
             if (const auto arguments = receive())
-                juce::MessageManager::callAsync ([callback, arguments] { callback (*arguments); });
+                juce::MessageManager::callAsync ([callback, arguments = StringArray::fromTokens (*arguments, betweenArguments, {})] { callback (arguments); });
         });
     }
 

@@ -26,13 +26,13 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     folder.setAsCurrentWorkingDirectory();
     const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b"));
     document.create();
-    StringArray arrived;
+    std::vector<StringArray> arrived;
 
     ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
 
-    secondLaunch (document.getFileName());    // before the program listens; the path is relative
+    secondLaunch (document.getFileName() + "\na b.tzd\n-r");    // before the program listens; the path is relative
 
-    SingleInstance::onLaunch ([&] (const String& arguments) { arrived.add (arguments); });
+    SingleInstance::onLaunch ([&] (const StringArray& arguments) { arrived.push_back (arguments); });
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 1; }));
 
     // During a modal dialog, and without arguments.
@@ -42,7 +42,8 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 2; }));
     dialog.exitModalState (0);
 
-    EXPECT_EQ (arrived, StringArray (document.getFullPathName(), ""));
+    EXPECT_EQ (arrived[0], StringArray (document.getFullPathName(), "a b.tzd", "-r"));
+    EXPECT_TRUE (arrived[1].isEmpty());
     SingleInstance::release();
     before.setAsCurrentWorkingDirectory();
 }

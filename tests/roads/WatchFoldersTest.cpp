@@ -4,11 +4,12 @@
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/NewDownloads.h>
-#include <korvane3/downloads/TzCustomDialog.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
@@ -374,6 +375,7 @@ TEST_F (WatchFolders, PlugInsAreListedInTheirOwnLine)
 {
     write ("Glow", "<folder id='Lights' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'>"
                    "<content id='G' displayname='Getting Started' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'/></folder>", TzDownloadType::freeplugin);
+    ASSERT_TRUE (PlugInInfoDB::AddPlugInData ({ .identifier = 7, .name = "Glow" }));
     preferences().installsNewPackages = true;
     scanAsAtTheStart ({});
     EXPECT_EQ (listed(), "");
@@ -395,7 +397,7 @@ TEST_F (WatchFolders, PlugInsAreListedInTheirOwnLine)
     ASSERT_NE (cell, nullptr);
     cell->mouseDown (test::mouseAt (*cell, 40, 40));
     cell->mouseUp (test::mouseAt (*cell, 40, 40));
-    EXPECT_EQ (guides, juce::StringArray ("Glow"));
+    EXPECT_EQ (guides, juce::StringArray ("7"));
 }
 
 TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)

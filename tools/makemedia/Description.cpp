@@ -6,7 +6,7 @@
 using juce::String;
 using juce::XmlElement;
 
-static const juce::StringArray ownElements { "media", "scene", "score", "letters", "font", "beside", "Composite_Filters" };
+static const juce::StringArray ownElements { "media", "scene", "score", "letters", "font", "beside", "entry", "Composite_Filters" };
 
 static void removeOwnElements (XmlElement& element)
 {
@@ -49,13 +49,15 @@ void Description::make (const juce::File& target, const String& discName)
     else if (root.hasTagName ("presets"))
         Library::make (root, folder);
     else if (root.hasTagName ("browser"))
-        makePackage();
+        makePackage (root);
     else if (root.hasTagName ("disc"))
     {
         const Description volume (text.getSiblingFile (root.getStringAttribute ("volume") + ".xml"));
         furtherDisc = discName;
         visit (volume.root, {}, nullptr, true);
     }
+    else if (root.hasTagName ("packages"))
+        makePackages();
     else
         makeVolume (root, discName);
 
@@ -83,13 +85,38 @@ void Description::packArchives()
     }
 }
 
-void Description::makePackage()
+void Description::makePackage (const XmlElement& element)
 {
-    makeVolume (root, {});
-    auto catalog = root;
+    makeVolume (element, {});
+    auto catalog = element;
     removeOwnElements (catalog);
     catalog.removeAttribute ("package");
-    writePackage (catalog, folder, root.getStringAttribute ("package"));
+    writePackage (catalog, element, folder, element.getStringAttribute ("package"));
+}
+
+// Each member is a package of its own, and a source of the one around them.
+void Description::makePackages()
+{
+    const auto whole = folder;
+    auto cover = root;
+    cover.deleteAllChildElementsWithTagName ("browser");
+
+    for (const auto* member : root.getChildWithTagNameIterator ("browser"))
+    {
+        folder = whole.getChildFile ("Member");
+        const auto name = member->getStringAttribute ("package");
+
+        if (! folder.createDirectory() || ! whole.getChildFile ("Sources").createDirectory())
+            throw std::runtime_error ("can't make " + folder.getFullPathName().toStdString());
+
+        makePackage (*member);
+
+        if (! folder.getChildFile (name).moveFileTo (whole.getChildFile ("Sources/" + name)))
+            throw std::runtime_error ("can't move " + name.toStdString());
+    }
+
+    folder = whole;
+    makePackage (cover);
 }
 
 void Description::makeVolume (const XmlElement& element, const String& discId)

@@ -11,7 +11,8 @@
 //
 // A further disc is described by <disc volume="DEMO_ABC_D01"/>: what the volume's description has for it.
 //
-// A package as it is downloaded is described by its own catalog, a browser element that also names the package.
+// A package as it is downloaded is described by its own catalog, a browser element that also names the package. Plug-ins and templates
+// bring further documents in it: entry elements, each with the name of one. A packages element holds several, and becomes a collection.
 //
 // The libraries of textures and effect presets are described by a presets element (Library.h).
 //
@@ -35,7 +36,8 @@ private:
 
     void makeVolume (const juce::XmlElement&, const juce::String& discId);
     void makeCollection (const juce::String& discName);
-    void makePackage();
+    void makePackage (const juce::XmlElement&);
+    void makePackages();
     void visit (const juce::XmlElement&, Words, const juce::XmlElement* media, bool listed);
     void makeContent (const juce::XmlElement&, const Words&, const juce::XmlElement* media, bool listed);
     void writeCatalog (const juce::XmlElement& product, const juce::String& discId);

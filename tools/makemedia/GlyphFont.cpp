@@ -107,7 +107,11 @@ namespace
         add (parts[0]);
 
         if (&quality == qualities)
-            entries.push_back ({ "DPreview.tzf", glyph.name + "_draft.png", QFFContentType::preview, entries[0].picture });
+        {
+            const auto plain = entries[0].picture;    // for tables of glyphs, and until a letter is drawn
+            entries.push_back ({ quality.container, glyph.name + ".png", QFFContentType::preview, plain });
+            entries.push_back ({ "DPreview.tzf", glyph.name + "_draft.png", QFFContentType::preview, plain });
+        }
 
         juce::Graphics (shape).strokePath (outline, { 2 * rim / (float) quality.divisor, juce::PathStrokeType::curved });
         add (parts[1]);

@@ -1,4 +1,5 @@
 #include <makemedia/Package.h>
+#include <makemedia/Guide.h>
 #include <makemedia/Outputs.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -9,7 +10,7 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-enum Destination { notUnpacked, catalogFolder, presetFolder, besidePackage };
+enum Destination { notUnpacked, catalogFolder, presetFolder, besidePackage, textureFolder, folderOfPlugIn = 8 };
 
 struct MediaFolder
 {
@@ -18,10 +19,10 @@ struct MediaFolder
     Destination destination;
 };
 
-// The last two are those of a font.
+// Those of a font are the two after thumbnails.
 static constexpr MediaFolder mediaFolders[] { { "Sources", QFFContentType::source, notUnpacked }, { "Previews", QFFContentType::preview, besidePackage },
                                               { "Thumbnails", QFFContentType::thumbnail, besidePackage }, { "Korvane3", QFFContentType::preview, catalogFolder },
-                                              { "Fonts", QFFContentType::preview, presetFolder } };
+                                              { "Fonts", QFFContentType::preview, presetFolder }, { "Textures", QFFContentType::preview, textureFolder } };
 
 static void addPart (XmlElement& item, const String& id, int kind, const char* previewSuffix, const char* sourceSuffix)
 {
@@ -64,8 +65,34 @@ static void addSettings (const XmlElement& catalog, XmlElement& settings)
     }
 }
 
+static bool isDownload (const String& packageName)    { return packageName.endsWithIgnoreCase (".tzd"); }
+
+// Documents, texts and guides that the description brings itself. One with a destination is unpacked there.
+static void addEntries (QFFFileWriter& writer, const XmlElement& description, XmlElement& list)
+{
+    for (const auto* entry : description.getChildWithTagNameIterator ("entry"))
+    {
+        const auto name = entry->getStringAttribute ("name");
+        const auto* document = entry->getFirstChildElement();
+        const bool isDocument = document != nullptr && ! document->isTextElement();
+        const auto type = entry->getIntAttribute ("type", (int) (isDocument ? QFFContentType::xml : QFFContentType::unknowncontent));
+        const auto text = isDocument ? document->toString() : entry->getAllSubText();
+        const auto data = name.endsWith (".pdf") ? writeGuide (juce::StringArray::fromLines (text.trim())) : text.toStdString();
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (data.data(), data.size(), true), name, (QFFContentType) type);
+
+        if (entry->hasAttribute ("destLocation"))
+        {
+            auto& listed = *list.createNewChildElement ("File");
+            listed.setAttribute ("type", type);
+            listed.setAttribute ("Name", name);
+            listed.setAttribute ("destLocation", entry->getIntAttribute ("destLocation"));
+        }
+    }
+}
+
 static XmlElement listOfFiles (const File& folder, const String& packageName)
 {
+    const bool isPlugIn = packageName.endsWithIgnoreCase (".tzplugin");
     XmlElement list ("ExtractInfo");
 
     for (const auto& [name, type, destination] : mediaFolders)
@@ -75,7 +102,7 @@ static XmlElement listOfFiles (const File& folder, const String& packageName)
             entry.setAttribute ("type", (int) type);
             entry.setAttribute ("Name", file.getFileName());
             entry.setAttribute ("volumeName", packageName.upToLastOccurrenceOf (".", false, false));
-            entry.setAttribute ("destLocation", destination);
+            entry.setAttribute ("destLocation", isPlugIn && destination == besidePackage ? folderOfPlugIn : destination);
         }
 
     return list;
@@ -98,7 +125,7 @@ static void addGlyphPictures (QFFFileWriter& writer, const File& container)
     }
 }
 
-void writePackage (const XmlElement& browser, const File& folder, const String& packageName)
+void writePackage (const XmlElement& browser, const XmlElement& description, const File& folder, const String& packageName)
 {
     QFFFileWriter writer;
     std::vector<String> files;
@@ -111,7 +138,7 @@ void writePackage (const XmlElement& browser, const File& folder, const String& 
 
     std::sort (files.begin(), files.end());
     bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID,
-                                          isFont ? TzDownloadType::tzexclusive : TzDownloadType::freecontent, qffpassword);
+                                          isFont ? TzDownloadType::tzexclusive : isDownload (packageName) ? TzDownloadType::freecontent : TzDownloadType::freeplugin, qffpassword);
 
     if (isFont)
         for (const auto& container : { previewGlyphs, previewGlyphs.getSiblingFile ("MedRes.tzf") })
@@ -123,12 +150,23 @@ void writePackage (const XmlElement& browser, const File& folder, const String& 
         writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), name, QFFContentType::xml);
     };
 
-    XmlElement settings ("settings");
-    addSettings (browser, settings);
-    add (browser, "Browser.xml");
-    add (settings, "Settings.xml");
-    add (listOfFiles (folder, packageName), "ExtractInfo.xml");
-    writer.SetEnciphering (QFFContentType::source, true);
+    auto list = listOfFiles (folder, packageName);
+    addEntries (writer, description, list);
+
+    if (browser.getNumChildElements() > 0)
+        add (browser, "Browser.xml");
+
+    if (isDownload (packageName))
+    {
+        XmlElement settings ("settings");
+        addSettings (browser, settings);
+        add (settings, "Settings.xml");
+    }
+
+    if (! packageName.contains (".tzproject"))    // those list their files in the description of their projects
+        add (list, "ExtractInfo.xml");
+
+    writer.SetEnciphering (QFFContentType::source, isDownload (packageName));
     isWritten = isWritten && writer.WriteFile();
 
     for (const auto& media : folder.findChildFiles (File::findDirectories, false))

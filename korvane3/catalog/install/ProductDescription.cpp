@@ -1,12 +1,12 @@
 #include <korvane3/catalog/import/ImportRules.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -145,29 +145,9 @@ std::optional<ProductDetail> describeVolume (const File& catalogDocument)
 
 //---- A package of templates
 
-static std::unique_ptr<juce::XmlElement> readPackageInfo (const File& package)
-{
-    QFFileReader reader;
-    unsigned long long begin = 0, end = 0;
-    auto type = QFFContentType::xml;
-
-    if (! reader.LoadFile (package.getFullPathName()))
-        return {};
-
-    const auto entry = reader.GetDataFileOffset ("PlugIn.xml", begin, end, type, false);
-
-    if (entry == nullptr || begin == 0 || end <= begin || end - begin > (unsigned long long) xml::largestForeignDocument)
-        return {};
-
-    std::string text ((size_t) (end - begin), 0);
-    text.resize ((size_t) juce::jmax (0, entry->read (text.data(), (int) text.size())));
-    text.resize (std::min (text.find ('\0'), text.size()));
-    return xml::parseForeign (String::fromUTF8 (text.data(), (int) text.size()));
-}
-
 std::optional<ProductDetail> describePackage (const File& package)
 {
-    const auto info = readPackageInfo (package);
+    const auto info = PlugInManager::GetPlugInDetails (package);
 
     if (info == nullptr)
         return {};

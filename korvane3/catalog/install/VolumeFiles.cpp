@@ -1,7 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/install/VolumeFonts.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -147,8 +147,8 @@ ProcedureStatus VolumeInstall::installVolume()
     if (line == kGrainbench)
         removeReplacedTextures();
 
-    if (const auto font = line == kTzFonts ? findFontOf (previews) : File(); font != File() && ! installFont (font))
-        report.tellAfterwards ("You do not have adequate rights to install " + font.getFileName() + " to the Fonts folder.");
+    if (const auto font = line == kTzFonts ? findFontOf (previews) : File(); font != File() && ! FontHandler (font).InstallFont())
+        report.tellAfterwards (FontHandler::sayRefused (font.getFileName()));
 
     copyThumbnails (true);
     moveUnpackedThumbnails (line == kGrainbench ? target : installed);

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/manager/RestoreProducts.h>
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
@@ -52,7 +53,11 @@ void RestoreInstalledProducts()
     if (! windows.ShowOptionWindow())
         return;
 
-    const auto found = repairCatalog (windows.GetSelectedCatalogPath(), windows.volumesToSkip);
+    auto found = repairCatalog (windows.GetSelectedCatalogPath(), windows.volumesToSkip);
+    KvEventHandler::getInstance()->handleEvent (Event::restorePlugIns);
+
+    for (const auto& plugIn : PlugInManager::GetRestoredPlugIns())
+        found["Plug-Ins"].add (String (plugIn));
 
     if (found.empty())
         tell ("Korvane did not find any items.");

@@ -47,8 +47,18 @@ static bool removeItem (const String& package, const String& id)
         && KorvaneDB::execute ("DELETE FROM Tz_Folder_Contents WHERE qff_file_name = ? AND childItemId = ?", package, id);
 }
 
-bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)                 { return UnInstallDownloadedContents (juce::StringArray (packageFile)); }
-bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)    { return inTransaction ([&] { return all (packageFiles, removePackage); }); }
+bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)    { return UnInstallDownloadedContents (juce::StringArray (packageFile)); }
+
+bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)
+{
+    return inTransaction ([&]
+    {
+        return all (packageFiles, [] (auto& package)
+        {
+            return removePackage (package) && (! package.endsWithIgnoreCase (".tzproject") || forgetTemplateVolume (package.upToLastOccurrenceOf (".", false, false)));
+        });
+    });
+}
 
 //---- Installing
 

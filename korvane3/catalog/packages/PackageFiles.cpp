@@ -33,21 +33,16 @@ static String nameInList (const File& file, const File& package)
     return file.isAChildOf (folder) ? file.getRelativePathFrom (folder) : file.getFullPathName();
 }
 
-// Hidden files are the settings of other programs, and "~" is the home folder to the toolkit.
-static bool isPlainName (const String& name)
+// "~" is the home folder to the toolkit.
+bool PackageFiles::isPlainName (const String& name)
 {
     return QFFileReader::IsSafeFileName (name) && ! name.startsWithChar ('.') && ! name.startsWithChar ('~') && ! name.containsAnyOf ("\r\n");
 }
 
-// None for a name that a package may not choose. What lies in "UpdatesXML" is run at the next start.
-static File folderIn (const File& base, const String& name)
+// What lies in "UpdatesXML" is run at the next start.
+File PackageFiles::folderIn (const File& base, const String& name)
 {
     return isPlainName (name) && ! name.equalsIgnoreCase ("UpdatesXML") ? base.getChildFile (name) : File();
-}
-
-static File catalogFolderOf (const String& volume)
-{
-    return KorvaneDB::isPreviewDiscExists (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
 }
 
 PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder) : package (reader), defaultWatchFolder (watchFolder)
@@ -57,17 +52,11 @@ PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder)
 
 void PackageFiles::keep()
 {
-    newFiles.clear();
+    newFiles.keep();
     writeList (File (package.filePath), brought);
 }
 
-PackageFiles::~PackageFiles()
-{
-    for (auto file = newFiles.rbegin(); file != newFiles.rend(); ++file)
-        file->deleteFile();    // a folder only when nothing else has come into it
-
-    ++libraryChanges;
-}
+PackageFiles::~PackageFiles()    { ++libraryChanges; }
 
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
@@ -101,8 +90,36 @@ void PackageFiles::removeBeside (const File& file)
         if (const auto brought = file.getSiblingFile (name); brought.getParentDirectory() == folder && brought.deleteFile())
             files.removeString (name);
 
+    if (folder.deleteFile())    // it is empty now
+        files.removeString (nameInList (folder, file));
+
     writeList (file, files);
-    folder.deleteFile();    // when it is empty now
+}
+
+bool PackageFiles::removeAll (const File& file)
+{
+    juce::StringArray files;
+    listOfBrought (file).readLines (files);
+    files.removeEmptyStrings();
+
+    for (int i = files.size(); --i >= 0;)    // folders stand before what lies in them, and stay when they hold something else
+        if (const auto brought = file.getSiblingFile (files[i]); ! brought.exists() || brought.deleteFile() || brought.isDirectory())
+            files.remove (i);
+
+    writeList (file, files);
+    ++libraryChanges;
+    return files.isEmpty();
+}
+
+void PackageFiles::remember (const File& package, const std::vector<File>& files)
+{
+    juce::StringArray brought;
+    listOfBrought (package).readLines (brought);
+
+    for (const auto& file : files)
+        brought.addIfNotAlreadyThere (nameInList (file, package));
+
+    writeList (package, brought);
 }
 
 bool PackageFiles::unpack()
@@ -120,31 +137,30 @@ bool PackageFiles::unpack()
     return unpackAll (package.GetPreviewFileNames(), QFFContentType::preview) && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
 }
 
+File PackageFiles::getFolder (int destination, const juce::XmlElement& entry) const
+{
+    const auto volume = xml::attribute (entry, "volumeName");
+
+    switch (destination)
+    {
+        case catalog:          return KorvaneDB::isPreviewDiscExists (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
+        case presets:          return presetFolderOf (volume);
+        case besidePackage:    return folderIn (File (package.filePath).getParentDirectory(), volume);
+        case textures:         return getStandardTextureFolder();
+        case patterns:         return getPatternFolder().getChildFile ("Standard");
+        case gradients:        return File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Gradient/Standard");
+        default:               return folderIn (defaultWatchFolder, volume);
+    }
+}
+
 bool PackageFiles::unpackListed (const juce::XmlElement& list)
 {
-    enum Destination { catalog = 1, presets, besidePackage, textures, patterns, gradients };
-    const File shared (Utilities::getSkinSpecificFolder());
+    double done = 0;
 
     for (const auto* entry : list.getChildIterator())
-    {
-        const auto name = xml::attribute (*entry, "Name"), volume = xml::attribute (*entry, "volumeName");
-        const auto type = (QFFContentType) xml::intAttribute (*entry, "type");
-        bool isWritten = false;
-
-        switch (xml::intAttribute (*entry, "destLocation"))
-        {
-            case catalog:          isWritten = unpackInto (catalogFolderOf (volume), name, type); break;
-            case presets:          isWritten = unpackInto (presetFolderOf (volume), name, type); break;
-            case besidePackage:    isWritten = unpackInto (folderIn (File (package.filePath).getParentDirectory(), volume), name, type); break;
-            case textures:         isWritten = unpackInto (getStandardTextureFolder(), name, type); break;
-            case patterns:         isWritten = unpackInto (getPatternFolder().getChildFile ("Standard"), name, type); break;
-            case gradients:        isWritten = unpackInto (shared.getChildFile ("Presets/Gradient/Standard"), name, type); break;
-            default:               isWritten = unpackInto (folderIn (defaultWatchFolder, volume), name, type); break;
-        }
-
-        if (! isWritten)
+        if ((goesOn != nullptr && ! goesOn (done++ / list.getNumChildElements()))
+             || ! unpackInto (getFolder (xml::intAttribute (*entry, "destLocation"), *entry), xml::attribute (*entry, "Name"), (QFFContentType) xml::intAttribute (*entry, "type")))
             return false;
-    }
 
     return true;
 }
@@ -167,15 +183,11 @@ bool PackageFiles::unpackInto (const File& folder, const String& name, QFFConten
     const auto target = folder.getChildFile (name);
     const auto listed = nameInList (target, File (package.filePath));
 
-    if (target.isSymbolicLink() || (target.exists() && ! brought.contains (listed)))
+    if (target.isSymbolicLink() || target.isDirectory() || (target.exists() && ! brought.contains (listed)))
         return passOver ("a file of that name is somebody else's");
 
-    brought.addIfNotAlreadyThere (listed);
-    std::vector<File> isNew;
+    for (const auto& made : newFiles.add (target))
+        brought.addIfNotAlreadyThere (nameInList (made, File (package.filePath)));
 
-    for (auto file = target; ! file.exists(); file = file.getParentDirectory())
-        isNew.push_back (file);
-
-    newFiles.insert (newFiles.end(), isNew.rbegin(), isNew.rend());
     return package.ExtractDataFiletoLocation (name, folder.getFullPathName(), type, true);
 }

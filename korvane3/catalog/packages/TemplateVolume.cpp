@@ -26,9 +26,63 @@ static XmlElement* setsIn (const XmlElement* document)
     return filters != nullptr ? filters->getChildByName ("Set") : nullptr;
 }
 
+std::vector<File> getTemplateDocuments (const String& key)    { return { documentNamed (key + ".xml"), documentNamed ("Filter/" + key + "_Filter.xml") }; }
+
+static XmlElement* volumeIn (const XmlElement* document)    { return document != nullptr ? document->getChildByName ("volume") : nullptr; }
+
+// Parts of a volume share its folders. An item that is there already is replaced.
+static void merge (const XmlElement& from, XmlElement& to)
+{
+    for (const auto* element : from.getChildIterator())
+    {
+        auto* earlier = element->hasAttribute ("id") ? to.getChildByAttribute ("id", element->getStringAttribute ("id")) : nullptr;
+
+        if (earlier != nullptr && element->hasTagName ("folder"))
+            merge (*element, *earlier);
+        else if (auto copy = std::make_unique<XmlElement> (*element); earlier != nullptr)
+            to.replaceChildElement (earlier, copy.release());
+        else
+            to.addChildElement (copy.release());
+    }
+}
+
+bool addToTemplateDocument (const String& key, const XmlElement& folders)
+{
+    const auto file = getTemplateDocuments (key).front();
+    const auto document = xml::parseForeign (file);
+    auto* volume = volumeIn (document.get());
+
+    if (volume == nullptr)    // a part without filters makes no volume
+        return true;
+
+    auto* parent = volume->getChildByName ("parent");
+
+    if (parent == nullptr)
+        parent = volume->createNewChildElement ("parent");
+
+    merge (folders, *parent);
+    return write (*document, file);
+}
+
+bool forgetTemplateVolume (const String& key)
+{
+    bool isForgotten = true;
+
+    for (const auto row : KorvaneDB::select ("SELECT a.volumeIdentifier, a.volumeName, p.productCategory FROM All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) "
+                                             "WHERE a.previewDiscId = ?", key))
+        if (isTemplateLine (ProductNames::getProductTypeOnProductName (row.text (2))))
+            isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
+                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1), row.text (2));
+
+    for (const auto& document : getTemplateDocuments (key))
+        isForgotten = document.deleteFile() && isForgotten;
+
+    return isForgotten;
+}
+
 static bool writeFilters (const ContentInstall& install)
 {
-    const auto file = documentNamed ("Filter/" + install.getKey() + "_Filter.xml");
+    const auto file = getTemplateDocuments (install.getKey()).back();
     const XmlElement filters (*install.filters);
     const auto earlier = install.mergesFilters && file.existsAsFile() ? xml::parseForeign (file) : nullptr;
 
@@ -84,6 +138,12 @@ bool recordTemplateVolume (const ContentInstall& install)
               : execute ("INSERT INTO All_Products_Table VALUES (?1, ?2, ?2, ?3, NULL, '', ?4, '', '', 1, ?5, 1, ?6, '', ?7, ?8, ?9, '', '')",
                          product, volume, version, install.volumeType, folder, key, previews, install.totalPreviewSize, install.totalSize));
 
-    return isRecorded && writeFilters (install)
-        && write (describe (getProductNameForIdentifier (product).category, volume, version, key), documentNamed (key + ".xml"));
+    const auto file = getTemplateDocuments (key).front();
+    auto document = describe (getProductNameForIdentifier (product).category, volume, version, key);
+
+    if (const auto earlier = xml::parseForeign (file); const auto* known = volumeIn (earlier.get()))
+        for (const auto* parent : known->getChildIterator())
+            volumeIn (&document)->addChildElement (new XmlElement (*parent));
+
+    return isRecorded && writeFilters (install) && write (document, file);
 }

@@ -16,7 +16,6 @@ using juce::File;
 using juce::String;
 using Item = KvUninstallListModel::ItemInfo;
 
-static File plugInsFolder()    { return File (Utilities::getSkinSpecificFolder()).getChildFile ("PlugIns"); }
 static String stemOf (const String& packageName)    { return packageName.upToLastOccurrenceOf (".", false, false); }
 
 //---- The list
@@ -36,10 +35,8 @@ static std::vector<Item> readPlugIns()
 {
     std::vector<Item> items;
 
-    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT PlugInId, PlugInName, PlugInVersion, PlugInPath FROM Plug_In_Table ORDER BY rowid")))
-        items.push_back ({ .name = row.text (1) + ".tzplugin",
-                           .location = File::isAbsolutePath (row.text (3)) ? row.text (3) : plugInsFolder().getFullPathName() + "/" + row.text (1),
-                           .version = row.text (2), .itemType = KvUninstallListModel::plugIn, .id = row.integer (0) });
+    for (const auto& plugIn : PlugInInfoDB::GetAllPlugInData())
+        items.push_back ({ .name = plugIn.name + ".tzplugin", .location = plugIn.path, .version = plugIn.version, .itemType = KvUninstallListModel::plugIn, .record = plugIn });
 
     return items;
 }
@@ -52,7 +49,11 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
         return;
     }
 
-    const auto projects = KorvaneDB::GetDownloadItemsOnProdCat ("Quickdeck");
+    juce::StringPairArray projects;
+
+    for (const auto line : ProductNames::all())
+        if (isTemplateLine (line))
+            projects.addArray (KorvaneDB::GetDownloadItemsOnProdCat (ProductNames::getProductNameOnProductType (line)));
 
     if (mode == kTzDownloads)
     {
@@ -210,6 +211,9 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
             if (item->itemType == download)
                 PackageFiles::removeBeside (item->getFile());
 
+            if (item->itemType == project && ! PackageFiles::removeAll (File (item->location).getChildFile (item->getPackageName())))
+                failed.add (item->name);
+
             if (item->itemType == download && ! deletePackageFile (*item))
                 failed.add (item->name);
 
@@ -228,22 +232,13 @@ juce::StringArray KvUninstallListModel::DeletePlugIns() const
 
     for (const auto* item : getTicked())
     {
-        const auto name = stemOf (item->name);
         std::vector<File> folders { File (item->location) };
 
-        if (isDiscId (name))
-            folders.push_back (plugInsFolder().getChildFile ("./" + name));
-
         // Elsewhere the folder is the user's, and only the package is ours.
-        std::erase_if (folders, [] (const File& folder) { return ! Utilities::liesWithin (folder, plugInsFolder()); });
+        std::erase_if (folders, [] (const File& folder) { return ! Utilities::liesWithin (folder, PlugInManager::getPlugInsFolder()); });
 
-        const bool hasLeftCatalog = Databasefunc::Instance()->inTransaction ([&]
-        {
-            return KorvaneDB::UnInstallDownloadedContent (item->name) && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInId = ?", item->id);
-        });
-
-        if (! hasLeftCatalog || ! deletePackageFile (*item) || ! deleteFolders (folders).isEmpty())
-            failed.add (name);
+        if (! PlugInInfoDB::UnInstallPlugIn (item->record) || ! PackageFiles::removeAll (item->getFile()) || ! deletePackageFile (*item) || ! deleteFolders (folders).isEmpty())
+            failed.add (stemOf (item->name));
     }
 
     return failed;

@@ -2,6 +2,7 @@
 // Message thread.
 #pragma once
 
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <kit/ProductTypes.h>
 
 class KvUninstallListModel
@@ -11,13 +12,13 @@ public:
 
     struct ItemInfo
     {
-        juce::File getFile() const    { return juce::File (location + "/" + name); }    // the package; of a project its folder
-        juce::String getPackageName() const    { return itemType == project ? name + ".tzproject" : name; }
+        juce::File getFile() const    { return juce::File (location + "/" + (itemType == plugIn ? getPackageName() : name)); }    // the package; of a project its folder
+        juce::String getPackageName() const    { return itemType == project ? name + ".tzproject" : itemType == plugIn ? record.getPackageName() : name; }
 
         juce::String name, location { "---" }, contentType { "---" }, size, version;
         juce::int64 bytes = 0;
         ItemType itemType = download;
-        int id = 0;                           // of a plug-in
+        PlugInInfoDB::PlugInData record;      // of a plug-in
         bool isCategory = false, expanded = false, ticked = false;
         std::vector<ItemInfo> children;
     };

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/uninstall/KvUninstallComponent.h>
 #include <kit/KvEventHandler.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -15,21 +16,11 @@ static int tell (const String& message, Utilities::ButtonsType buttons = Utiliti
 // Whether the files are to go too; at first they aren't. Nothing: cancelled.
 static std::optional<bool> askAboutFiles (const char* question, const char* firstAnswer, const char* secondAnswer, bool firstDeletes)
 {
-    juce::ToggleButton first (firstAnswer), second (secondAnswer);
-    auto answers = std::make_unique<juce::Component>();
-
-    for (int y = 0; auto* answer : { &first, &second })
-    {
-        answer->setRadioGroupId (1);
-        answer->setMouseClickGrabsKeyboardFocus (false);    // it would take Return away from "OK"
-        answer->setBounds (0, std::exchange (y, 26), 430, 22);
-        answers->addAndMakeVisible (answer);
-    }
-
-    (firstDeletes ? second : first).setToggleState (true, juce::dontSendNotification);
-    TzDialog dialog (TzDialogNotification);
+    TzCustomDialog dialog (TzDialogNotification);
     dialog.body.setMessage (question);
-    dialog.body.addCustomCompoent (std::move (answers), { 105, 76, 430, 48 });
+    auto& first = dialog.addCheckButton (firstAnswer, { 105, 76, 430, 22 }, TzCustomDialog::kRadioToggle);
+    auto& second = dialog.addCheckButton (secondAnswer, { 105, 102, 430, 22 }, TzCustomDialog::kRadioToggle);
+    (firstDeletes ? second : first).setToggleState (true, juce::dontSendNotification);
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
     return dialog.run (550, 200) == 1 ? std::optional (first.getToggleState() == firstDeletes) : std::nullopt;

@@ -2,7 +2,6 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/data/state/KvDataModel.h>
 
 using namespace KorvaneDB;
 using juce::String;
@@ -210,5 +209,5 @@ String MyProductsDB::GetSourcePathForProject (const String& category, const Stri
     if (folder.isEmpty() || category != ProductNames::getProductNameOnProductType (kAnimbench))
         return {};
 
-    return KvDataModel::getInstance()->getActiveVolumeNumber() == 1 ? folder + "/Vectors/" + contentId + ".ai" : folder + "/";
+    return KorvaneDB::getVolNumberOnVolume (volume) == 1 ? folder + "/Vectors/" + contentId + ".ai" : folder + "/";
 }

@@ -96,7 +96,7 @@ std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
     }
 
     return { { "Name", getItemName() }, { "Class", volumeName }, { "Category", getCategoryName() },
-             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", getItemID() }, discLine, keywordsLine };
+             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", productType == kTunecrate ? getItemName() : getItemID() }, discLine, keywordsLine };
 }
 
 //---- Sounds that play with the item

@@ -24,6 +24,10 @@ public:
 
     bool isLoggedIn() const    { return loggedIn; }     // any thread
 
+    // Texts are made of the largest pictures, whatever their size.
+    bool needsFullSize() const { return loggedIn && rendersFullSize; }
+    std::atomic<bool> rendersFullSize { false };
+
 private:
     std::atomic<bool> loggedIn { false };
 };

@@ -78,6 +78,7 @@ void TzImagePreviewComp::SetDownloadButtonState()
     if (browser == nullptr || ! preset)
         return stopTimer();
 
+    posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);    // other previews of fonts have it, too
     const auto state = browser->getState (*preset);
     const auto tip = browser->getStateTip (*preset);
     stars.SetLoginState (GeneralUtils::isUserLoggedIn());

@@ -121,6 +121,7 @@ static void DuplicateLayer (Model& model)
         copy->createRemixerUI = false;
         copy->selected = selectsCopies;
         copy->DeSelectAllEffects();
+        copyBlends (model, *layer, *copy);
         copies.push_back ({ std::move (copy), layer });
     }
 
@@ -194,21 +195,18 @@ static std::vector<Effect*> effectsOfOnlyOwner (const Model& model)
     return owners.size() == 1 ? model.effectsOf (*owners.front()).getAll() : std::vector<Effect*>();
 }
 
+const SourceInfoGroup* EditorLayerCommands::blendsOf (const Model& model)    { return model.text != nullptr ? &model.text->getBlends() : nullptr; }
+
 EditorCommand EditorLayerCommands::copyEffects (Model& model)
 {
-    return { "Copy Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model)); },
+    return { "Copy Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model), blendsOf (model)); },
              MessageType::copyEffects };
 }
 
 static void PasteEffects (Model& model)
 {
-    const auto copies = LYClipBoard::getInstance()->GetEffectsToPaste();
-    std::vector<const Effect*> pasted;
-
-    for (auto& effect : copies)
-        pasted.push_back (effect.get());
-
-    InsertEffects (model, model.getSelectedOwners(), pasted);
+    const auto& board = *LYClipBoard::getInstance();
+    InsertEffects (model, model.getSelectedOwners(), board.getEffects(), nullptr, &board.getBlends());
 }
 
 EditorCommand EditorLayerCommands::pasteEffects (Model& model)

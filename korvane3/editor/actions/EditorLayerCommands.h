@@ -3,6 +3,8 @@
 
 #include <korvane3/editor/actions/NotificationAction.h>
 
+class SourceInfoGroup;
+
 namespace EditorLayerCommands
 {
     using Model = K4CompositionModel;
@@ -15,6 +17,7 @@ namespace EditorLayerCommands
     EditorCommand properties (Model&);
     EditorCommand renameLayer (Model&);
 
+    const SourceInfoGroup* blendsOf (const Model&);    // for the clipboard; null without a text
     EditorCommand copyEffects (Model&);
     EditorCommand pasteEffects (Model&);
     EditorCommand clearEffects (Model&);

@@ -4,6 +4,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/PackagePictures.h>
 
 using juce::File;
 using juce::String;
@@ -22,12 +23,13 @@ bool GenericSettingsBrowserAction::IsBrowseLibrarySupported (const String& name)
 }
 
 bool GenericSettingsBrowserAction::isOfGradients() const    { return shows (EffectPackage::kindOf (effect), Kind::gradient); }
+bool GenericSettingsBrowserAction::isOfPatterns() const     { return isOfTextures() && Fill::of (&effect)->isPattern(); }
 bool GenericSettingsBrowserAction::hasPreviews() const      { return ! shows (EffectPackage::kindOf (effect), Kind::colours); }
 
 String GenericSettingsBrowserAction::getTitle() const
 {
     if (isOfTextures())
-        return Fill::of (&effect)->isPattern() ? "Pattern Library" : "Texture Library";
+        return isOfPatterns() ? "Pattern Library" : "Texture Library";
 
     switch (EffectPackage::kindOf (effect)->sample)
     {
@@ -39,34 +41,42 @@ String GenericSettingsBrowserAction::getTitle() const
     }
 }
 
+static void addFilters (K4SettingsBrowserController::Library& library, const juce::StringArray& folders, const String& suffix)
+{
+    for (const auto& name : folders)
+        library.filters.push_back ({ name + suffix, library.folder.getChildFile (name) });
+}
+
+K4SettingsBrowserController::Library GenericSettingsBrowserAction::getTextures (const LibraryHandler& handler)
+{
+    const juce::StringArray usual { "Standard", "My", "Downloaded" };
+    K4SettingsBrowserController::Library library { handler.getFolder(), handler.getExtension(), {}, 0 };
+    addFilters (library, usual, handler.libraryType == LibraryHandler::kPatternLibrary ? " Patterns" : " Textures");
+
+    for (const auto& folder : PresetUtilities::findFolders (library.folder))
+        if (! usual.contains (folder.getFileName()))
+            library.filters.push_back ({ folder.getFileName(), folder });
+
+    return library;
+}
+
 K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() const
 {
-    K4SettingsBrowserController::Library library;
-    const auto addFilters = [&] (const juce::StringArray& folders, const String& suffix)
-    {
-        for (const auto& name : folders)
-            library.filters.push_back ({ name + suffix, library.folder.getChildFile (name) });
-    };
-
     if (isOfTextures())
     {
-        const auto fill = *Fill::of (&effect);
-        const juce::StringArray usual { "Standard", "My", "Downloaded" };
-        library = { LibraryFills::libraryOf (fill).getFolder(), LibraryFills::libraryOf (fill).getExtension(), {}, 0 };
-        addFilters (usual, fill.isPattern() ? " Patterns" : " Textures");
+        auto library = getTextures (LibraryFills::libraryOf (*Fill::of (&effect)));
 
-        for (const auto& folder : PresetUtilities::findFolders (library.folder))
-            if (! usual.contains (folder.getFileName()))
-                library.filters.push_back ({ folder.getFileName(), folder });
+        if (! patternsOfFont.isEmpty())
+            library.filters.push_back ({ "Font Family", library.folder, patternsOfFont });
 
         return library;
     }
 
     const auto* kind = EffectPackage::kindOf (effect);
-    library = { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
+    K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
 
     if (isOfGradients() || IsBrowseLibrarySupported (effect.GetUniqueEffectName()))
-        addFilters ({ "Standard", "My" }, isOfGradients() ? " Gradients" : "");
+        addFilters (library, { "Standard", "My" }, isOfGradients() ? " Gradients" : "");
 
     return library;
 }
@@ -96,6 +106,24 @@ juce::Image GenericSettingsBrowserAction::getPreview (const File& package) const
 
     UpdateOnlyTheColorsFor (*gradient);
     return EffectPackage::GetGradientPreviewImage (*gradient, 500, 500);
+}
+
+juce::Image GenericSettingsBrowserAction::GetPreviewImageForPatternFill (const File& package) const
+{
+    constexpr int side = 500, ofGlyph = 5;
+    const auto copy = effect.CreateCopy();
+
+    if (package != File())
+        LibraryFills::choose (*Fill::of (copy.get()), package);
+
+    for (int i = 0; i < copy->getNumberOfAttribute(); ++i)
+        if (auto& attribute = *copy->getAttributeAt (i); attribute.name == "RescaleWidth" || attribute.name == "RescaleHeight")
+            attribute.SetValue (side * ofGlyph);
+
+    Canvas sheet (side, side);
+    sheet.Fill (0xffffffff);
+    copy->render (sheet.getFrameBuffer(), side, side, { .scale = ofGlyph });
+    return PackagePictures::imageOf (sheet);
 }
 
 String GenericSettingsBrowserAction::ApplyForEffect (const File& package)

@@ -5,6 +5,7 @@
 
 class Composition;
 class Effect;
+class LibraryHandler;
 
 class GenericSettingsBrowserAction
 {
@@ -21,16 +22,21 @@ public:
 
     juce::String getTitle() const;
     K4SettingsBrowserController::Library getLibrary() const;
+    static K4SettingsBrowserController::Library getTextures (const LibraryHandler&);    // or patterns
     bool isOfTextures() const               { return subject == textures; }
     bool isOfGradients() const;
     bool hasPreviews() const;               // a colour flip-flop's thumbnail says all
 
+    bool isOfPatterns() const;
+
     juce::Image getPreview (const juce::File& package) const;
+    juce::Image GetPreviewImageForPatternFill (const juce::File& package) const;    // a sheet of it; no file: of the one that the effect has
 
     // What is wrong with the package, for the user, with the effect as it was; empty when it is done.
     [[nodiscard]] juce::String ApplyForEffect (const juce::File& package);
     bool Cancel();                          // false: nothing had been applied
 
+    juce::StringArray patternsOfFont;       // their file names, which the library offers by themselves
     bool useColorsOnly = false;             // a gradient goes on starting and ending where it did
 
 private:

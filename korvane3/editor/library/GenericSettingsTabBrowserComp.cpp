@@ -3,14 +3,10 @@
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/ChooseFile.h>
-#include <widgetry/dialogs/FakeWindow.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
-
-static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
 {
@@ -19,16 +15,19 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
     rows.setItemLayout (2, 23, 23, 23);
     rows.setItemLayout (3, -0.1, -1.0, -1.0);
 
-    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &buttonRow, &browser, &applyButton, &cancelButton, &bottomBar })
+    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &buttonRow, &browser })
         addAndMakeVisible (child);
 
     buttonRow.addChildComponent (addCustomButton);
     buttonRow.addChildComponent (useColorsButton);
 
     browser.onChosen = [this] (const File& package) { choose (package); };
-    applyButton.onClick = [this] { finish (true); };
-    cancelButton.onClick = [this] { finish (false); };
-    addCustomButton.onClick = [this] { SaveCustomItemToLibrary(); };
+
+    addCustomButton.onClick = [this, stillThere = SafePointer (this)]
+    {
+        if (const auto package = SaveCustomItemToLibrary (visit != nullptr && visit->isOfPatterns() ? K4LibraryManager::patterns() : K4LibraryManager::textures()); package != File() && stillThere != nullptr)
+            browser.showPackage (package);
+    };
 
     useColorsButton.onClick = [this]
     {
@@ -39,36 +38,47 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
         applied = File();
         choose (File (chosen));
     };
-
-    bottomBar.onToggle = [this]
-    {
-        previewsInEditWindow() = bottomBar.GetToggleState();
-        previewsInEditWindow() ? (void) Apply() : Cancel();
-    };
 }
 
-void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject)
+void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject, const juce::StringArray& patternsOfFont)
 {
     ResetBatchItemData();
     visit = std::make_unique<GenericSettingsBrowserAction> (effect, subject);
     visit->useColorsOnly = useColorsButton.getToggleState();
+    visit->patternsOfFont = patternsOfFont;
 
     for (auto* part : std::initializer_list<Component*> { &preview, &bar, &buttonRow })
         part->setVisible (visit->hasPreviews());
 
-    addCustomButton.setVisible (visit->isOfTextures() && ! Fill::of (&effect)->isPattern());
+    addCustomButton.setButtonText (visit->isOfPatterns() ? "Add Custom Pattern to Library" : "Add Custom Texture to Library...");
+    addCustomButton.setVisible (visit->isOfTextures());
     useColorsButton.setVisible (visit->isOfGradients());
-    bottomBar.SetToggleState (previewsInEditWindow());
+    refreshSwitch();
     preview.SetPreviewImage ({});
     resized();
     browser.show (visit->getLibrary());
+    switched();
 }
 
 void GenericSettingsTabBrowserComp::ResetBatchItemData()
 {
     Cancel();
+
+    showSheet (false);
     visit.reset();
     chosen = File();
+}
+
+bool& GenericSettingsTabBrowserComp::getPreviewSwitch()
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    return visit != nullptr && visit->isOfPatterns() ? preferences.previewInEditWindowForPattern : preferences.previewInEditWindowForBrowser;
+}
+
+void GenericSettingsTabBrowserComp::showSheet (bool isWanted)
+{
+    if (onSheetShown != nullptr && visit != nullptr && visit->isOfPatterns())
+        onSheetShown (isWanted ? visit->GetPreviewImageForPatternFill (chosen) : juce::Image());
 }
 
 //---- Choosing
@@ -84,8 +94,10 @@ void GenericSettingsTabBrowserComp::choose (const File& package)
     chosen = package;
     preview.SetPreviewImage (visit->getPreview (package));
 
-    if (bottomBar.GetToggleState())
+    if (showsAtOnce())
         Apply();
+    else
+        showSheet (true);
 }
 
 bool GenericSettingsTabBrowserComp::Apply()
@@ -101,7 +113,7 @@ bool GenericSettingsTabBrowserComp::Apply()
     }
 
     applied = chosen;
-    juce::NullCheckedInvocation::invoke (onEffectChanged);
+    tellEffectChanged();
     return true;
 }
 
@@ -110,51 +122,39 @@ void GenericSettingsTabBrowserComp::Cancel()
     applied = File();
 
     if (visit != nullptr && visit->Cancel())
-        juce::NullCheckedInvocation::invoke (onEffectChanged);
+        tellEffectChanged();
 }
 
-void GenericSettingsTabBrowserComp::finish (bool applies)
+bool GenericSettingsTabBrowserComp::keep()
 {
-    if (applies && ! Apply())
-        return;
-
-    const bool isApplied = applies && applied != File();
-
-    if (applies)
-        visit.reset();
-
-    ResetBatchItemData();
-    juce::NullCheckedInvocation::invoke (std::function (onFinished), isApplied);
+    showSheet (false);
+    visit.reset();
+    return applied != File();
 }
 
-void GenericSettingsTabBrowserComp::SaveCustomItemToLibrary()
+File GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (LibraryHandler& library)
 {
     // For those who make textures: a picture that is encoded already, and a small one of their own.
     const bool isPreEncoded = juce::ModifierKeys::getCurrentModifiers().isCtrlDown();
-    const SafePointer stillThere (this);
     const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture", isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
     std::vector described { EffectSaveInfo::of (picture) };
 
     if (picture == File() || ! EffectLibrary::describePictures (described))
-        return;
+        return {};
 
     const auto small = isPreEncoded ? Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension()) : File();
-
-    if (const auto package = ImportTextureThread (described.front(), isPreEncoded, small).importInto (K4LibraryManager::textures()); package != File() && stillThere != nullptr)
-        browser.showPackage (package);
+    return ImportTextureThread (described.front(), isPreEncoded, small).importInto (library);
 }
 
 //---- Look
 
 void GenericSettingsTabBrowserComp::paint (juce::Graphics& g)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    g.fillAll (skin.getBatchPanelBackgroundColour());
-    g.setColour (skin.getPlayerBackgroundColour());
-    g.fillRect (getLocalBounds().withTop (browser.getBottom()));
+    EffectPage::paint (g);
 
     if (buttonRow.isVisible())
     {
+        auto& skin = SkinSelector::getSkinInstance();
         g.setColour (skin.getEffectsSubHeadingBgColour());
         g.fillRect (buttonRow.getBounds());
         g.setColour (skin.getLinesDrawnColour());
@@ -164,12 +164,7 @@ void GenericSettingsTabBrowserComp::paint (juce::Graphics& g)
 
 void GenericSettingsTabBrowserComp::resized()
 {
-    auto area = getLocalBounds();
-    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
-    auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
-    applyButton.setBounds (buttons.removeFromLeft (80));
-    cancelButton.setBounds (buttons.removeFromRight (80));
-
+    const auto area = placeButtons();
     Component* stack[] { &preview, &bar, &buttonRow, &browser };
 
     if (preview.isVisible())
@@ -187,16 +182,8 @@ void GenericSettingsTabBrowserComp::resized()
 
 void GenericSettingsTabBrowserComp::runModally (Effect& effect, GenericSettingsBrowserAction::Subject subject, std::function<void()> changed)
 {
-    FakeWindow window ("Korvane 3 - " + GenericSettingsBrowserAction (effect, subject).getTitle(), true);
-    auto& tab = window.setContentComponent (std::make_unique<GenericSettingsTabBrowserComp>());
-    tab.onEffectChanged = std::move (changed);
-    tab.onFinished = [&] (bool) { window.exitModalState (0); };
-    window.setBounds (Utilities::getXY (460, 640).translated (-300, 0));    // beside the canvas, which shows each choice
-    tab.RefreshComponent (effect, subject);
-
-    const MenuBarLock lock;
-    window.runModalLoop();
-    tab.ResetBatchItemData();    // the window was closed
+    auto* tab = new GenericSettingsTabBrowserComp();
+    runInWindow (tab, GenericSettingsBrowserAction (effect, subject).getTitle(), std::move (changed), [&] { tab->RefreshComponent (effect, subject); });
 }
 
 // The panels of the settings card lie below the editor.

@@ -2,38 +2,41 @@
 // switch by which each choice shows on the canvas at once. One serves all libraries.
 #pragma once
 
+#include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/editor/library/GenericSettingsBrowserAction.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
-#include <korvane3/editor/library/SettingsBottomComp.h>
-#include <widgetry/buttons/KvImageButton.h>
 
-class GenericSettingsTabBrowserComp : public juce::Component
+class GenericSettingsTabBrowserComp : public EffectPage
 {
 public:
     GenericSettingsTabBrowserComp();
 
-    // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended.
-    void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject);
+    // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended. A font may have patterns of its own.
+    void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject, const juce::StringArray& patternsOfFont = {});
     juce::String getTitle() const           { return visit != nullptr ? visit->getTitle() : juce::String(); }
 
-    // Ends it without a word to `onFinished`: what was only tried is taken back.
-    void ResetBatchItemData();
+    void ResetBatchItemData() override;
 
-    std::function<void()> onEffectChanged;              // it may have other attributes now: its rows and the canvas are out of date
-    std::function<void (bool isApplied)> onFinished;    // by a button; may delete the tab
+    // While patterns don't show on the letters, the canvas can show a sheet of the chosen one in their place. An invalid picture ends that.
+    std::function<void (const juce::Image&)> onSheetShown;
 
     // In a window of its own, for panels that have no tabs.
     static void runModally (Effect&, GenericSettingsBrowserAction::Subject, std::function<void()> onEffectChanged);
+
+    // Has a picture of the user's described and made a package of the library. None when he cancels or it fails, which he is told.
+    static juce::File SaveCustomItemToLibrary (LibraryHandler&);
 
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
     void choose (const juce::File&);
-    bool Apply();
-    void Cancel();
-    void finish (bool applies);
-    void SaveCustomItemToLibrary();
+    bool Apply() override;
+    void Cancel() override;
+    bool keep() override;
+    bool& getPreviewSwitch() override;
+    void switched() override    { showSheet (! showsAtOnce()); }
+    void showSheet (bool isWanted);
 
     std::unique_ptr<GenericSettingsBrowserAction> visit;
     juce::File chosen, applied;
@@ -42,8 +45,7 @@ private:
     juce::StretchableLayoutManager rows;
     juce::StretchableLayoutResizerBar bar { &rows, 1, false };
     juce::Component buttonRow;
-    KvImageButton addCustomButton { "Add Custom Texture to Library..." }, applyButton { "Apply" }, cancelButton { "Cancel" };
+    KvImageButton addCustomButton { "Add Custom Texture to Library..." };
     juce::ToggleButton useColorsButton { "Use Colors Only" };
     K4SettingsBrowserController browser;
-    SettingsBottomComp bottomBar;
 };

@@ -18,9 +18,17 @@ namespace
         ThumbnailPlace findThumbnail() override            { return { package, -2, read }; }    // not the key of its preview
         juce::String getCaption() const override           { return package.getFileNameWithoutExtension(); }
         juce::String getTooltip() override                 { return getCaption(); }
+        bool canBeDragged() const override                 { return true; }
+        void startDrag (juce::DragAndDropContainer& container) override    { container.startDragging (" K4 Browser Item Dropped", this); }
 
         const File package;
     };
+}
+
+File K4SettingsBrowserController::getDragged (const juce::DragAndDropTarget::SourceDetails& drag)
+{
+    const auto* cell = dynamic_cast<const PresetCell*> (drag.sourceComponent.get());
+    return cell != nullptr ? cell->package : File();
 }
 
 K4SettingsBrowserController::K4SettingsBrowserController()
@@ -66,6 +74,10 @@ void K4SettingsBrowserController::RefreshSettingsBrowser()
 {
     const int row = filterList.getSelectedRow();
     packages = PresetUtilities::findPackages (juce::isPositiveAndBelow (row, getNumRows()) ? library.filters[(size_t) row].folder : library.folder, library.extension, true);
+
+    if (juce::isPositiveAndBelow (row, getNumRows()) && ! library.filters[(size_t) row].only.isEmpty())
+        std::erase_if (packages, [&] (auto& package) { return ! library.filters[(size_t) row].only.contains (package.getFileName(), true); });
+
     showAllButton.setToggleState (row < 0, juce::dontSendNotification);
     showPage (1);
 }
@@ -82,7 +94,7 @@ void K4SettingsBrowserController::showPage (int number)
 void K4SettingsBrowserController::showPackage (const File& package)
 {
     for (int row = 0; row < getNumRows(); ++row)
-        if (package.isAChildOf (library.filters[(size_t) row].folder))
+        if (library.filters[(size_t) row].only.isEmpty() && package.isAChildOf (library.filters[(size_t) row].folder))
             filterList.selectRow (row);
 
     ThumbnailLoader::getInstance()->forget (package);

@@ -14,7 +14,8 @@ public:
     struct Filter
     {
         juce::String name;
-        juce::File folder;                  // with all that lies below it
+        juce::File folder;                  // with all that lies below it,
+        juce::StringArray only {};          // or what bears one of these file names, if there are any
     };
 
     struct Library
@@ -31,6 +32,9 @@ public:
     const std::vector<juce::File>& getPackages() const    { return packages; }
 
     std::function<void (const juce::File&)> onChosen;
+
+    // Thumbnails can be dragged where a container is around them. None for anything else that is dragged.
+    static juce::File getDragged (const juce::DragAndDropTarget::SourceDetails&);
 
     void paint (juce::Graphics&) override;
     void resized() override;

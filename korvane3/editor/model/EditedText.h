@@ -10,6 +10,7 @@ class Controller;
 class K4CompositionModel;
 class QFontFace;
 class Source;
+class SourceInfoGroup;
 
 class EditedText
 {
@@ -20,6 +21,7 @@ public:
     virtual CgTextEditor& getTextEditor() = 0;                  // its effects are those of the composite layer
     virtual std::vector<Source*> GetAllSources() const = 0;     // that layers can show
     virtual std::shared_ptr<const QFontFace> getFace() const = 0;       // null: it has no letters
+    virtual SourceInfoGroup& getBlends() = 0;                   // of textures, that fills draw
     virtual bool isCustomFont() const = 0;                      // its layers are outlines of an installed font
 
     K4CompositionModel& GetMvcModel();                          // both are made when they are first asked for

@@ -8,6 +8,7 @@
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/rows/TransformationRow.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 
 const LayerEffectInfo* LayerEffectInfo::around (const Combination* row)
@@ -171,6 +172,9 @@ void K4CompositionModel::UpdateThumbForAllLayers()
 
 void K4CompositionModel::edited (const std::vector<Layer*>& changed, VIDEOSETTINGS_MSG request)
 {
+    if (text != nullptr)
+        text->getBlends().relink (composition);
+
     refresh();
 
     for (auto* layer : changed)

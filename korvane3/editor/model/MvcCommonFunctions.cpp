@@ -1,4 +1,6 @@
 #include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
 
@@ -207,6 +209,13 @@ void MvcCommonFunctions::InsertLayers (Model& model, std::vector<NewLayer> added
     });
 }
 
+void MvcCommonFunctions::copyBlends (Model& model, const Layer& original, const Layer& copy)
+{
+    if (model.text != nullptr)
+        for (int i = 0; i < original.GetNumberOfEffects(); ++i)
+            model.text->getBlends().copyEntry (model.text->getBlends(), *original.GetEffectAt (i), *copy.GetEffectAt (i));
+}
+
 void MvcCommonFunctions::DeleteLayers (Model& model, const std::vector<Layer*>& deleted)
 {
     arrangeLayers (model, SettingsMessage::deleteLayers, [&] (auto& layers)
@@ -223,7 +232,8 @@ void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& mo
 
 //---- Effects
 
-bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added, const Effect* before)
+bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added, const Effect* before,
+                                        const SourceInfoGroup* blends)
 {
     return arrangeEffects (model, owners, [&] (auto& effects)
     {
@@ -233,6 +243,10 @@ bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>&
                 auto copy = effect->CreateCopy();
                 copy->selected = false;
                 hideInnerParameters (*copy);
+
+                if (model.text != nullptr)
+                    model.text->getBlends().copyEntry (blends != nullptr ? *blends : model.text->getBlends(), *effect, *copy);
+
                 effects.insert (std::move (copy), effects.find (before));
             }
     });

@@ -4,6 +4,8 @@
 
 #include <korvane3/editor/model/K4CompositionModel.h>
 
+class SourceInfoGroup;
+
 namespace MvcCommonFunctions
 {
     using Model = K4CompositionModel;
@@ -25,11 +27,13 @@ namespace MvcCommonFunctions
     };
 
     void InsertLayers (Model&, std::vector<NewLayer>, VIDEOSETTINGS_MSG);
+    void copyBlends (Model&, const Layer& original, const Layer& copy);
     void DeleteLayers (Model&, const std::vector<Layer*>&);
     void MoveLayers (Model&, const std::vector<Layer*>&, Layer& target);
 
     //---- Which effects there are, and their order. Each layer gets copies of those that it accepts; false when none was taken.
-    bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr);
+    // The blends of textures that those draw are the text's own, if no others are given.
+    bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr, const SourceInfoGroup* blends = nullptr);
     void DeleteEffects (Model&, const std::vector<Layer*>&, bool onlySelected);
     void MoveEffects (Model&, Layer&, const std::vector<Effect*>&, Effect& target);
 }

@@ -1,6 +1,7 @@
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
+#include <korvane3/editor/library/GenericSettingsBrowserAction.h>
 #include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
@@ -56,7 +57,10 @@ static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effe
 
 Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& model, Layer& layer, Effect& effect)
 {
-    if (! EffectLibrary::hasPresets (effect))
+    // Gradients and flip-flops have it in editors of their own.
+    const bool isExtruded = effect.GetUniqueEffectName().equalsIgnoreCase ("CG_TypeliftEffect");
+
+    if (! isExtruded && ! GenericSettingsBrowserAction::IsBrowseLibrarySupported (effect.GetUniqueEffectName()))
         return nullptr;
 
     const auto row = std::make_shared<Combination>();
@@ -76,10 +80,9 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
     if (! model.canBrowseLibraries)
         action.showsMenuWith (browse, [&] { return listLibrary (model, layer, effect); });
     else
-        action.on (browse, [&] (auto&)
+        action.on (browse, [&, isExtruded] (auto&)
         {
             EffectLibraryRequest request { &layer, &effect };
-            const bool isExtruded = effect.GetUniqueEffectName().equalsIgnoreCase ("CG_TypeliftEffect");
             model.tellHost (isExtruded ? SettingsMessage::browseTypeliftLibrary : SettingsMessage::browseEffectLibrary, EventData (&request));
         });
 

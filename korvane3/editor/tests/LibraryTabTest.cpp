@@ -176,3 +176,25 @@ TEST_F (LibraryTab, ShowAllListsEveryFolderPageByPage)
     test::picture (tab, "library-tab-pages");
     own.deleteRecursively();
 }
+
+TEST_F (LibraryTab, PatternsShowOnASheetWhileTheLettersStayAsTheyAre)
+{
+    juce::Image sheet;
+    tab.onSheetShown = [&] (const juce::Image& picture) { sheet = picture; };
+    open ("Pattern Fill", Visit::textures);
+    EXPECT_FALSE (sheet.isValid());
+
+    click ("Preview in Edit Window");
+    choose (1);
+    EXPECT_EQ (shown, before);
+    const auto isWhiteAt = [&] (int x, int y) { return sheet.getPixelAt (x, y) == juce::Colours::white; };
+    int coloured = 0;
+
+    for (int i = 0; i < 500; i += 5)
+        coloured += isWhiteAt (i, i) ? 0 : 1;
+
+    EXPECT_GT (coloured, 5);
+    click ("Apply");
+    EXPECT_FALSE (sheet.isValid());
+    EXPECT_NE (state(), before);
+}

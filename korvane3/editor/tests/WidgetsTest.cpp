@@ -29,6 +29,7 @@ namespace
             view = controller.GetUIForModel (*model, layerTreeView);
             view->setSize (340, 700);
             EditorDriver { *model, *view }.openAll();
+            EditorDriver::settle();
             test::picture (*view, juce::String ("editor-") + effectName);
             return { *test::find<Widget> (*view), dynamic_cast<Kind&> (*layer.GetEffectAt (0)) };
         }
@@ -89,8 +90,7 @@ TEST_F (Widgets, AFlipFlopKeepsATypedOrderAndShufflesItsSwatches)
 TEST_F (Widgets, TexturesSwapPlaces)
 {
     auto [widget, flipFlop] = show<KvTextureFlipFlopAttributeComponent, TextureFlipFlopEffect> ("Texture Flip Flop");
-    widget.assign (4, test::temporaryFolder().getChildFile ("Slate.tzTexture"));
-    EditorDriver::settle();
+    TextureSwatches::assign (flipFlop, 4, test::temporaryFolder().getChildFile ("Slate.tzTexture"));
     test::find<TextureSwatchComp> (widget)->onDrop (4, false);
     EditorDriver::settle();
     EXPECT_NE (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);

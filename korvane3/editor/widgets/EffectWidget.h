@@ -1,38 +1,49 @@
 // The editor of a parameter that stands for more of its effect than one value.
 #pragma once
 
+#include <korvane3/remixer/SettingsMessage.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
+#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
-template <typename Kind>
-class EffectWidget : public KvAttributeComponent
+class EffectEditor : public KvAttributeComponent
 {
 public:
-    explicit EffectWidget (Attribute& a) : KvAttributeComponent (a), effect (static_cast<Kind&> (*static_cast<Effect*> (a.owner))) {}
+    explicit EffectEditor (Attribute& a) : KvAttributeComponent (a), owner (*static_cast<Effect*> (a.owner)) {}
+
+    void setControlsEnabled (bool) override;
+
+protected:
+    void change (const std::function<void()>& edit);
+
+    // A page of the host's tabs in which the effect is worked on, or a window where there are none.
+    void openPage (VIDEOSETTINGS_MSG, int swatch = -1);
+
+    // The line at the top with the way to the effect's presets, and the button that makes it one.
+    void showLibraryLine (const juce::String& caption, const juce::String& saveTip);
+    void placeLibraryLine();
+    static constexpr int libraryLineHeight = 27;
+
+    static inline const juce::Colour wellColour { 33, 33, 33 };
+
+private:
+    Effect& owner;
+    std::unique_ptr<KvImageButton> browseButton;
+    std::unique_ptr<KvImageToggleButton> saveButton;
+};
+
+template <typename Kind>
+class EffectWidget : public EffectEditor
+{
+public:
+    explicit EffectWidget (Attribute& a) : EffectEditor (a), effect (static_cast<Kind&> (*static_cast<Effect*> (a.owner))) {}
 
     static bool suits (const Attribute& a)
     {
         return (a.type == ATTR_CUSTOM || a.type == ATTR_CURVES) && dynamic_cast<Kind*> (static_cast<Effect*> (a.owner)) != nullptr;
     }
 
-    void setControlsEnabled (bool shouldBe) override
-    {
-        KvAttributeComponent::setControlsEnabled (shouldBe);
-        setEnabled (shouldBe);
-    }
-
 protected:
-    void change (const std::function<void()>& edit)
-    {
-        if (! isEnabled() || ! beginChange())
-            return;
-
-        edit();
-        attribute.changed = true;
-        loadDataFromEngine();
-        UpdateCanvas();
-    }
-
-    static inline const juce::Colour wellColour { 33, 33, 33 };
     Kind& effect;
 };

@@ -3,7 +3,7 @@
 
 static constexpr auto randomType = "Random";
 
-FlipFlopWidget::FlipFlopWidget (Attribute& a, int heightOfSwatches) : EffectWidget (a), swatchHeight (heightOfSwatches)
+FlipFlopWidget::FlipFlopWidget (Attribute& a) : EffectWidget (a)
 {
     orderBox.addItemList ({ "Per Word", "Per Glyph" }, (int) EnumFlipFlopOrder::perWord);
     orderBox.onChange = [this] { change ([this] { effect.setFlipFlopOrder ((EnumFlipFlopOrder) orderBox.getSelectedId()); }); };
@@ -78,50 +78,40 @@ void FlipFlopWidget::changeListenerCallback (juce::ChangeBroadcaster*)    { chan
 
 //---- Layout
 
-int FlipFlopWidget::getComponentHeight() const    { return getGridHeight() + lineHeight * (int) lines.size() - 1; }
+int FlipFlopWidget::getComponentHeight() const    { return getSwatchesBottom() + getMiddleHeight() + lineHeight * (int) lines.size() - 1; }
 
 void FlipFlopWidget::resized()
 {
-    const int step = (getWidth() - 3 * gap) / 3;
+    placeLibraryLine();
+    const int width = (getWidth() - 6 * gap) / 3, height = getSwatchHeight();
 
     for (int i = 0; auto* swatch : swatches)
     {
-        swatch->setBounds (2 * gap + step * (i % 3), gap + (swatchHeight + gap) * (i / 3), step - gap, swatchHeight);
+        swatch->setBounds (gap + (width + 2 * gap) * (i % 3), libraryLineHeight + gap + (height + gap) * (i / 3), width, height);
         ++i;
     }
 
-    for (int y = getGridHeight() + 2; auto& [caption, control] : lines)
+    for (int y = getSwatchesBottom() + getMiddleHeight() + 2; auto& [caption, control] : lines)
     {
         const int left = AttributeRow::controlsLeft (getWidth());
         caption->setBounds (startPosition, y, getWidth() / 2 - startPosition, AttributeRow::controlHeight);
         control->setBounds (left, y, getWidth() - left - gap, AttributeRow::controlHeight);
         y += lineHeight;
     }
+
+    // Swatches may grow with the width. Whoever lays this out must have finished first.
+    if (std::exchange (shownHeight, getComponentHeight()) != getComponentHeight())
+        juce::MessageManager::callAsync ([widget = SafePointer (this)] { if (widget != nullptr) widget->tellHeightChanged(); });
 }
 
 void FlipFlopWidget::paint (juce::Graphics& g)
 {
+    const int linesTop = getSwatchesBottom() + getMiddleHeight();
     g.setColour (wellColour);
-    g.fillRect (gap + 1, 0, getWidth() - gap - 2, getGridHeight());
+    g.fillRect (0, libraryLineHeight, getWidth(), linesTop - libraryLineHeight);
     g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
-    g.fillRect (getWidth() / 2, getGridHeight(), 1, getHeight());
+    g.fillRect (getWidth() / 2, linesTop, 1, getHeight());
 
     for (auto& line : lines)
-        g.fillRect (gap, line.second->getY() - 3, getWidth(), 1);
-}
-
-void FlipFlopWidget::paintOverChildren (juce::Graphics& g)
-{
-    g.setFont (SkinSelector::getSkinInstance().getFont (11));
-
-    for (int i = 0; auto* swatch : swatches)
-    {
-        const auto text = isEmpty (i) ? juce::String ("NONE") : juce::String (i + 1);
-        const auto tag = swatch->getBounds().removeFromBottom (14).removeFromLeft (g.getCurrentFont().getStringWidth (text) + 8);
-        g.setColour (juce::Colour (62, 68, 82));
-        g.fillRect (tag);
-        g.setColour (juce::Colours::white);
-        g.drawText (text, tag, juce::Justification::centred);
-        ++i;
-    }
+        g.fillRect (0, line.second->getY() - 3, getWidth(), 1);
 }

@@ -10,30 +10,32 @@
 class FlipFlopWidget : public EffectWidget<FlipFlopEffect>, public juce::DragAndDropContainer, protected juce::ChangeListener
 {
 public:
-    FlipFlopWidget (Attribute&, int heightOfSwatches);
+    explicit FlipFlopWidget (Attribute&);
 
     int getComponentHeight() const override;
     void loadDataFromEngine() override;
 
     void paint (juce::Graphics&) override;
-    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 protected:
+    virtual int getSwatchHeight() const = 0;
+    virtual int getMiddleHeight() const    { return 0; }                        // between swatches and lines, for buttons
     void addSwatch (juce::Component&);
     void addLine (const juce::String& caption, juce::Component& control);       // above those that are there
-    virtual bool isEmpty (int swatch) const = 0;
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
     // A choice that comes after the editor has gone is dropped.
     void addItem (juce::PopupMenu&, const juce::String& caption, bool isPossible, std::function<void()>);
 
+    int getMiddleY() const                 { return getSwatchesBottom() + gap; }
+
 private:
     void chooseType();
-    int getGridHeight() const    { return 3 * (swatchHeight + gap) + gap; }
+    int getSwatchesBottom() const    { return libraryLineHeight + 3 * (getSwatchHeight() + gap) + gap; }
 
     static constexpr int gap = 5, lineHeight = 20;
-    const int swatchHeight;
+    int shownHeight = 0;
     std::vector<juce::Component*> swatches;
     std::vector<std::pair<std::unique_ptr<SkinCaption>, juce::Component*>> lines;
 

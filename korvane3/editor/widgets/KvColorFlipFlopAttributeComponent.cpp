@@ -2,8 +2,10 @@
 
 static const KvAttributeComponent::Registration<KvColorFlipFlopAttributeComponent> known { EffectWidget<ColourFlipFlopEffect>::suits };
 
-KvColorFlipFlopAttributeComponent::KvColorFlipFlopAttributeComponent (Attribute& a) : FlipFlopWidget (a, 34)
+KvColorFlipFlopAttributeComponent::KvColorFlipFlopAttributeComponent (Attribute& a) : FlipFlopWidget (a)
 {
+    showLibraryLine ("Browse Library", "Save as Preset to Color Flip Flop Library");
+
     for (int i = 0; i < FlipFlopEffect::numberOfSwatches; ++i)
     {
         auto& button = *buttons.add (new RGBColorPickerButton ({}, true));
@@ -53,4 +55,16 @@ void KvColorFlipFlopAttributeComponent::showMenu (int swatch)
     addItem (menu, "Set Color..", true, [this, swatch] { buttons[swatch]->clickedShow(); });
     addItem (menu, "Clear Swatch", true, [set, shown] { set (shown.withAlpha (0.0f)); });
     menu.showMenuAsync (juce::PopupMenu::Options().withMousePosition());
+}
+
+void KvColorFlipFlopAttributeComponent::paintOverChildren (juce::Graphics& g)
+{
+    g.setFont (SkinSelector::getSkinInstance().getFont (12));
+
+    for (int i = 0; i < buttons.size(); ++i)
+    {
+        const auto colour = colours.getSwatchColor (i);
+        g.setColour (colour.isTransparent() || colour.getPerceivedBrightness() < 0.35f ? juce::Colours::lightgrey : juce::Colours::black);
+        g.drawText (colour.isTransparent() ? juce::String ("NONE") : juce::String (i + 1), buttons[i]->getBounds().withTrimmedLeft (6), juce::Justification::centredLeft);
+    }
 }

@@ -11,9 +11,10 @@ public:
     explicit KvColorFlipFlopAttributeComponent (Attribute&);
 
     void loadDataFromEngine() override;
+    void paintOverChildren (juce::Graphics&) override;
 
 private:
-    bool isEmpty (int swatch) const override    { return colours.getSwatchColor (swatch).isTransparent(); }
+    int getSwatchHeight() const override    { return 34; }
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void showMenu (int swatch);
 

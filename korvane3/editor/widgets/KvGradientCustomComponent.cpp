@@ -5,6 +5,16 @@ static constexpr float pointSize = 14;
 
 KvGradientCustomComponent::KvGradientCustomComponent (Attribute& a) : EffectWidget (a)
 {
+    const bool isMatte = effect.GetUniqueEffectName() == "GradientMatte";
+    showLibraryLine ("Browse " + (isMatte ? effect.GetEffectNameForDisplay() : "Gradient") + " Library", "Save as Preset to Gradient Library");
+
+    resizerBar.onNewPosition = [this] (int y)
+    {
+        if (const int wanted = juce::jlimit (least, most, resizerBar.getY() + y - libraryLineHeight); std::exchange (gradientHeight, wanted) != wanted)
+            tellHeightChanged();
+    };
+
+    addAndMakeVisible (resizerBar);
     addButton.setImages ({ "Add_Nor.png"_skin, "Add_sel.png"_skin });
     addButton.setTooltip ("Add a new swatch to spectrum");
     addButton.onClick = [this] { AddNewPoint(); };
@@ -36,10 +46,12 @@ void KvGradientCustomComponent::AddNewPoint()
     if (! beginChange())
         return;
 
-    selectedPoint = std::max (1, selectedPoint);
-    const bool isAmongBands = effect.stopAt (selectedPoint - 1).colour.value.flag && effect.stopAt (selectedPoint).colour.value.flag;
-    effect.AddColourAttributeAt (selectedPoint);
-    effect.stopAt (selectedPoint).colour.value.flag = isAmongBands;
+    // What was selected stays so.
+    const int added = std::max (1, selectedPoint);
+    constexpr int allSolid = 3;    // counted from the end
+    effect.AddColourAttributeAt (added);
+    effect.stopAt (added).colour.value.flag = effect.getAttributeAt (effect.getNumberOfAttribute() - allSolid)->value.flag;
+    selectedPoint += selectedPoint > 0 ? 1 : 0;
     tellParametersChanged (kColourStopAdded);
 }
 
@@ -74,8 +86,8 @@ void KvGradientCustomComponent::changeListenerCallback (juce::ChangeBroadcaster*
 
 juce::Rectangle<int> KvGradientCustomComponent::getSquare() const
 {
-    const int side = getComponentHeight() - 20;
-    return getLocalBounds().withSizeKeepingCentre (side, side);
+    const int side = std::min (gradientHeight, getWidth()) - 20;
+    return getLocalBounds().withTrimmedTop (libraryLineHeight).withSizeKeepingCentre (side, side);
 }
 
 juce::Point<float> KvGradientCustomComponent::getPlaceOf (int stop) const
@@ -121,7 +133,7 @@ void KvGradientCustomComponent::mouseDrag (const juce::MouseEvent& e)
 void KvGradientCustomComponent::paint (juce::Graphics& g)
 {
     g.setColour (wellColour);
-    g.fillRect (getLocalBounds().reduced (6, 1));
+    g.fillRect (getLocalBounds().withTrimmedTop (libraryLineHeight));
     g.setGradientFill (effect.gradientIn (getSquare(), {}));
     g.fillRect (getSquare());
     g.setColour (juce::Colours::black);
@@ -141,6 +153,9 @@ void KvGradientCustomComponent::paint (juce::Graphics& g)
 
 void KvGradientCustomComponent::resized()
 {
-    for (int y = 8; auto* button : { &addButton, &removeButton })
+    placeLibraryLine();
+    resizerBar.setBounds (getLocalBounds().removeFromBottom (8));
+
+    for (int y = libraryLineHeight + 8; auto* button : { &addButton, &removeButton })
         button->setBounds (button->getNormalImage().getBounds().withPosition (getWidth() - 32, std::exchange (y, y + 22)));
 }

@@ -5,14 +5,14 @@
 #include <korvane3/editor/widgets/EffectWidget.h>
 #include <kit/colours/RGBColorPickerButton.h>
 #include <motionstage/effects/textures/GradientEffect.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/layout/RuiResizerBar.h>
 
 class KvGradientCustomComponent : public EffectWidget<GradientEffect>, juce::ChangeListener
 {
 public:
     explicit KvGradientCustomComponent (Attribute&);
 
-    int getComponentHeight() const override    { return 200; }
+    int getComponentHeight() const override    { return libraryLineHeight + gradientHeight; }
     void loadDataFromEngine() override;
 
     juce::Point<float> getPlaceOf (int stop) const;
@@ -31,6 +31,10 @@ private:
     juce::Rectangle<int> getSquare() const;
     int getLast() const    { return effect.getNumberOfColours() - 1; }
 
+    static constexpr int least = 200, most = 400;
+
+    int gradientHeight = least;
+    RuiResizerBar resizerBar { false, false };
     int selectedPoint = 0;
     bool isOnPoint = false;
     KvImageToggleButton addButton { "Swatch Add Button" }, removeButton { "Swatch Remove Button" };

@@ -14,6 +14,15 @@ KvLevelCustomComponent::KvLevelCustomComponent (Attribute& a) : EffectWidget (a)
         addAndMakeVisible (slider);
     }
 
+    toggle.onClick = [this]
+    {
+        resized();
+        tellHeightChanged();
+    };
+
+    addAndMakeVisible (toggle);
+    addAndMakeVisible (headerLabel);
+
     input.onValueChange = [this] { change ([this] { takeInput(); }); };
 
     output.onValueChange = [this]
@@ -55,17 +64,26 @@ void KvLevelCustomComponent::loadDataFromEngine()
 void KvLevelCustomComponent::paint (juce::Graphics& g)
 {
     constexpr std::array channels { RGB, Red, Green, Blue, Alpha };
-    const auto bar = juce::Rectangle<int>::leftTopRightBottom (input.getX() + (int) input.getPositionOfValue (0), 6,
+    const auto bar = juce::Rectangle<int>::leftTopRightBottom (input.getX() + (int) input.getPositionOfValue (0), headerHeight + 6,
                                                                input.getX() + (int) input.getPositionOfValue (255), input.getY());
-    g.setColour (wellColour);
-    g.fillRect (getLocalBounds().reduced (6, 1));
+    g.fillAll (wellColour);
+    g.setColour (juce::Colour (56, 57, 65));
+    g.fillRect (getLocalBounds().withHeight (headerHeight));
+
+    if (! toggle.isOpen())
+        return;
+
     DrawHistogram (g, bar, *this, channels[(size_t) juce::jlimit (1, 5, (int) get (channel)) - 1]);
     g.setGradientFill (juce::ColourGradient::horizontal (juce::Colours::black, juce::Colours::white, bar));
-    g.fillRect (bar.withY (output.getY() - 6).withHeight (6));
+    g.fillRect (bar.withY (output.getY() - 4).withHeight (6));
 }
 
 void KvLevelCustomComponent::resized()
 {
-    input.setBounds (20, 70, getWidth() - 40, 24);
-    output.setBounds (input.getBounds().withY (102));
+    toggle.setBounds (startPosition, 4, 10, 10);
+    headerLabel.setBounds (startPosition + 15, 2, 100, 15);
+    input.setVisible (toggle.isOpen());
+    output.setVisible (toggle.isOpen());
+    input.setBounds (20, 88, getWidth() - 40, 22);
+    output.setBounds (20, 114, getWidth() - 40, 22);
 }

@@ -2,14 +2,16 @@
 #pragma once
 
 #include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/remixer/effects/PanelButtons.h>
 #include <motionstage/effects/levels/LevelsEffect.h>
+#include <widgetry/text/SkinCaption.h>
 
 class KvLevelCustomComponent : public EffectWidget<LevelsEffect>
 {
 public:
     explicit KvLevelCustomComponent (Attribute&);
 
-    int getComponentHeight() const override    { return 128; }
+    int getComponentHeight() const override    { return toggle.isOpen() ? 138 : headerHeight; }
     void loadDataFromEngine() override;
 
     void paint (juce::Graphics&) override;
@@ -21,6 +23,10 @@ private:
     double get (Parameter p) const             { return effect.getAttributeAt (p)->value.x; }
     void set (Parameter p, double value)       { effect.SetAttrValue (*effect.getAttributeAt (p), value); }
     void takeInput();
+
+    static constexpr int headerHeight = 19;
+    FoldButton toggle { "Hide/Unhide" };
+    SkinCaption headerLabel { "Histogram" };
 
     juce::Slider input { juce::Slider::ThreeValueHorizontal, juce::Slider::NoTextBox }, output { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
 };

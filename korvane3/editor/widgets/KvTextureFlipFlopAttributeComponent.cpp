@@ -1,58 +1,30 @@
 #include <korvane3/editor/widgets/KvTextureFlipFlopAttributeComponent.h>
-#include <korvane3/presets/LibraryFills.h>
 
 static const KvAttributeComponent::Registration<KvTextureFlipFlopAttributeComponent> known { EffectWidget<TextureFlipFlopEffect>::suits };
 
-//---- A swatch
-
-void TextureSwatchComp::show (ImageFillEffect* fill)
+KvTextureFlipFlopAttributeComponent::KvTextureFlipFlopAttributeComponent (Attribute& a) : FlipFlopWidget (a)
 {
-    if (const auto file = fill != nullptr ? Fill::of (fill)->getFile() : juce::File(); std::exchange (shownFile, file) != file)
-    {
-        picture = file.existsAsFile() ? LibraryFills::thumbnailOf (*Fill::of (fill)) : juce::Image();
-        repaint();
-    }
-}
+    showLibraryLine ("Browse Library", "Save as Preset to Texture flip flop Library");
 
-void TextureSwatchComp::paintButton (juce::Graphics& g, bool isOver, bool)
-{
-    g.drawImage (picture, getLocalBounds().toFloat(), juce::RectanglePlacement::fillDestination);
-    g.setColour (isOver ? juce::Colour (54, 153, 254) : juce::Colour (62, 68, 82));
-    g.drawRect (getLocalBounds(), 2);
-}
-
-void TextureSwatchComp::mouseDrag (const juce::MouseEvent& e)
-{
-    Button::mouseDrag (e);
-
-    if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this); container != nullptr && e.mouseWasDraggedSinceMouseDown())
-        container->startDragging ("Texture flip flop swatch dragged", this);
-}
-
-bool TextureSwatchComp::isInterestedInDragSource (const SourceDetails& drag)
-{
-    const auto* source = dynamic_cast<TextureSwatchComp*> (drag.sourceComponent.get());
-    return source != nullptr && source != this && source->getParentComponent() == getParentComponent();
-}
-
-void TextureSwatchComp::itemDropped (const SourceDetails& drag)
-{
-    if (const auto* source = dynamic_cast<TextureSwatchComp*> (drag.sourceComponent.get()))
-        onDrop (source->index, juce::ModifierKeys::currentModifiers.isShiftDown());
-}
-
-//---- All nine
-
-KvTextureFlipFlopAttributeComponent::KvTextureFlipFlopAttributeComponent (Attribute& a) : FlipFlopWidget (a, 60)
-{
     for (int i = 0; i < FlipFlopEffect::numberOfSwatches; ++i)
     {
         auto& button = *buttons.add (new TextureSwatchComp (i));
-        button.onClick = [this, i] { showMenu (i); };
+        button.onClick = [this, i] { UpdateButtonClickedStatus (i, false); };
         button.onDrop = [this, i] (int from, bool copies) { move (from, i, copies); };
+
+        button.onPopupMenu = [this, i]
+        {
+            UpdateButtonClickedStatus (i, true);
+            showMenu (i);
+        };
+
         addSwatch (button);
     }
 
+    assignButton.onClick = [this] { openSwatchPage (SettingsMessage::assignTextures); };
+    customiseButton.onClick = [this] { openSwatchPage (SettingsMessage::customiseTexture); };
+    addAndMakeVisible (assignButton);
+    addAndMakeVisible (customiseButton);
     KvTextureFlipFlopAttributeComponent::loadDataFromEngine();
 }
 
@@ -61,48 +33,74 @@ void KvTextureFlipFlopAttributeComponent::loadDataFromEngine()
     FlipFlopWidget::loadDataFromEngine();
 
     for (auto* button : buttons)
+    {
         button->show (textures.GetTextureFillEffectAtSwatch (button->index));
+        button->setToggleState (button->index == selectedSwatch, juce::dontSendNotification);
+    }
+
+    customiseButton.setEnabled (textures.GetTextureFillEffectAtSwatch (std::max (0, selectedSwatch)) != nullptr);
 }
 
-std::unique_ptr<ImageFillEffect> KvTextureFlipFlopAttributeComponent::copyOf (int swatch) const
+void KvTextureFlipFlopAttributeComponent::UpdateButtonClickedStatus (int swatch, bool keepOn)
 {
-    return std::unique_ptr<ImageFillEffect> (isEmpty (swatch) ? nullptr : static_cast<ImageFillEffect*> (textures.GetTextureFillEffectAtSwatch (swatch)->CreateCopy().release()));
+    selectedSwatch = swatch == selectedSwatch && ! keepOn ? -1 : swatch;
+    loadDataFromEngine();
+}
+
+// Without a choice they begin with the first one.
+void KvTextureFlipFlopAttributeComponent::openSwatchPage (VIDEOSETTINGS_MSG page)
+{
+    UpdateButtonClickedStatus (std::max (0, selectedSwatch), true);
+    openPage (page, selectedSwatch);
 }
 
 void KvTextureFlipFlopAttributeComponent::move (int from, int to, bool copies)
 {
+    UpdateButtonClickedStatus (to, true);
+
     change ([&]
     {
-        auto replaced = copyOf (to);
-        textures.SetTextureFillEffectAtSwatch (copyOf (from), to);
+        auto replaced = TextureSwatches::copyOf (textures, to);
+        textures.SetTextureFillEffectAtSwatch (TextureSwatches::copyOf (textures, from), to);
 
         if (! copies)
             textures.SetTextureFillEffectAtSwatch (std::move (replaced), from);
     });
 }
 
-void KvTextureFlipFlopAttributeComponent::assign (int swatch, const juce::File& package)
-{
-    change ([&]
-    {
-        auto fill = isEmpty (swatch) ? std::make_unique<ImageFillEffect>() : copyOf (swatch);
-        fill->ShowTextureControls();
-        LibraryFills::choose (*Fill::of (fill.get()), package);
-        textures.SetTextureFillEffectAtSwatch (std::move (fill), swatch);
-    });
-}
-
 void KvTextureFlipFlopAttributeComponent::showMenu (int swatch)
 {
-    juce::PopupMenu library, menu;
-
-    for (const juce::File package : K4LibraryManager::textures().GetAllItems())
-        addItem (library, package.getFileNameWithoutExtension(), true, [this, swatch, package] { assign (swatch, package); });
-
+    const bool isFilled = textures.GetTextureFillEffectAtSwatch (swatch) != nullptr;
+    juce::PopupMenu menu;
     addItem (menu, "Copy", true, [this, swatch] { copiedSwatch = swatch; });
-    addItem (menu, "Paste", copiedSwatch >= 0, [this, swatch] { move (copiedSwatch, swatch, true); });
+    addItem (menu, "Paste", copiedSwatch >= 0, [this, swatch] { if (copiedSwatch != swatch) move (copiedSwatch, swatch, true); });
     menu.addSeparator();
-    menu.addSubMenu ("Assign texture..", library, library.getNumItems() > 0);
-    addItem (menu, "Clear texture..", ! isEmpty (swatch), [this, swatch] { change ([&] { textures.SetTextureFillEffectAtSwatch (nullptr, swatch); }); });
+    addItem (menu, "Assign texture..", true, [this] { openSwatchPage (SettingsMessage::assignTextures); });
+    addItem (menu, "Customize texture", isFilled, [this] { openSwatchPage (SettingsMessage::customiseTexture); });
+
+    addItem (menu, "Clear texture..", isFilled, [this, swatch]
+    {
+        if (copiedSwatch == swatch)
+            copiedSwatch = -1;
+
+        change ([&] { textures.SetTextureFillEffectAtSwatch (nullptr, swatch); });
+    });
+
     menu.showMenuAsync (juce::PopupMenu::Options().withMousePosition());
+}
+
+//---- Layout
+
+int KvTextureFlipFlopAttributeComponent::getSwatchHeight() const
+{
+    constexpr int usualWidth = 300;
+    return ((getWidth() > 0 ? getWidth() : usualWidth) - 30) / 3;
+}
+
+void KvTextureFlipFlopAttributeComponent::resized()
+{
+    FlipFlopWidget::resized();
+    const int width = std::min (getWidth() / 2 - 15, 130);
+    assignButton.setBounds (10, getMiddleY(), width, 17);
+    customiseButton.setBounds (getWidth() - width - 10, getMiddleY(), width, 17);
 }

@@ -2,27 +2,7 @@
 #pragma once
 
 #include <korvane3/editor/widgets/FlipFlopWidget.h>
-#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
-
-class TextureSwatchComp : public juce::Button, public juce::DragAndDropTarget
-{
-public:
-    explicit TextureSwatchComp (int i) : Button ("Texture Picker"), index (i) {}
-
-    void show (ImageFillEffect*);       // null: it is empty
-
-    const int index;
-    std::function<void (int from, bool copies)> onDrop;
-
-    void paintButton (juce::Graphics&, bool isOver, bool isDown) override;
-    void mouseDrag (const juce::MouseEvent&) override;
-    bool isInterestedInDragSource (const SourceDetails&) override;
-    void itemDropped (const SourceDetails&) override;
-
-private:
-    juce::File shownFile;
-    juce::Image picture;
-};
+#include <korvane3/editor/widgets/TextureSwatchComp.h>
 
 class KvTextureFlipFlopAttributeComponent : public FlipFlopWidget
 {
@@ -30,15 +10,19 @@ public:
     explicit KvTextureFlipFlopAttributeComponent (Attribute&);
 
     void loadDataFromEngine() override;
-    void assign (int swatch, const juce::File& package);
+    void resized() override;
 
 private:
-    bool isEmpty (int swatch) const override    { return textures.GetTextureFillEffectAtSwatch (swatch) == nullptr; }
+    int getSwatchHeight() const override;
+    int getMiddleHeight() const override    { return 26; }
+
+    void UpdateButtonClickedStatus (int swatch, bool keepOn);
+    void openSwatchPage (VIDEOSETTINGS_MSG);
     void showMenu (int swatch);
     void move (int from, int to, bool copies);
-    std::unique_ptr<ImageFillEffect> copyOf (int swatch) const;
 
     TextureFlipFlopEffect& textures = static_cast<TextureFlipFlopEffect&> (effect);
     juce::OwnedArray<TextureSwatchComp> buttons;
-    int copiedSwatch = -1;
+    KvImageButton assignButton { "Assign Texture..." }, customiseButton { "Customize Texture..." };
+    int selectedSwatch = -1, copiedSwatch = -1;
 };

@@ -1,7 +1,7 @@
 #include <korvane3/editor/widgets/LYCustomPatternComp.h>
-#include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/widgets/PatternPreviewComp.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -34,7 +34,8 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
 
     previewToggle.onClick = [this] { resized(); tellHeightChanged(); };
     viewButton.onClick = [this] { PatternPreviewComp::runModally (getFill()); };
-    browseLibraryButton.onClick = libraryRadio.onClick = [this] { browseLibrary(); };
+    browseLibraryButton.onClick = libraryRadio.onClick = [this] { openPage (SettingsMessage::openTextureLibrary); };
+    editSourceButton.onClick = [this] { openPage (SettingsMessage::editTextureSource); };
     customFileLabel.onTextChange = [this] { useFile (customFileLabel.getText()); };
 
     browseFileToggle.onClick = [this]
@@ -46,6 +47,17 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     };
 
     customRadio.onClick = [this] { customFileLabel.getText().isEmpty() ? browseFileToggle.triggerClick() : useFile (customFileLabel.getText()); };
+
+    thumbnailRenderer.thumbnailWidth = thumbnailRenderer.thumbnailHeight = 76;
+    thumbnailRenderer.backgroundColour = juce::Colours::black;
+    thumbnailRenderer.onFinished = [this] (const juce::Image& picture)
+    {
+        thumbnail = picture;
+        repaint();
+    };
+
+    addChildComponent (editSourceButton);
+    editSourceButton.setVisible (! getFill().isPattern() && ShouldBeAbleToEditTextureSource());
 
     for (auto* child : std::initializer_list<Component*> { &previewToggle, &previewCaption, &viewButton, &libraryCaption, &libraryRadio, &browseLibraryButton,
                                                            &customCaption, &customRadio, &customFileLabel, &browseFileToggle })
@@ -64,11 +76,32 @@ void LYCustomPatternComp::loadDataFromEngine()
     if (isCustom)
         customFileLabel.setText (fill.getFile().getFullPathName(), dontSendNotification);
 
-    if (std::exchange (shownFile, fill.getFile()) != fill.getFile())
-    {
-        thumbnail = fill.getFile().existsAsFile() ? LibraryFills::thumbnailOf (fill) : juce::Image();
-        repaint();
-    }
+    ChangePatternImage();
+}
+
+void LYCustomPatternComp::ChangePatternImage()
+{
+    const auto fill = getFill();
+    const auto* blend = fill.texture != nullptr ? fill.texture->GetSourceComposition() : nullptr;
+
+    if (const auto now = std::pair (fill.getFile(), blend); shown == now)
+        return;
+    else
+        shown = now;
+
+    thumbnailRenderer.LoadComposition (blend);
+    thumbnail = blend == nullptr && fill.getFile().existsAsFile() ? LibraryFills::thumbnailOf (fill) : juce::Image();
+
+    if (blend != nullptr)
+        thumbnailRenderer.start();
+
+    repaint();
+}
+
+bool LYCustomPatternComp::ShouldBeAbleToEditTextureSource()
+{
+    const auto* item = KvStateManager::getInstance()->currentBatchItem;
+    return canEditSources && item != nullptr && item->productData != nullptr && item->productData->productType == kTzFonts;
 }
 
 void LYCustomPatternComp::useFile (const juce::String& path)
@@ -86,37 +119,51 @@ void LYCustomPatternComp::useFile (const juce::String& path)
     });
 }
 
-void LYCustomPatternComp::browseLibrary()
+void LYCustomPatternComp::HideBrowseLibrary (bool hides)
 {
-    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); host != nullptr && host->targetsShowLibraries)
-    {
-        EffectLibraryRequest request { nullptr, &effect };
-        return tellHost (SettingsMessage::openTextureLibrary, &request);
-    }
+    hideBrowseLibrary = hides;
+    editSourceButton.setVisible (editSourceButton.isVisible() && ! hides);
 
-    if (beginChange())
-        EffectLibrary::browse (effect, true, [widget = SafePointer (this)] { if (widget != nullptr) widget->change ([] {}); });
+    for (auto* part : std::initializer_list<Component*> { &libraryCaption, &libraryRadio, &browseLibraryButton, &customRadio })
+        part->setVisible (! hides);
 }
 
 //---- Look
 
+static constexpr int headerHeight = 19, previewHeight = 105, rowHeight = 21;
+
+int LYCustomPatternComp::getComponentHeight() const
+{
+    const int rows = (editSourceButton.isVisible() ? 1 : 0) + (hideBrowseLibrary ? 1 : 2);
+    return headerHeight + (previewToggle.getToggleState() ? previewHeight : 0) + rows * rowHeight - 1;
+}
+
 void LYCustomPatternComp::resized()
 {
     const int half = getWidth() / 2, right = half + 4, captionWidth = half - startPosition - 2;
-    const int row = getComponentHeight() - 38;
+    int row = headerHeight + (previewToggle.getToggleState() ? previewHeight : 0) + 3;
 
     previewToggle.setBounds (startPosition + 2, 4, 10, 10);
     previewCaption.setBounds (startPosition + 15, 2, captionWidth - 15, 15);
     viewButton.setVisible (previewToggle.getToggleState());
     viewButton.setBounds (juce::Rectangle (half, 104, half, 17).withSizeKeepingCentre (std::min (half - 4, 110), 17));
 
-    libraryCaption.setBounds (startPosition, row, captionWidth, 15);
-    libraryRadio.setBounds (right, row, 15, 15);
-    browseLibraryButton.setBounds (right + 20, row - 1, std::min (half - 31, 110), 17);
-    customCaption.setBounds (startPosition, row + 21, captionWidth, 15);
-    customRadio.setBounds (right, row + 21, 15, 15);
-    customFileLabel.setBounds (right + 20, row + 21, std::min (half - 51, 140), 15);
-    browseFileToggle.setBounds (customFileLabel.getRight() + 5, row + 21, 15, 15);
+    if (editSourceButton.isVisible())
+        editSourceButton.setBounds (juce::Rectangle (0, std::exchange (row, row + rowHeight) - 1, getWidth(), 17).withSizeKeepingCentre (200, 17));
+
+    if (! hideBrowseLibrary)
+    {
+        libraryCaption.setBounds (startPosition, row, captionWidth, 15);
+        libraryRadio.setBounds (right, row, 15, 15);
+        browseLibraryButton.setBounds (right + 20, row - 1, std::min (half - 31, 110), 17);
+        row += rowHeight;
+    }
+
+    const int left = right + (hideBrowseLibrary ? 0 : 20);
+    customCaption.setBounds (startPosition, row, captionWidth, 15);
+    customRadio.setBounds (right, row, 15, 15);
+    customFileLabel.setBounds (left, row, std::min (getWidth() - left - 27, 140), 15);
+    browseFileToggle.setBounds (customFileLabel.getRight() + 5, row, 15, 15);
 }
 
 void LYCustomPatternComp::paint (juce::Graphics& g)
@@ -126,7 +173,7 @@ void LYCustomPatternComp::paint (juce::Graphics& g)
 
     if (previewToggle.getToggleState())
     {
-        const juce::Rectangle pane (half, 19, getWidth() - half, 105);
+        const juce::Rectangle pane (half, headerHeight, getWidth() - half, previewHeight);
         g.setColour (skin.getBrowserBackgroundColour());
         g.fillRect (pane);
         g.setOpacity (1);
@@ -135,7 +182,9 @@ void LYCustomPatternComp::paint (juce::Graphics& g)
 
     g.setColour (skin.getLinesDrawnColour());
     g.fillRect (half, 0, 1, getHeight());
+    g.fillRect (0, headerHeight, getWidth(), 1);
 
-    for (const int y : { 19, getComponentHeight() - 41, getComponentHeight() - 20 })
-        g.fillRect (0, y, getWidth(), 1);
+    for (int y = getComponentHeight() - rowHeight + 1; y > headerHeight; y -= rowHeight)
+        if (y >= headerHeight + (previewToggle.getToggleState() ? previewHeight : 0))
+            g.fillRect (0, y, getWidth(), 1);
 }

@@ -2,9 +2,8 @@
 #pragma once
 
 #include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/preview/ThumbnailRenderer.h>
 #include <motionstage/packages/Fill.h>
-#include <widgetry/buttons/KvImageButton.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/text/KvMyLabel.h>
 #include <widgetry/text/SkinCaption.h>
 
@@ -13,7 +12,10 @@ class LYCustomPatternComp : public EffectWidget<Effect>
 public:
     explicit LYCustomPatternComp (Attribute&);
 
-    int getComponentHeight() const override    { return (previewToggle.getToggleState() ? 124 : 19) + 41; }
+    int getComponentHeight() const override;
+    void HideBrowseLibrary (bool);             // leaves only files of the user's
+
+    static inline bool canEditSources = false; // a target answers editTextureSource
     void loadDataFromEngine() override;
 
     void paint (juce::Graphics&) override;
@@ -21,16 +23,20 @@ public:
 
 private:
     Fill getFill() const                       { return *Fill::of (&effect); }
-    void browseLibrary();
     void useFile (const juce::String& path);
+    void ChangePatternImage();
+
+    static bool ShouldBeAbleToEditTextureSource();
 
     const juce::String noun;                   // "Texture" or "Pattern"
-    std::optional<juce::File> shownFile;
+    std::optional<std::pair<juce::File, const Composition*>> shown;
     juce::Image thumbnail;
+    ThumbnailRenderer thumbnailRenderer;       // of a blend of textures
+    bool hideBrowseLibrary = false;
 
     KvImageToggleButton previewToggle { "toggleAttributes" }, browseFileToggle { "Browse File" };
     SkinCaption previewCaption, libraryCaption, customCaption;
-    KvImageButton viewButton, browseLibraryButton { "Browse Library..." };
+    KvImageButton viewButton, browseLibraryButton { "Browse Library..." }, editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
     juce::ToggleButton libraryRadio, customRadio;
     KvMyLabel customFileLabel { "Custom File Label", {} };
 };

@@ -1,6 +1,8 @@
 #include <korvane3/editor/widgets/PatternPreviewComp.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/preview/ThumbnailRenderer.h>
 #include <motionstage/effects/textures/FillPicture.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <widgetry/dialogs/FakeWindow.h>
@@ -14,6 +16,15 @@ PatternPreviewComp::PatternPreviewComp (const Fill& fill)
         previewImage = TextureImporter (fill.getFile()).GetPreviewImageForTzX();
     else if (FillPicture::readFile (fill.getFile(), pixels))
         previewImage = PackagePictures::imageOf (pixels);
+
+    if (! previewImage.isValid() && fill.texture != nullptr && fill.texture->GetSourceComposition() != nullptr)
+    {
+        ThumbnailRenderer renderer;
+        renderer.thumbnailWidth = renderer.thumbnailHeight = 500;
+        renderer.backgroundColour = juce::Colours::black;
+        renderer.LoadComposition (fill.texture->GetSourceComposition());
+        previewImage = renderer.Render();
+    }
 
     addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey));
     addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));

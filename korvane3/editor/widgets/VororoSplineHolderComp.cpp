@@ -3,6 +3,30 @@
 
 static const KvAttributeComponent::Registration<VororoSplineHolderComp> known { VororoSplineHolderComp::suits };
 
+VororoSplineHolderComp::VororoSplineHolderComp (Attribute& a) : EffectWidget (a)
+{
+    setWantsKeyboardFocus (true);
+    ends.setRange (0, side);
+    addAndMakeVisible (ends);
+
+    ends.onValueChange = [this]
+    {
+        change ([this]
+        {
+            effect.SetAttrValue (*effect.getAttributeAt (input), std::round (ends.getMinValue()));
+            effect.SetAttrValue (*effect.getAttributeAt (output), std::round (ends.getMaxValue()));
+        });
+    };
+
+    VororoSplineHolderComp::loadDataFromEngine();
+}
+
+void VororoSplineHolderComp::loadDataFromEngine()
+{
+    ends.setMinAndMaxValues (effect.getAttributeAt (input)->value.x, effect.getAttributeAt (output)->value.x, juce::dontSendNotification);
+    repaint();
+}
+
 Spline::Points VororoSplineHolderComp::getPoints() const
 {
     const auto& stored = effect.GetCurve (effect.GetCurrentChannel()).points;
@@ -88,11 +112,23 @@ bool VororoSplineHolderComp::keyPressed (const juce::KeyPress& key)
     return key == juce::KeyPress::deleteKey;
 }
 
+void VororoSplineHolderComp::resized()
+{
+    const auto strip = getStrip();
+    ends.setBounds (strip.getX() - 7, strip.getBottom() + 14, side + 14, 22);
+}
+
 void VororoSplineHolderComp::paint (juce::Graphics& g)
 {
     const auto strip = getStrip();
-    g.setColour (wellColour);
-    g.fillRect (getLocalBounds().reduced (6, 1));
+    g.fillAll (wellColour);
+
+    // How bright each level is: those that come in below, those that go out on the left
+    const auto below = juce::Rectangle (strip.getX(), ends.getY() - 6, side, 6), beside = juce::Rectangle (strip.getX() - 12, strip.getY(), 6, side);
+    g.setGradientFill (juce::ColourGradient::horizontal (juce::Colours::black, juce::Colours::white, below));
+    g.fillRect (below);
+    g.setGradientFill (juce::ColourGradient::vertical (juce::Colours::white, juce::Colours::black, beside));
+    g.fillRect (beside);
     g.setColour (juce::Colour (53, 57, 66));
     g.fillRect (strip);
     DrawHistogram (g, strip, *this, effect.GetCurrentChannel());

@@ -9,14 +9,15 @@
 class VororoSplineHolderComp : public EffectWidget<CurvesEffect>
 {
 public:
-    explicit VororoSplineHolderComp (Attribute& a) : EffectWidget (a)    { setWantsKeyboardFocus (true); }
+    explicit VororoSplineHolderComp (Attribute&);
 
-    int getComponentHeight() const override    { return side + 20; }
-    void loadDataFromEngine() override         { repaint(); }
+    int getComponentHeight() const override    { return side + 50; }
+    void loadDataFromEngine() override;
 
-    juce::Rectangle<int> getStrip() const      { return getLocalBounds().withSizeKeepingCentre (side, side); }
+    juce::Rectangle<int> getStrip() const      { return getLocalBounds().withHeight (side + 20).withSizeKeepingCentre (side, side); }
 
     void paint (juce::Graphics&) override;
+    void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
@@ -27,6 +28,9 @@ private:
     void ApplyEffect (const Spline::Points&);
     void deleteSelected();
 
+    enum Parameter { input = 3, output };       // the ends of a straight line that is applied to the channel too
+
     static constexpr int side = 255;
+    juce::Slider ends { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
     int selected = -1;
 };

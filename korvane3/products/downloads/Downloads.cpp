@@ -1,7 +1,10 @@
 #include <korvane3/products/downloads/Downloads.h>
+#include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -14,7 +17,6 @@
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -31,15 +33,18 @@ static bool isGuide (const KvProductData& item)         { return item.productTyp
 
 static bool showGuideOf (const String& package)
 {
-    auto plugIn = package.upToLastOccurrenceOf (".", false, false);
-    return KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+    const auto plugIn = PlugInManager::findOwnerOf (package);
+    auto key = plugIn ? plugIn->getKey() : String();
+    return plugIn && KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &key);
 }
 
 //---- Pictures
 
+// A plug-in has a folder of its own, and its pictures lie in there beside the package.
 static File thumbnailOf (const TzDownloadProductData& download)
 {
-    return download.thumbnailImageName.isNotEmpty() ? download.getContentFolder().getChildFile (download.thumbnailImageName) : File();
+    const auto folder = download.productType == kPlugIns ? download.packageFolder : download.getContentFolder();
+    return download.thumbnailImageName.isNotEmpty() ? folder.getChildFile (download.thumbnailImageName) : File();
 }
 
 juce::Image TzDownloadBatchImages::findImage (const KvProductData& item) const
@@ -72,7 +77,7 @@ static File fontOf (const TzDownloadProductData& download)
     return {};
 }
 
-static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! desktop::Fonts::isInstalled (fontOf (download).getFileName()); }
+static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! FontHandler::IsFontInstalled (fontOf (download).getFileName()); }
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
@@ -86,7 +91,7 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
     if (download.productType == kPlugIns)
     {
         if (! isFolder() && ! isGuide (download))
-            marks.push_back ({ "info_icon.png"_skin, " Info...", [] { KvEventHandler::getInstance()->handleEvent (Event::browserSongInfo); } });
+            marks.push_back ({ "info_icon.png"_skin, " Info...", [package = download.getPackage()] { juce::MessageManager::callAsync ([package] { PlugInInfoDialog::show (package); }); } });
 
         return marks;
     }

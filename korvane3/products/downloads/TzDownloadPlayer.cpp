@@ -32,7 +32,7 @@ TzDownloadPlayer::~TzDownloadPlayer() = default;
 
 bool TzDownloadPlayer::isNeededFor (const juce::String& previewFile)
 {
-    return File::createFileWithoutCheckingPath (previewFile).hasFileExtension ("qdf;lhm;phf;tzTexture;tzPattern;tzgradient;tzgramatte;tzlayout;tzGrainblend;tzcta");
+    return File::createFileWithoutCheckingPath (previewFile).hasFileExtension ("jpg;png;qdf;lhm;phf;tzTexture;tzPattern;tzgradient;tzgramatte;tzlayout;tzGrainblend;tzcta");
 }
 
 template <typename Child>
@@ -82,7 +82,10 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
         removeChildComponent (font.get());
     }
 
-    show (TextureImporter (preview.movie).GetPreviewImageForTzX());
+    // Pictures stand on black; those of fonts and inside packages on the ground of the other players.
+    const bool isPicture = preview.movie.hasFileExtension ("jpg;png");
+    ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf") ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
+    show (isPicture ? juce::ImageFileFormat::loadFrom (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
     return picture.isValid();
 }
 
@@ -146,7 +149,7 @@ void TzDownloadPlayer::paint (juce::Graphics& g)
     const auto product = KvDataModel::getInstance()->getCurrentViewedProduct();
 
     if (! picture.isValid() || (product != kAnimbench && product != kInkforms && product != kQuillora))
-        g.fillAll (skin.getPlayerBackgroundColour());
+        g.fillAll (picture.isValid() ? ground : skin.getPlayerBackgroundColour());
 
     if (picture.isValid())
     {
@@ -156,7 +159,7 @@ void TzDownloadPlayer::paint (juce::Graphics& g)
         // These lines have a ground only behind the picture, and layered images have none.
         if (product == kAnimbench || product == kInkforms)
         {
-            g.setColour (product == kAnimbench ? juce::Colour (75, 75, 75) : skin.getPlayerBackgroundColour());
+            g.setColour (product == kAnimbench ? juce::Colour (75, 75, 75) : ground);
             g.fillRect (place);
         }
 

@@ -36,6 +36,7 @@ private:
     void show (const juce::Image&);
 
     juce::Image picture;
+    juce::Colour ground { juce::Colours::black };  // behind it
     juce::String notice;                           // why there is none
     std::shared_ptr<KvBatchItemDS> song;           // null while anything else is shown
     std::unique_ptr<TzLHMPreviewComp> tracks;      // these are made when they are first needed

@@ -1,6 +1,8 @@
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/browser/BaseController.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int stripHeight = 20;
@@ -11,6 +13,10 @@ TzLettrifyPreviewComp::TzLettrifyPreviewComp()
     posterSwitch.onClick = [this]
     {
         KvStateManager::getInstance()->SetShowPosterButtonState (posterSwitch.getToggleState());
+
+        if (auto* shared = GeneralUtils::GetCurrentBrowser())    // fonts of others are shown the same way
+            shared->SetShowPosterImage (posterSwitch.getToggleState());
+
         repaint();
     };
 

@@ -43,8 +43,7 @@ namespace
 
         void pick (const char* name, RUiBrowserListBox::Choice how = RUiBrowserListBox::Choice::byClick)
         {
-            auto& grid = *test::find<PresetGrid> (view);
-            const auto& items = grid.getItems();
+            const auto& items = *test::find<FontChooser> (view)->getModel().getItems();
             const auto found = std::find_if (items.begin(), items.end(), [&] (auto* each) { return each->productData->itemName == name; });
             ASSERT_NE (found, items.end()) << name;
             chooseCell ((int) (found - items.begin()), how);
@@ -167,7 +166,10 @@ TEST_F (TypeCard, ALayoutIsOpenedInATabOfItsOwn)
     {
         press (view, "Open");
         EXPECT_EQ (page.tabs.getShown().tabs.size(), 1u);
-        pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
+        if (! opens)    // the folder stays open for the next visit
+            pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
         pick ("Grand Opening");
         EXPECT_EQ (editor().getCanvasWidth(), 1600);
         press (view, opens ? "Open" : "Cancel");

@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/products/type/TzFonts.h>
 #include <qdfcore/PSDImage.h>
+#include <testkit/NewFont.h>
 
 using juce::File;
 
@@ -158,6 +159,33 @@ TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
     auto& text = textOf (prepare (0));
     EXPECT_EQ (text.getFont().getTypefaceName(), "DejaVu Serif");
     EXPECT_GT (count (draw (text), juce::Colours::white), 1000);
+}
+
+TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
+{
+    const auto file = test::newFont ("Korvane Latermon");
+    addRow ("Tz_Download_Contents", { { "itemId", "7" }, { "displayName", "Later" }, { "contentType", "ttf" }, { "VID", "Fonts" },
+                                      { "source_folder_path", file.getParentDirectory().getFullPathName() } });
+    addRow ("Tz_Additional_Contents", { { "itemId", "7" }, { "fileName", file.getFileName() } });
+    items = list (facade, "Open Type Fonts", "");
+    ASSERT_EQ (items->size(), 1);
+
+    // Nobody has used it since the program started.
+    auto& item = *items->getFirst();
+    item.productData->setVolumeProperties ("Tz Fonts Demo", "Tz Fonts Demo", "1");
+    auto text = std::make_unique<LettrifySettings>();
+    text->setFont (juce::Font ("Korvane Latermon", LettrifySettings::typefaceHeight, juce::Font::plain));
+    text->editor.setText ("mill");
+    EXPECT_NE (text->findProblem(), "");
+    EXPECT_NE (text->editor.GetStringWidth ("iii"), text->editor.GetStringWidth ("mmm"));
+    item.itemSettings = std::move (text);
+    item.outputSettings = std::make_unique<LettrifyItemOutputSettings>();
+
+    const auto loaded = saveAndLoad (item);
+    ASSERT_NE (loaded, nullptr);
+    const auto& again = textOf (*loaded);
+    EXPECT_EQ (again.findProblem(), "");
+    EXPECT_EQ (again.editor.GetStringWidth ("iii"), again.editor.GetStringWidth ("mmm"));
 }
 
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)

@@ -181,15 +181,7 @@ namespace
         {
             auto& record = add (items, volumeNamed (font.volumeName, font.volumeName, font.version), font.itemId, font.name, false);
             record.itemType = "ttf";
-            record.isDownloadedContent = font.isDownloaded;
-            record.takeFileNames (font.additionalFiles);
-
-            if (File::isAbsolutePath (font.sourceFolder))
-            {
-                const File folder (font.sourceFolder);
-                record.fontFile = folder.getChildFile (record.TTFFileName);
-                record.catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
-            }
+            record.takeFont (font);
         }
     }
 
@@ -265,6 +257,30 @@ std::unique_ptr<KvBatchItems> FontLists::GetChildItems (const Record& folder)
     return withPreviews (std::move (items));
 }
 
+std::unique_ptr<KvBatchItems> FontLists::GetItemsBelow (const Record& folder)
+{
+    // A damaged catalog can have a folder within itself.
+    std::set<String> seen;
+    auto leaves = std::make_unique<KvBatchItems>();
+
+    const std::function<void (const Record&)> gather = [&] (const Record& each)
+    {
+        if (seen.insert (each.presetPath + each.itemId).second)
+            for (const auto children = GetChildItems (each); ! children->isEmpty();)
+            {
+                std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));
+
+                if (child->productData->isFolder)
+                    gather (recordOf (child.get()));
+                else
+                    leaves->add (child.release());
+            }
+    };
+
+    gather (folder);
+    return leaves;
+}
+
 void FontLists::SortItems (KvBatchItems& items)
 {
     using Test = bool (*) (const KvBatchItemDS*);
@@ -278,4 +294,36 @@ void FontLists::SortItems (KvBatchItems& items)
 
     if (const auto drafts = std::find_if (items.begin(), items.end(), [] (auto* item) { return recordOf (item).itemId.equalsIgnoreCase ("Draft Fonts"); }); drafts != items.end())
         items.move ((int) (drafts - items.begin()), -1);
+}
+
+//---- Folders
+
+void FontFolders::show (const String& volume, const String& version)
+{
+    volumeName = volume;
+    volumeVersion = version;
+    folders.clear();
+}
+
+bool FontFolders::open (const Record& item)
+{
+    if (item.isFolder)
+        folders.push_back (item);
+    else if (item.itemId != Record::wayBack)
+        return false;
+    else if (! folders.empty())
+        folders.pop_back();
+
+    return true;
+}
+
+std::unique_ptr<KvBatchItems> FontFolders::list() const
+{
+    if (folders.empty())
+        return volumeName.isNotEmpty() ? FontLists::ofVolume (volumeName, volumeVersion) : nullptr;
+
+    auto items = FontLists::GetChildItems (folders.back());
+    auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<Record>());
+    back.itemId = back.itemName = Record::wayBack;
+    return items;
 }

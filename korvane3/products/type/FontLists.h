@@ -16,6 +16,24 @@ namespace FontLists
     // Of a folder in any of these lists, without the way back.
     std::unique_ptr<KvBatchItems> GetChildItems (const LettrifyProductData& folder);
 
+    // All that is no folder, there and in the folders below it.
+    std::unique_ptr<KvBatchItems> GetItemsBelow (const LettrifyProductData& folder);
+
     // A font, a TrueType font and a folder lead a volume's list.
     void SortItems (KvBatchItems&);
 }
+
+// The way through these lists: from a row of the tree into its folders, and back.
+class FontFolders
+{
+public:
+    void show (const juce::String& volume, const juce::String& version);
+    bool open (const LettrifyProductData&);                // a folder, or the way back. False for anything else
+    juce::String getOpenFolderId() const                   { return folders.empty() ? juce::String() : folders.back().itemId; }
+
+    std::unique_ptr<KvBatchItems> list() const;            // in a folder headed by the way back; null without a volume
+
+private:
+    juce::String volumeName, volumeVersion;
+    std::vector<LettrifyProductData> folders;              // the last one is shown
+};

@@ -92,7 +92,7 @@ void LettrifyThumbnailCell::showMenu()
         table.push_back (info());
 
         if (holdsText (font) && ! isLayout && KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->offersWizard())
-            table.insert (table.end(), { wizard ("Tz Font Wizards", "Export Glyphs Wizard...", false), wizard ("Plug-Ins", "vexoTWIST...", true) });
+            table.insert (table.end(), { wizard ("Tz Font Wizards", "Export Glyphs Wizard...", false), wizard ("Plug-Ins", "zanSHIFT...", true) });
 
         if (isOwn || isLayout)
             table.push_back (action ("Delete", [package] { deletePreset (package); }));

@@ -54,7 +54,14 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     autoName.setTooltip ("The file is named after the text");
     autoName.onClick = edits ([this] { output->autoName = autoName.getToggleState(); nameAfterText(); });
 
+    addChildComponent (converter);
     setItemBatchData (nullptr);
+}
+
+void LettrifyOutputSettings::resized()
+{
+    table.setBounds (getLocalBounds().withHeight (table.getNeededHeight()));
+    converter.setBounds (getLocalBounds().withTop (table.getBottom()).reduced (4));
 }
 
 void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
@@ -141,6 +148,7 @@ void LettrifyOutputSettings::show()
         table.setShown (*row, hasLayers);
 
     table.setShown (authorsRow, SavePresetLogin::getInstance().isLoggedIn());
+    converter.setVisible (SavePresetLogin::getInstance().isLoggedIn());
 
     if (output != nullptr)
     {

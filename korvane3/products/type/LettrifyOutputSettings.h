@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
+#include <korvane3/products/type/converter/FontConverter.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <widgetry/buttons/KvImageButton.h>
@@ -14,6 +15,8 @@ public:
 
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    int getSettingsComponentHeight() override    { return table.getNeededHeight() + (converter.isVisible() ? FontConverter::usualHeight + 8 : 0); }
+    void resized() override;
 
 private:
     void show();
@@ -38,4 +41,5 @@ private:
     OutputPlace place { table };
     SettingsTable::Row& autoNameRow = table.addRow ("Auto Name", { autoName });
     SettingsTable::Row& authorsRow = table.addRow ("Sample Text", { { standardXml, 100 } });
+    FontConverter converter;                           // for authors too
 };

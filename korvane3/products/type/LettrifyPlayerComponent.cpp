@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/type/BackGroundOptionsComponent.h>
+#include <korvane3/products/type/glyphs/Glyphs.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -13,7 +14,6 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
 {
     toolBar.setRequiredButtons (Bar::zoomControl | Bar::panControl | Bar::backgroundControl | Bar::qualityControl);
     toolBar.addChangeListener (this);
-    textTools.SetRequiredToolbarButtons (TextToolBar::allGroups & ~(chooseGlyphs != nullptr ? 0 : TextToolBar::glyphsGroup));
     textTools.onMessage = [this] (auto type) { toolUsed (type); };
 
     formatting.onChange = [this] { formatted(); };
@@ -278,9 +278,12 @@ void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
         case resetAttributes:    CancelAdvancedFormatting(); return formatting.ResetAllAttributes();
 
         case showGlyphs:
-            if (const auto face = text->getFace(); face != nullptr && chooseGlyphs != nullptr)
-                if (const auto letters = chooseGlyphs (*face, item->productData->volumeName); letters.isNotEmpty() && text != nullptr)
+            if (const auto face = text->getFace())
+                if (const auto letters = Glyphs::runModally (*face, item->productData->volumeName); letters.isNotEmpty() && text != nullptr)
+                {
+                    text->editor.newTransaction();
                     text->editor.insertTextAtCursor (letters);
+                }
             return;
 
         case showBar:

@@ -27,9 +27,6 @@ public:
 
     bool undoesLayers = true;                                       // not while one of their effects is in a library
 
-    // Lets the user pick letters from a table of the face; empty when he cancels. Without it there is no button for that.
-    static inline std::function<juce::String (const QFontFace&, const juce::String& volume)> chooseGlyphs;
-
     bool keyPressed (const juce::KeyPress& key) override            { return formatting.keyPressed (key); }
     void paint (juce::Graphics&) override;
     void resized() override;

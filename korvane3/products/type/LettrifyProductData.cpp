@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -134,8 +135,26 @@ void LettrifyProductData::takeFileNames (const juce::StringArray& names)
     }
 }
 
+void LettrifyProductData::takeFont (const TrueTypeFont& font)
+{
+    isDownloadedContent = font.isDownloaded;
+    takeFileNames (font.additionalFiles);
+
+    if (File::isAbsolutePath (font.sourceFolder))
+    {
+        const File folder (font.sourceFolder);
+        fontFile = folder.getChildFile (TTFFileName);
+        catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
+    }
+}
+
 void LettrifyProductData::findOnThisMachine()
 {
+    if (isTrueTypeFont())
+        for (const auto& font : KorvaneDB::GetContentsForTTFItems())
+            if (font.itemId == itemId)
+                takeFont (font);
+
     presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
 
     if (qffFileName.isNotEmpty())

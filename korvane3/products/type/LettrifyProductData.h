@@ -4,6 +4,8 @@
 
 #include <korvane3/products/kit/LineRecord.h>
 
+struct TrueTypeFont;
+
 // Where the shapes of a font's letters are on this machine.
 struct FontFiles
 {
@@ -45,6 +47,7 @@ public:
     FontFiles getFontFiles() const;
     juce::File findSources (const juce::String& root) const;    // the container of the large pictures; none when it isn't there
     void takeFileNames (const juce::StringArray& additionalFiles);
+    void takeFont (const TrueTypeFont&);   // that the record stands for
 
     // The element "LettrifyProductData".
     std::unique_ptr<juce::XmlElement> GetXml() const;

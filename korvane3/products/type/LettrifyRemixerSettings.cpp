@@ -25,6 +25,7 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
         anchor.addItem (name, place);
 
     anchor.setSelectedId (Justification::topLeft, dontSendNotification);
+    canvas.lockKeepsNewSize = true;
     canvas.setLinked (false);
 
     const auto stored = PresetsDB::getPresetRecord (CanvasComponent::presetType);

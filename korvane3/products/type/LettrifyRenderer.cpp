@@ -12,7 +12,7 @@
 using juce::File;
 using juce::String;
 
-static String suffixOf (outputFormat format)
+String LettrifyRenderer::suffixOf (outputFormat format)
 {
     switch (format)
     {
@@ -26,8 +26,7 @@ static String suffixOf (outputFormat format)
     }
 }
 
-// With textures at their full size, and patterns that are scaled smoothly.
-static std::unique_ptr<Composition> lookForOutput (const Composition& look)
+std::unique_ptr<Composition> LettrifyRenderer::lookForOutput (const Composition& look)
 {
     constexpr int resamplesFirst = 23, filter = 24;
     auto copy = GlyphSettings::copyWithTextures (look);
@@ -45,13 +44,17 @@ static std::unique_ptr<Composition> lookForOutput (const Composition& look)
     return copy;
 }
 
+juce::File LettrifyRenderer::findPictures (const LettrifySettings& text, const LettrifyProductData& font, const String& root)
+{
+    return text.needsSources() && ! font.isDownload() ? font.findSources (root) : font.getFontFiles().layerPreview;
+}
+
 // Small text is made of the larger pictures that the canvas has too; large text of the sources.
 void LettrifyRenderer::choosePictures (CgTextEditor& editor, const LettrifySettings& text, const LettrifyProductData& font)
 {
     const bool arePreviews = ! text.isSystemFont() && ! text.needsSources();
-    const auto previews = font.getFontFiles().layerPreview;
     renderer.imageType = arePreviews ? QFontFace::previewImages : QFontFace::sourceImages;
-    renderer.layerPreviewPath = (text.needsSources() && ! font.isDownload() ? font.findSources (rootPath) : previews).getFullPathName();
+    renderer.layerPreviewPath = findPictures (text, font, rootPath).getFullPathName();
     editor.glyphWishes.renderSizeSuffix = arePreviews ? LettrifySettings::largerPreviews : "";
     editor.glyphWishes.usePreviewToDraw = true;
 }

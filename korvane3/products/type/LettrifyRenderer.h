@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/data/records/KvOutputSettings.h>
 #include <motionstage/text/output/CgTextRenderer.h>
 
 class LettrifyProductData;
@@ -13,6 +14,14 @@ public:
     bool renderItem (KvBatchItemDS&) override;
     void CancelledRendering() override                 { renderer.StopRendering(); }
     juce::String GetOutputFilePath() override          { return outputPath; }
+
+    static juce::String suffixOf (outputFormat);       // ".png"
+
+    // With textures at their full size, and patterns that are scaled smoothly.
+    static std::unique_ptr<Composition> lookForOutput (const Composition&);
+
+    // The container of the glyph pictures that output of this size is made of; none for installed fonts.
+    static juce::File findPictures (const LettrifySettings&, const LettrifyProductData&, const juce::String& root);
 
     // By which the picture editor puts the layers between two markers into a group.
     static bool WriteScriptFile (const juce::File& script, const juce::File& document);

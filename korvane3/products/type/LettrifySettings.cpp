@@ -56,7 +56,7 @@ void LettrifySettings::applyFontSize()
         editor.SetFontSize (scale.y * (float) getGlyphSize() / 100, scale.x / scale.y, false);
 }
 
-bool LettrifySettings::needsSources() const    { return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().isLoggedIn()); }
+bool LettrifySettings::needsSources() const    { return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().needsFullSize()); }
 
 //---- Copies
 

@@ -44,6 +44,7 @@ public:
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
+    bool loadPackage (const juce::File&, const FontFiles&);    // of glyph pictures that belong to no volume here. Says nothing when it fails
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
@@ -80,6 +81,7 @@ public:
     CgTextEditor& getTextEditor() override                          { return editor; }
     std::vector<Source*> GetAllSources() const override             { return sources; }
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
+    SourceInfoGroup& getBlends() override                           { return sourceInfo; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
@@ -129,5 +131,6 @@ private:
     FontFiles fontFiles;
     std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
     juce::Point<float> scale { 12.5f, 12.5f };           // of new text in percent, while there is no face
+    bool isSubstituted = false;                          // the installed font that it names is missing
     bool isLookLost = false;                             // plain letters stand in for a preset that couldn't be read
 };

@@ -1,11 +1,11 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
 #include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
-#include <platform/desktop/Fonts.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -33,7 +33,7 @@ static std::optional<Font> activate (const File& file)
     juce::MemoryBlock data;
     const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
 
-    if (typeface == nullptr || (! desktop::Fonts::isInstalled (file.getFileName()) && desktop::Fonts::activate (file) == 0))
+    if (typeface == nullptr || ! FontHandler::AddFont (file))
     {
         juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
         return {};
@@ -84,6 +84,7 @@ void LettrifySettings::loadFace()
         font = fontFor (*face, fontFiles);
     }
 
+    isSubstituted = isSystemFont() && ! isInstalled (font.getTypefaceName());
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
     editor.setInputRestrictions (0, face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
@@ -138,10 +139,19 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     if (record == nullptr)
         return;
 
-    if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr)
+    // An installed font may have come since, or be one that is only in use until the program ends.
+    if (isSystemFont() && ! isInstalled (font.getTypefaceName()) && record->fontFile != File())
+        activate (record->fontFile);
+
+    const bool isBack = isSubstituted && isInstalled (font.getTypefaceName());
+
+    if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack)
     {
         fontFiles = std::move (files);
         loadFace();
+
+        if (isBack)
+            refreshLetters();
     }
 
     for (auto* blend : sourceInfo.getItems())
@@ -253,6 +263,22 @@ static bool hasLayers (const XmlElement* preset)
 {
     const auto* project = preset != nullptr && preset->hasTagName ("PRESET") ? preset->getChildByName ("REMIX_PROJ") : nullptr;
     return project != nullptr && project->getChildByName ("COMPOSITION") != nullptr;
+}
+
+bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
+{
+    const TextureImporter package (file);
+    const auto preset = package.findFault().isEmpty() ? package.getDocument (gPresetXmlName) : nullptr;
+
+    if (! hasLayers (preset.get()))
+        return false;
+
+    kind = typeface;
+    fontFiles = files;
+    takePreset (*preset);
+    presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
+    loadFace();
+    return face != nullptr;
 }
 
 bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollectionApplyType what)

@@ -40,16 +40,10 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
 {
     const auto& model = *KvDataModel::getInstance();
 
-    if (model.getActiveFolderItem().isEmpty())    // a row of the tree was chosen
-        openFolders.clear();
+    if (model.getActiveFolderItem().isEmpty() || folders.getOpenFolderId().isEmpty())    // a row of the tree was chosen
+        folders.show (model.getActiveVolume(), model.getActiveVolumeVersion());
 
-    if (openFolders.empty())
-        return model.getActiveVolume().isNotEmpty() ? FontLists::ofVolume (model.getActiveVolume(), model.getActiveVolumeVersion()) : nullptr;
-
-    auto items = FontLists::GetChildItems (openFolders.back());
-    auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<LettrifyProductData>());
-    back.itemId = back.itemName = LettrifyProductData::wayBack;
-    return items;
+    return folders.list();
 }
 
 bool LettrifyFacade::openItem (KvBatchItemDS& item)
@@ -59,43 +53,17 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
     if (record.isFolder && record.itemId == FontLists::communityFonts)
         static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (record.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
 
-    if (record.isFolder)
-        openFolders.push_back (record);
-    else if (record.itemId != LettrifyProductData::wayBack)
+    if (! folders.open (record))
         return false;
-    else if (! openFolders.empty())
-        openFolders.pop_back();
 
-    KvDataModel::getInstance()->setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().itemId);
+    KvDataModel::getInstance()->setActiveFolderItem (folders.getOpenFolderId());
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }
 
 std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    if (! item.productData->isFolder)
-        return nullptr;
-
-    // A damaged catalog can have a folder within itself.
-    std::set<String> seen;
-    auto leaves = std::make_unique<KvBatchItems>();
-
-    const std::function<void (const LettrifyProductData&)> gather = [&] (const LettrifyProductData& folder)
-    {
-        if (seen.insert (folder.presetPath + folder.itemId).second)
-            for (const auto children = FontLists::GetChildItems (folder); ! children->isEmpty();)
-            {
-                std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));
-
-                if (child->productData->isFolder)
-                    gather (fontOf (*child));
-                else
-                    leaves->add (child.release());
-            }
-    };
-
-    gather (fontOf (item));
-    return leaves;
+    return item.productData->isFolder ? FontLists::GetItemsBelow (fontOf (item)) : nullptr;
 }
 
 bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return DraftFontPreviewer::canShow (item); }

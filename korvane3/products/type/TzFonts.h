@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/products/kit/LineFacade.h>
+#include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
@@ -10,6 +11,7 @@
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/LettrifySettingsUI.h>
 #include <korvane3/products/type/ShareableFontCell.h>
+#include <korvane3/products/type/export/TzFontsWizardDialog.h>
 
 struct TzFonts : LineClasses
 {
@@ -37,6 +39,7 @@ public:
 
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
     LYLayerHolderModel* GetLayerHolderModel() override;
+    std::function<void (KvBatchItemDS&)> getWizard() override        { return TzFontsWizardDialog::run; }
 
     KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }
     KvSettingsTabController* GetSettingsTabController() override     { return &getPage().controller; }
@@ -52,6 +55,6 @@ public:
 private:
     LettrifySettingsUI& getPage()                                    { return static_cast<LettrifySettingsUI&> (*getSettingsUI()); }
 
-    std::vector<LettrifyProductData> openFolders;                    // the last one is shown
+    FontFolders folders;
     MadeOnce<LYLayerHolderModel> layerHolderModel;
 };

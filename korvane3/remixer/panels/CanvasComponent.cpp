@@ -1,6 +1,6 @@
 #include <korvane3/remixer/panels/CanvasComponent.h>
 #include <markupscan/ForeignXml.h>
-#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
 using juce::dontSendNotification;
@@ -8,17 +8,30 @@ using juce::dontSendNotification;
 static constexpr double centimetresPerInch = 2.54, pointsPerInch = 72;
 static constexpr double coarsest = 72, finest = 300;    // pixels per inch
 
-CanvasComponent::CanvasComponent (Proportions proportions)
+// Whole numbers without a point, others with two places
+static String textOf (double value)
+{
+    const String text (value, 2);
+    return text.endsWith (".00") ? text.dropLastCharacters (3) : text;
+}
+
+// Some hosts let the user drag it, too.
+struct CanvasComponent::SizeField : KvDraggableLabel
+{
+    explicit SizeField (const String& name) : KvDraggableLabel (name, 0)    { sendChangeMessageOnMouseUpOnly (false); }
+
+    String getTextFromValue (double v) const override       { return textOf (v); }
+    void mouseDrag (const juce::MouseEvent& e) override     { isDraggable ? KvDraggableLabel::mouseDrag (e) : KvMyLabel::mouseDrag (e); }
+    void mouseUp (const juce::MouseEvent& e) override       { isDraggable ? KvDraggableLabel::mouseUp (e) : KvMyLabel::mouseUp (e); }
+    void mouseEnter (const juce::MouseEvent& e) override    { isDraggable ? KvDraggableLabel::mouseEnter (e) : KvMyLabel::mouseEnter (e); }
+
+    bool isDraggable = false;
+};
+
+CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p), width (std::make_unique<SizeField> ("Width")), height (std::make_unique<SizeField> ("Height"))
 {
     constexpr int fieldWidth = 56;
     addAndMakeVisible (table);
-    linkedRatio = proportions == Proportions::free ? 0 : 1;
-
-    for (auto* field : { &width, &height, &dots })
-    {
-        field->setInputRestriction (8, "0123456789.");
-        field->setEditable (true);
-    }
 
     for (auto* unit : { &widthUnit, &heightUnit })
     {
@@ -37,32 +50,88 @@ CanvasComponent::CanvasComponent (Proportions proportions)
         show();
     };
 
-    width.onTextChange = [this] { sizeTyped (true); };
-    height.onTextChange = [this] { sizeTyped (false); };
+    dots.setInputRestriction (8, "0123456789.");
+    dots.setEditable (true);
     dots.onTextChange = [this] { resolutionTyped(); };
+    width->onTextChange = [this] { sizeTyped (true); };
+    height->onTextChange = [this] { sizeTyped (false); };
+    width->addChangeListener (this);    // drags
+    height->addChangeListener (this);
+
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
     link.setTooltip ("Constrain Proportions");
-    link.setToggleState (linkedRatio > 0, dontSendNotification);
-    link.onClick = [this] { setLinked (link.getToggleState()); };
+    link.setToggleState (proportions != Proportions::free, dontSendNotification);
+    link.onClick = [this] { lockClicked(); };
+    relative.setName ("Relative");
+    relative.onClick = [this] { show(); };
+    scaleLayout.setName ("Scale Layout");
+    anchor.onChange = [this] { tell(); };
 
-    table.addRow ("Width", { { width, fieldWidth }, widthUnit });
-    table.addRow ("Height", { { height, fieldWidth }, heightUnit });
+    scaleLayout.onClick = [this]
+    {
+        canvas.scaleLayout = scaleLayout.getToggleState();
+        tell();
+    };
+
+    for (auto* label : { &currentWidth, &currentHeight })
+    {
+        label->setFont (SkinSelector::getSkinInstance().getFont (12));
+        label->setColour (juce::Label::textColourId, SkinSelector::getSkinInstance().getSettingsHeaderTextColour());
+        label->setBorderSize ({});
+    }
+
+    if ((sections & currentSize) != 0)
+    {
+        table.addHeading ("Current Size");
+        table.addRow ("Width", { currentWidth });
+        table.addRow ("Height", { currentHeight });
+        table.addHeading ("New Size");
+    }
+
+    table.addRow ("Width", { { *width, fieldWidth }, widthUnit });
+    table.addRow ("Height", { { *height, fieldWidth }, heightUnit });
 
     if (proportions == Proportions::linked)
         table.addRow ("Constrain Proportions", { { link, 9 } });
 
     table.addRow ("Resolution", { { dots, fieldWidth }, dotsUnit });
+
+    if ((sections & relativeSize) != 0)
+        table.addRow ("Relative", { { relative, 15 } });
+
+    if ((sections & scaleSwitch) != 0)
+        table.addRow ("Scale Layout", { { scaleLayout, 15 } });
+
+    addChildComponent (anchorCaption);
+    addChildComponent (anchor);
+    anchorCaption.setVisible ((sections & anchorCells) != 0);
+    anchor.setVisible (anchorCaption.isVisible());
+
+    table.onHeightChange = [this]
+    {
+        resized();
+        juce::NullCheckedInvocation::invoke (onHeightChange);
+    };
 }
+
+CanvasComponent::~CanvasComponent() = default;
+
+void CanvasComponent::SetSizeChangerDraggable (bool draggable)    { width->isDraggable = height->isDraggable = draggable; }
 
 void CanvasComponent::RefreshComponent (const CanvasData& data)
 {
     canvas = data;
+    canvas.width = sides.clipValue (data.width);
+    canvas.height = sides.clipValue (data.height);
     resolution = juce::jlimit (coarsest, finest, (double) data.resolution);
     canvas.resolution = (int) resolution;
+    canvas.scaleLayout = scaleLayout.getToggleState();
+    current = canvas;
+    anchor.SetJustification (data.anchor);
 
     // Sides are whole numbers: taken from them after each edit, the proportions would drift.
-    if (linkedRatio > 0 && canvas.width > 0 && std::abs (canvas.width * linkedRatio - canvas.height) >= 1)
-        linkedRatio = (double) canvas.height / canvas.width;
+    if ((isLinked() || (proportions == Proportions::linked && ! lockKeepsNewSize)) && std::abs (canvas.width * linkedRatio - canvas.height) >= 1)
+        setLinked (true);
 
     show();
 }
@@ -71,6 +140,29 @@ void CanvasComponent::setLinked (bool linked)
 {
     link.setToggleState (linked, dontSendNotification);
     linkedRatio = linked && canvas.width > 0 ? (double) canvas.height / canvas.width : 0;
+}
+
+void CanvasComponent::lockClicked()
+{
+    const bool goesBack = link.getToggleState() && ! lockKeepsNewSize && (canvas.width != current.width || canvas.height != current.height);
+
+    if (goesBack)
+    {
+        canvas.width = current.width;
+        canvas.height = current.height;
+    }
+
+    setLinked (link.getToggleState());
+    show();
+
+    if (goesBack)
+        tell();
+}
+
+void CanvasComponent::tell()
+{
+    canvas.anchor = anchor.getAnchor();
+    juce::NullCheckedInvocation::invoke (onChange);
 }
 
 // A document in one line, with single quotes
@@ -90,7 +182,7 @@ bool CanvasComponent::LoadPreset (const String& text)
     const auto value = xml::parseForeign (text, "LettrifyCanvas");
 
     if (value != nullptr)
-        RefreshComponent ({ sides.clipValue (value->getIntAttribute ("Width")), sides.clipValue (value->getIntAttribute ("Height")), value->getIntAttribute ("Resolution"),
+        RefreshComponent ({ value->getIntAttribute ("Width"), value->getIntAttribute ("Height"), value->getIntAttribute ("Resolution"),
                             (SizeUnit) juce::jlimit<int> (kPixels, kPoints, value->getIntAttribute ("CUnit")),
                             value->getIntAttribute ("RUnit") == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
 
@@ -110,53 +202,89 @@ double CanvasComponent::getPixelsPerUnit() const
     return 1;
 }
 
-// Whole numbers without a point, others with two places
-static String textOf (double value)
+//---- Layout
+
+static constexpr int anchorHeight = AnchorComponent::side + 20;
+
+int CanvasComponent::GetRequiredHeight() const    { return table.getNeededHeight() + (anchor.isVisible() ? anchorHeight : 0); }
+
+void CanvasComponent::resized()
 {
-    const String text (value, 2);
-    return text.endsWith (".00") ? text.dropLastCharacters (3) : text;
+    auto area = getLocalBounds();
+    table.setBounds (area.removeFromTop (anchor.isVisible() ? table.getNeededHeight() : area.getHeight()));
+    anchorCaption.setBounds (area.withWidth (area.getWidth() / 2).withHeight (SettingsTable::rowHeight).withTrimmedLeft (5));
+    anchor.setBounds (area.withTrimmedLeft (area.getWidth() / 2).withHeight (anchorHeight).withSizeKeepingCentre (AnchorComponent::side, AnchorComponent::side));
 }
+
+void CanvasComponent::paint (juce::Graphics& g)
+{
+    if (! anchor.isVisible())
+        return;
+
+    auto area = getLocalBounds().withTop (table.getBottom()).withHeight (anchorHeight);
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (area.withTrimmedLeft (area.getWidth() / 2));
+    g.setColour (skin.getLinesDrawnColour());
+    g.fillRect (area.removeFromBottom (1));
+}
+
+//---- Values
+
+juce::Point<int> CanvasComponent::getOrigin() const    { return relative.getToggleState() ? juce::Point (current.width, current.height) : juce::Point<int>(); }
 
 void CanvasComponent::show()
 {
-    const auto toShow = [this] (int pixels) { return textOf (pixels / getPixelsPerUnit()); };
-    width.setText (toShow (canvas.width), dontSendNotification);
-    height.setText (toShow (canvas.height), dontSendNotification);
-    dots.setText (textOf (canvas.resolutionUnit == kPixelsPerInch ? resolution : resolution / centimetresPerInch), dontSendNotification);
+    const auto inUnits = [this] (int pixels) { return pixels / getPixelsPerUnit(); };
+    const auto withUnit = [&] (int pixels) { return textOf (inUnits (pixels)) + " " + widthUnit.getText(); };
     widthUnit.setSelectedId (canvas.sizeUnit, dontSendNotification);
     heightUnit.setSelectedId (canvas.sizeUnit, dontSendNotification);
     dotsUnit.setSelectedId (canvas.resolutionUnit, dontSendNotification);
+
+    currentWidth.setText (withUnit (current.width), dontSendNotification);
+    currentHeight.setText (withUnit (current.height), dontSendNotification);
+    width->setValue (inUnits (canvas.width - getOrigin().x));
+    height->setValue (inUnits (canvas.height - getOrigin().y));
+    dots.setText (textOf (canvas.resolutionUnit == kPixelsPerInch ? resolution : resolution / centimetresPerInch), dontSendNotification);
+    anchor.ChangeDirection (canvas.width < current.width, canvas.height < current.height);
 }
 
 String CanvasComponent::GetPresetDescription() const
 {
-    return width.getText() + " x " + height.getText() + " (" + widthUnit.getText() + ")";
+    return width->getText() + " x " + height->getText() + " (" + widthUnit.getText() + ")";
+}
+
+void CanvasComponent::changeListenerCallback (juce::ChangeBroadcaster* source)    { sizeTyped (source == width.get()); }
+
+void CanvasComponent::limitTo (int& typed, int& other, double ratio) const
+{
+    typed = sides.clipValue (typed);
+
+    if (linkedRatio <= 0)
+        return;
+
+    const auto wanted = juce::roundToInt (typed * ratio);
+    other = sides.clipValue (wanted);
+    typed = other == wanted ? typed : sides.clipValue (juce::roundToInt (other / ratio));
 }
 
 void CanvasComponent::sizeTyped (bool isWidth)
 {
-    const auto& field = isWidth ? width : height;
     const auto before = std::pair (canvas.width, canvas.height);
-    auto& typed = isWidth ? canvas.width : canvas.height;
-    auto& other = isWidth ? canvas.height : canvas.width;
-    const auto ratio = isWidth ? linkedRatio : 1 / linkedRatio;    // of the other side to the typed one
+    const auto entered = juce::roundToInt ((isWidth ? width : height)->getValue() * getPixelsPerUnit());
 
-    if (field.getText().isNotEmpty())
-        typed = sides.clipValue (juce::roundToInt (field.getText().getDoubleValue() * getPixelsPerUnit()));
-
-    if (linkedRatio > 0)
-    {
-        const auto wanted = juce::roundToInt (typed * ratio);
-        other = sides.clipValue (wanted);
-        typed = other == wanted ? typed : sides.clipValue (juce::roundToInt (other / ratio));
-    }
+    if (isWidth)
+        limitTo (canvas.width = entered + getOrigin().x, canvas.height, linkedRatio);
+    else
+        limitTo (canvas.height = entered + getOrigin().y, canvas.width, 1 / linkedRatio);
 
     show();
 
-    if (before != std::pair (canvas.width, canvas.height) && onChange != nullptr)
-        onChange();
+    if (before != std::pair (canvas.width, canvas.height))
+        tell();
 }
 
+// What is on the canvas keeps its size in the user's unit if it is scaled, or else in pixels.
 void CanvasComponent::resolutionTyped()
 {
     const auto before = resolution;
@@ -164,9 +292,14 @@ void CanvasComponent::resolutionTyped()
     if (const auto text = dots.getText(); text.isNotEmpty())
         resolution = juce::jlimit (coarsest, finest, text.getDoubleValue() * (canvas.resolutionUnit == kPixelsPerInch ? 1 : centimetresPerInch));
 
-    canvas.resolution = (int) resolution;
+    if (canvas.resolution = (int) resolution; canvas.scaleLayout && canvas.sizeUnit != kPixels)
+    {
+        canvas.width = sides.clipValue (juce::roundToInt (canvas.width * resolution / before));
+        canvas.height = sides.clipValue (juce::roundToInt (canvas.height * resolution / before));
+    }
+
     show();
 
-    if (before != resolution && onChange != nullptr)
-        onChange();
+    if (before != resolution)
+        tell();
 }

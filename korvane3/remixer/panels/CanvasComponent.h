@@ -1,10 +1,13 @@
-// Width, height and resolution of a canvas, in the units that the user likes. Whoever shows it takes the result.
+// Width, height and resolution of a canvas, in the units that the user likes. Whoever shows it takes the result, and says which
+// sections it has beside those three.
 #pragma once
 
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
+#include <korvane3/remixer/panels/AnchorComponent.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
-#include <widgetry/text/KvMyLabel.h>
+#include <widgetry/text/SkinCaption.h>
+#include <widgetry/values/KvDraggableLabel.h>
 
 struct CanvasData
 {
@@ -12,48 +15,73 @@ struct CanvasData
     int            resolution = 72;           // pixels per inch
     SizeUnit       sizeUnit = kPixels;
     ResolutionUnit resolutionUnit = kPixelsPerInch;
+    int            anchor = juce::Justification::centred;    // where the old canvas lies in this one
+    bool           scaleLayout = false;       // with what is on it
+
+    bool operator== (const CanvasData&) const = default;
 };
 
-class CanvasComponent : public juce::Component
+class CanvasComponent : public juce::Component, juce::ChangeListener
 {
 public:
     enum class Proportions { free, linked, always };    // linked: the user can free them
+    enum Sections { currentSize = 1, relativeSize = 2, anchorCells = 4, scaleSwitch = 8, allSections = 15 };
 
-    explicit CanvasComponent (Proportions);
+    explicit CanvasComponent (Proportions, int sections = 0);
+    ~CanvasComponent() override;
 
+    // The size that it shows becomes the current one, with which the new one is compared.
     void RefreshComponent (const CanvasData&);
     const CanvasData& getCanvas() const       { return canvas; }
     void SetMinMaxLimit (int smallestSide, int largestSide)    { sides = { smallestSide, largestSide }; }
+    void SetSizeChangerDraggable (bool);
+    void SetResampleImageState (bool scales)  { scaleLayout.setToggleState (canvas.scaleLayout = scales, juce::dontSendNotification); }
     juce::String GetPresetDescription() const;          // "640 x 480 (pixels)"
 
-    void setLinked (bool);
-    bool isLinked() const                     { return linkedRatio > 0; }
+    void setLinked (bool);                              // in the proportions of now
+    bool isLinked() const                     { return link.getToggleState(); }
+    bool lockKeepsNewSize = false;                      // or else the user who locks them gets the current size back
 
     // As the stored canvas presets have it. False, with nothing changed, for any other text.
     static constexpr auto presetType = "TzFonts  Canvas";
     juce::String GetPresetValue() const;
     bool LoadPreset (const juce::String& value);
 
-    std::function<void()> onChange;                     // the user typed another size or resolution
+    std::function<void()> onChange;                     // the user has another size or resolution, anchor or scaling
 
     void endEdit()                            { table.endEdit(); }
-    int GetRequiredHeight() const             { return table.getNeededHeight(); }
+    int GetRequiredHeight() const;
+    std::function<void()> onHeightChange;               // sections fold
     void setCaptionWidth (int width)          { table.setCaptionWidth (width); }
-    void resized() override                   { table.setBounds (getLocalBounds()); }
+    void paint (juce::Graphics&) override;
+    void resized() override;
 
 private:
+    struct SizeField;
+
     double getPixelsPerUnit() const;
+    juce::Point<int> getOrigin() const;                 // from which sizes count
+    void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void sizeTyped (bool isWidth);
     void resolutionTyped();
+    void limitTo (int& typed, int& other, double ratio) const;
+    void lockClicked();
     void show();
+    void tell();
 
-    CanvasData canvas;
+    const Proportions proportions;
+    CanvasData canvas, current;
     double resolution = 72;                             // exactly: pixels per centimetre make no whole number
     double linkedRatio = 0;                             // height by width; 0: the sides are free
     juce::Range<int> sides { 20, 6000 };
 
     SettingsTable table;
-    KvMyLabel width { "Width", {} }, height { "Height", {} }, dots { "Resolution", {} };
+    juce::Label currentWidth { "Current Width" }, currentHeight { "Current Height" };
+    std::unique_ptr<SizeField> width, height;
+    KvMyLabel dots { "Resolution", {} };
     juce::ComboBox widthUnit { "Width Unit" }, heightUnit { "Height Unit" }, dotsUnit { "Resolution Unit" };
     KvImageToggleButton link { "Constrain Proportions" };
+    juce::ToggleButton relative, scaleLayout;
+    SkinCaption anchorCaption { "Anchor" };
+    AnchorComponent anchor;
 };

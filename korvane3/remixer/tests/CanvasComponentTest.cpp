@@ -34,7 +34,7 @@ TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
     struct Row { SizeUnit unit; const char *shown, *typed; int pixels; };
 
     for (auto& [unit, shown, typed, pixels] : { Row { kInches, "10", "2", 600 }, { kCentimeters, "5.08", "2", 236 }, { kPoints, "56.64", "72", 300 },
-                                                { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 6000 } })
+                                                { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 20 } })
     {
         named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (unit, juce::sendNotificationSync);
         EXPECT_EQ (named<juce::Label> (canvas, "Width").getText(), shown);
@@ -61,4 +61,40 @@ TEST (CanvasComponent, KeepsProportionsWithinItsLimits)
     enter (canvas, "Height", "6000");
     EXPECT_EQ (canvas.getCanvas().width, 6000);
     EXPECT_EQ (canvas.getCanvas().height, 4500);
+}
+
+TEST (CanvasComponent, ComparesANewSizeWithTheCurrentOne)
+{
+    CanvasComponent canvas (CanvasComponent::Proportions::linked, CanvasComponent::allSections);
+    canvas.setSize (300, 320);
+    canvas.addToDesktop (0);
+    canvas.setVisible (true);
+    int changes = 0;
+    canvas.onChange = [&] { ++changes; };
+    const auto click = [] (juce::Button& button) { button.setToggleState (! button.getToggleState(), juce::dontSendNotification); button.onClick(); };
+
+    canvas.RefreshComponent ({ 640, 480, 300, kInches });
+    EXPECT_EQ (named<juce::Label> (canvas, "Current Width").getText(), "2.13 inches");
+    named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (kPixels, juce::sendNotificationSync);
+    click (named<juce::Button> (canvas, "Constrain Proportions"));
+    click (named<juce::Button> (canvas, "Relative"));
+    EXPECT_EQ (named<juce::Label> (canvas, "Width").getText(), "0");
+    enter (canvas, "Width", "-100");
+    EXPECT_EQ (canvas.getCanvas().width, 540);
+    test::picture (canvas, "canvas-sections");
+
+    // Locking goes back to the size that has them.
+    EXPECT_EQ (changes, 1);
+    click (named<juce::Button> (canvas, "Constrain Proportions"));
+    EXPECT_EQ (canvas.getCanvas().width, 640);
+    EXPECT_EQ (changes, 2);
+
+    // Scaled, it stays as large on paper.
+    click (named<juce::Button> (canvas, "Scale Layout"));
+    named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (kInches, juce::sendNotificationSync);
+    enter (canvas, "Resolution", "150");
+    EXPECT_EQ (canvas.getCanvas().width, 320);
+
+    named<juce::Button> (canvas, "Anchor 2").onClick();
+    EXPECT_EQ (canvas.getCanvas().anchor, juce::Justification::topRight);
 }

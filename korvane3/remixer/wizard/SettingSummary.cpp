@@ -14,7 +14,8 @@ SettingSummary::SettingSummary (const String& title, const String& question, con
         juce::Logger::writeToLog ("\t Set these settings as default for'" + nameOfDefaults + (isDefault() ? " is selected " : " is deselected "));
     };
     addAndMakeVisible (viewport);
-    addAndMakeVisible (asDefault);
+    addChildComponent (asDefault);
+    asDefault.setVisible (question.isNotEmpty());
 }
 
 void SettingSummary::addHeading (const String& title)    { table.setOpen (table.addHeading (title), true); }
@@ -40,7 +41,10 @@ void SettingSummary::refresh()
 void SettingSummary::resized()
 {
     auto area = getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin);
-    asDefault.setBounds (area.removeFromBottom (questionHeight).withTrimmedTop (4).withHeight (20));
+
+    if (asDefault.isVisible())
+        asDefault.setBounds (area.removeFromBottom (questionHeight).withTrimmedTop (4).withHeight (20));
+
     viewport.setBounds (area);
 
     const bool scrolls = table.getNeededHeight() > area.getHeight();
@@ -50,6 +54,10 @@ void SettingSummary::resized()
 void SettingSummary::paint (juce::Graphics& g)
 {
     WizardPanel::paint (g);
+
+    if (! asDefault.isVisible())
+        return;
+
     g.setColour (asDefault.findColour (juce::ToggleButton::textColourId));
     g.setFont (SkinSelector::getSkinInstance().getFont (13));
     g.drawText (nameOfDefaults, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16, juce::Justification::centredLeft);

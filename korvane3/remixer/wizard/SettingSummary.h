@@ -7,14 +7,14 @@
 class SettingSummary : public WizardPanel
 {
 public:
-    // The question stands beside its box, above the name of those whose defaults the settings become.
-    SettingSummary (const juce::String& title, const juce::String& question, const juce::String& name);
+    // The question stands beside its box, above the name of those whose defaults the settings become. Without one there is no box.
+    SettingSummary (const juce::String& title, const juce::String& question = {}, const juce::String& name = {});
 
     void addHeading (const juce::String&);
     void addRow (const juce::String& caption, std::function<juce::String()> value);
-    bool isDefault() const                  { return asDefault.getToggleState(); }
+    bool isDefault() const                  { return asDefault.isVisible() && asDefault.getToggleState(); }
 
-    int getNeededHeight() const override    { return std::min (287, WizardPanel::getNeededHeight() + questionHeight); }
+    int getNeededHeight() const override    { return std::min (287, WizardPanel::getNeededHeight() + (asDefault.isVisible() ? questionHeight : 0)); }
     void refresh() override;
     void resized() override;
     void paint (juce::Graphics&) override;

@@ -11,7 +11,7 @@ static juce::Image thumbnailOf (const juce::Image& picture)
     return thumbnail;
 }
 
-void FontPackage::fill (PackageWriter& package, const juce::String& fileName, bool isLayout) const
+void FontPackage::addPictures (PackageWriter& package, bool isLayout) const
 {
     constexpr float best = 1;
 
@@ -29,6 +29,11 @@ void FontPackage::fill (PackageWriter& package, const juce::String& fileName, bo
         package.addPicture ("FlatPreview.jpg", QFFContentType::preview, flat, best);
         package.addPicture ("FlatThumbnail.jpg", QFFContentType::thumbnail, thumbnailOf (flat), best);
     }
+}
+
+void FontPackage::fill (PackageWriter& package, const juce::String& fileName, bool isLayout) const
+{
+    addPictures (package, isLayout);
 
     constexpr int typeLine = 24;
     const auto id = package.getUniqueId();

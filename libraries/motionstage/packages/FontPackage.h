@@ -11,6 +11,7 @@ struct FontPackage
     juce::Image standard, poster, flat;     // one that is invalid is left out; the last shows an installed font without effects
 
     void fill (PackageWriter&, const juce::String& fileName, bool isLayout) const;
+    void addPictures (PackageWriter&, bool isLayout) const;    // a part of that
 
     // On one line in the middle, as large as they fit.
     static void layOutSample (CgTextEditor&, const juce::String& words, int width, int height);

@@ -23,8 +23,7 @@ static Canvas toLookAt (const Canvas& picture, float widest, float highest, FREE
     return fitted;
 }
 
-// In the format that the name says; empty when that fails.
-static MemoryBlock encode (const Canvas& picture, const String& name, int quality = 1000)
+MemoryBlock TexturePackage::encode (const Canvas& picture, const String& name, int quality)
 {
     juce::MemoryOutputStream data;
 

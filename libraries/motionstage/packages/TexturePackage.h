@@ -2,6 +2,7 @@
 #pragma once
 
 #include <qffcodec/PackageWriter.h>
+#include <rasterdeck/Canvas.h>
 
 struct TexturePackage
 {
@@ -15,4 +16,7 @@ struct TexturePackage
 
     // False when the file holds no picture.
     bool fill (PackageWriter&, const juce::File& picture) const;
+
+    // In the format that the name says: ".cgi", ".png", else a JPEG. Empty when that fails.
+    static juce::MemoryBlock encode (const Canvas&, const juce::String& name, int quality = 1000);
 };

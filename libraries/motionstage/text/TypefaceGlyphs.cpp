@@ -1,4 +1,5 @@
 #include <motionstage/text/TypefaceGlyphs.h>
+#include <platform/desktop/Fonts.h>
 
 namespace
 {
@@ -6,6 +7,7 @@ namespace
     {
         juce::Typeface::Ptr typeface;
         std::unordered_map<uint64_t, float> advances;       // by character and successor
+        int madeAfterChange = 0;
     };
 
     // Typefaces must not outlive the toolkit.
@@ -41,8 +43,10 @@ namespace
 
             auto& found = all->byName[{ font.getTypefaceName(), font.getTypefaceStyle() }];
 
-            if (found.typeface == nullptr)
-                found.typeface = juce::Typeface::createSystemTypefaceFor (font);
+            // A substitute serves until the font is installed.
+            if (const int changes = desktop::Fonts::getNumberOfChanges();
+                found.typeface == nullptr || (found.madeAfterChange != changes && found.typeface->getName() != font.getTypefaceName()))
+                found = { juce::Typeface::createSystemTypefaceFor (font), {}, changes };
 
             return found;
         }

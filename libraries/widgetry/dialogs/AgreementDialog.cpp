@@ -17,7 +17,8 @@ public:
         terms.setCaretVisible (false);
         terms.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
         terms.setText (texts.text, false);
-        addAndMakeVisible (terms);
+        addChildComponent (terms);
+        terms.setVisible (texts.text.isNotEmpty() || texts.placedTexts.empty());
         addChildComponent (isAccepted);
         isAccepted.setExplicitFocusOrder (1);
     }

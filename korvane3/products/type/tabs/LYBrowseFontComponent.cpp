@@ -1,46 +1,27 @@
 #include <korvane3/products/type/tabs/LYBrowseFontComponent.h>
-#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
-
-using juce::dontSendNotification;
-
-static constexpr int showAll = 1, matchingLayouts = 4;
 
 static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
-    : Component (offered == fonts ? "Browse" : gFontLayoutFolderName), kind (offered), applyButton (offered == fonts ? "Apply" : "Open")
+    : Component (offered == fonts ? "Browse" : gFontLayoutFolderName), kind (offered), chooser (getName()), applyButton (offered == fonts ? "Apply" : "Open")
 {
     rows.setItemLayout (0, -0.2, -1.0, -0.3);
     rows.setItemLayout (1, 8, 8, 8);
-    rows.setItemLayout (2, 25, 25, 25);
-    rows.setItemLayout (3, -0.1, -1.0, -0.7);
+    rows.setItemLayout (2, -0.1, -1.0, -0.7);
 
-    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &optionRow, &grid, &applyButton, &cancelButton, &bottomBar })
+    for (auto* child : std::initializer_list<Component*> { &preview, &bar, &chooser, &applyButton, &cancelButton, &bottomBar })
         addAndMakeVisible (child);
 
-    optionRow.addAndMakeVisible (lister);
-    optionRow.addAndMakeVisible (kind == fonts ? static_cast<Component&> (applyType) : preserveFont);
-    applyType.addItemList ({ "Apply Look Only", "Apply Font Only", "Apply Both" }, applyLookOnly);
-    applyType.setSelectedId (applyBoth, dontSendNotification);
-
-    if (kind == layouts)
-    {
-        lister.addItem (FontLists::showAll, showAll);
-        lister.addItem ("Show only Matching Layouts", matchingLayouts);
-        lister.setSelectedId (showAll, dontSendNotification);
-    }
-
-    lister.onChange = [this] { list(); };
-    applyType.onChange = preserveFont.onClick = [this] { followChoice(); };
+    chooser.VolumeSelectionChanged = [this] { enableApplyTypes(); };
+    chooser.onOptionChange = [this] { followChoice(); };
     applyButton.onClick = [this] { finish (true); };
     cancelButton.onClick = [this] { finish (false); };
 
-    grid.onChosen = [this] (const LettrifyProductData& chosen, bool isFinal)
+    chooser.onChosen = [this] (const LettrifyProductData& chosen, bool isFinal)
     {
         if (! pending || pending->getPreset() != chosen.getPreset())
             pick (chosen);
@@ -61,73 +42,30 @@ const LettrifyProductData& LYBrowseFontComponent::getFont() const
     return static_cast<const LettrifyProductData&> (*(backUp != nullptr ? *backUp : *item).productData);
 }
 
-bool LYBrowseFontComponent::canApplyInParts (const juce::String& volume) const
+void LYBrowseFontComponent::enableApplyTypes()
 {
-    return volume == getFont().volumeName || getFont().IsVolumeSupportedForApplyTypes (volume);
-}
+    if (item == nullptr)
+        return;
 
-//---- The list
+    const auto volume = pending ? pending->volumeName : chooser.getVolume();
+    chooser.EnableApplyTypeCombo (volume == getFont().volumeName || getFont().IsVolumeSupportedForApplyTypes (volume));
+}
 
 void LYBrowseFontComponent::RefreshComponent()
 {
     if (item == nullptr)
         return;
 
-    if (kind == fonts)
-    {
-        volumes = { { FontLists::showAll, {} } };
-        lister.clear (dontSendNotification);
-        lister.addItem (FontLists::showAll, showAll);
-        lister.setSelectedId (showAll, dontSendNotification);
-
-        for (const auto& volume : KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)))
-        {
-            volumes.emplace_back (volume.volumeName, volume.version);
-            lister.addItem (volume.volumeName, (int) volumes.size());
-
-            if (volume.volumeName == getFont().volumeName)
-                lister.setSelectedId ((int) volumes.size(), dontSendNotification);
-        }
-    }
-
     bottomBar.SetToggleState (previewsInEditWindow());
     preview.SetPreviewImage (kind == fonts ? LettrifyDataHandler::GetLettrifyPreviewImage (getFont()) : juce::Image());
-    list();
-}
-
-static void addLayoutsIn (const KvBatchItems& folder, const juce::String& typeface, KvBatchItems& matching)
-{
-    for (const auto* each : folder)
-        if (const auto& record = static_cast<const LettrifyProductData&> (*each->productData); record.isFolder)
-            addLayoutsIn (*FontLists::GetChildItems (record), typeface, matching);
-        else if (PresetUtilities::GetTypefaceForFont (record.getPreset()) == typeface)
-            matching.add (each->createCopy().release());
-}
-
-void LYBrowseFontComponent::list()
-{
-    if (item == nullptr || lister.getSelectedId() == 0)
-        return;
+    chooser.SetCurrentText (dynamic_cast<const LettrifySettings*> ((backUp != nullptr ? *backUp : *item).itemSettings.get()));
 
     if (kind == fonts)
-    {
-        const auto& [name, version] = volumes[(size_t) lister.getSelectedItemIndex()];
-        grid.show (FontLists::ofVolume (name, version));
-        grid.select (pending ? *pending : getFont());
-        applyType.setEnabled (canApplyInParts (pending ? pending->volumeName : name));
-        return;
-    }
+        chooser.UpdateCellsWithSelectedIdAs (getFont(), true);
+    else
+        chooser.RefreshComponent();
 
-    auto items = FontLists::ofVolume (gFontLayoutFolderName, "1");
-
-    if (lister.getSelectedId() == matchingLayouts)
-    {
-        const auto& text = static_cast<const LettrifySettings&> (*(backUp != nullptr ? *backUp : *item).itemSettings);
-        const auto all = std::exchange (items, std::make_unique<KvBatchItems>());
-        addLayoutsIn (*all, text.editor.getFont().getTypefaceName(), *items);
-    }
-
-    grid.show (std::move (items));
+    enableApplyTypes();
 }
 
 //---- Trying and keeping
@@ -138,7 +76,7 @@ void LYBrowseFontComponent::pick (const LettrifyProductData& chosen)
         return;
 
     pending = chosen;
-    applyType.setEnabled (canApplyInParts (chosen.volumeName));
+    enableApplyTypes();
     preview.SetPreviewImage (LettrifyDataHandler::GetLettrifyPreviewImage (chosen));
     followChoice();
 }
@@ -156,7 +94,7 @@ bool LYBrowseFontComponent::load()
 {
     auto& model = LYLayerHolderModel::get();
     const auto chosen = *pending;
-    const auto what = applyType.isEnabled() ? (NewCollectionApplyType) applyType.getSelectedId() : applyBoth;
+    const auto what = chooser.GetSelectedApplyType();
 
     if (what != applyBoth)
         rollBack();
@@ -166,7 +104,7 @@ bool LYBrowseFontComponent::load()
     if (isFirst)
         backUp = item->createCopy();
 
-    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what) : model.LoadFontLayout (chosen, preserveFont.getToggleState() ? backUp.get() : nullptr))
+    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what) : model.LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr))
         return true;
 
     if (isFirst)
@@ -205,11 +143,8 @@ void LYBrowseFontComponent::finish (bool applies)
 
 void LYBrowseFontComponent::paint (juce::Graphics& g)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    g.setColour (skin.getEffectsSubHeadingBgColour());
-    g.fillRect (optionRow.getBounds());
-    g.setColour (skin.getPlayerBackgroundColour());
-    g.fillRect (getLocalBounds().withTop (grid.getBottom()));
+    g.setColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    g.fillRect (getLocalBounds().withTop (chooser.getBottom()));
 }
 
 void LYBrowseFontComponent::resized()
@@ -220,12 +155,7 @@ void LYBrowseFontComponent::resized()
     applyButton.setBounds (buttons.withWidth (80));
     cancelButton.setBounds (buttons.withTrimmedLeft (90));
 
-    Component* stack[] { &preview, &bar, &optionRow, &grid };
+    Component* stack[] { &preview, &bar, &chooser };
     rows.layOutComponents (stack, (int) std::size (stack), 0, 0, area.getWidth(), area.getHeight(), true, true);
-
-    auto options = optionRow.getLocalBounds().reduced (6, 4);
-    applyType.setBounds (options.removeFromRight (130));
-    preserveFont.setBounds (applyType.getBounds());
-    lister.setBounds (options.withTrimmedRight (8));
     repaint();
 }

@@ -36,7 +36,7 @@ static Canvas toCanvas (const juce::Image& image)
 }
 
 // The exporters number their files, so the picture is written into a folder of its own beside its place and moved from there.
-static bool writePicture (const juce::Image& image, ImageSequenceOutputSettings& settings)
+bool CgTextRenderer::writePicture (const juce::Image& image, ImageSequenceOutputSettings& settings)
 {
     const juce::File target (settings._outputFileName);
     const auto folder = target.getParentDirectory().getNonexistentChildFile ("." + target.getFileName(), {}, false);
@@ -68,6 +68,8 @@ static bool writePicture (const juce::Image& image, ImageSequenceOutputSettings&
     return isWritten;
 }
 
+bool CgTextRenderer::isOpaque (const ImageSequenceOutputSettings& settings)    { return settings._is24Bit || settings.imageSequenceType == BMPSequence; }
+
 bool CgTextRenderer::StartRendering (OutputSettings& settings, std::atomic<double>& progress)
 {
     stopRequested = false;
@@ -82,7 +84,7 @@ bool CgTextRenderer::StartRendering (OutputSettings& settings, std::atomic<doubl
         return false;
 
     // What has no transparency shows the text on its background.
-    const auto image = editor->GetRenderedImage (progress, stopRequested, settings._is24Bit || pictureSettings->imageSequenceType == BMPSequence);
+    const auto image = editor->GetRenderedImage (progress, stopRequested, isOpaque (*pictureSettings));
     return image.isValid() && ! stopRequested && ! editor->HasFailedGlyphs() && writePicture (image, *pictureSettings);
 }
 

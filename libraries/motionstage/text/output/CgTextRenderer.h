@@ -4,6 +4,7 @@
 #include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
+class ImageSequenceOutputSettings;
 class OutputSettings;
 
 class CgTextRenderer
@@ -21,6 +22,10 @@ public:
 
     // A Photoshop document.
     bool RenderAsLayeredPSD (const juce::File&, int dpi, std::atomic<double>& progress);
+
+    // One picture under the path of the settings, with the suffix of its format. False, with nothing left behind, when that fails.
+    static bool writePicture (const juce::Image&, ImageSequenceOutputSettings&);
+    static bool isOpaque (const ImageSequenceOutputSettings&);      // what has no transparency
 
     // From any thread: the render in work ends, and writes nothing.
     void StopRendering()                                    { stopRequested = true; }

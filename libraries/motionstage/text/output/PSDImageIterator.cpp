@@ -31,11 +31,9 @@ static bool cutsVisibly (const Composition& look, int layer)
     return run == 0 ? layer == last : others % 2 != 0;
 }
 
-PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look, int shown) const
+std::unique_ptr<Composition> PSDImageIterator::lookOfLayer (const Composition& look, int shown, bool visibleLayersOnly, LayerImage& description)
 {
     const auto& layer = *look.GetLayerAt (shown);
-    LayerText text;
-    auto& description = text.description;
     description.name = layer.name;
     description.opacity = layer.getOpacityForFrame (0);
     description.isVisible = layer.visible;
@@ -46,12 +44,12 @@ PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look,
         description.blendName = Layer::GetStringForBlendMode (layer.blendMode);
 
     if (visibleLayersOnly && ! layer.visible)
-        return text;
+        return {};
 
     if (layer.blendMode == BlendSilhouetteAlpha || (layer.blendMode == CutThroughBelow && layer.visible && ! cutsVisibly (look, shown)))
         description.isVisible = false;
 
-    const auto single = GlyphSettings::copyWithTextures (look);
+    auto single = GlyphSettings::copyWithTextures (look);
 
     for (int i = 0; i < single->GetAllLayers().size(); ++i)
     {
@@ -70,9 +68,20 @@ PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look,
     if (own.blendMode == BlendSilhouetteAlpha)
         own.blendMode = BlendNormal;
 
-    text.editor = std::make_unique<CgTextEditor>();
-    text.editor->CopyFrom (editor);
-    text.editor->SetCompositionToAllFonts (single.get());
+    return single;
+}
+
+PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look, int shown) const
+{
+    LayerText text;
+
+    if (const auto single = lookOfLayer (look, shown, visibleLayersOnly, text.description))
+    {
+        text.editor = std::make_unique<CgTextEditor>();
+        text.editor->CopyFrom (editor);
+        text.editor->SetCompositionToAllFonts (single.get());
+    }
+
     return text;
 }
 

@@ -20,6 +20,9 @@ public:
     PSDImageIterator (const CgTextEditor&, std::vector<juce::Range<int>>, bool perLayer, bool visibleLayersOnly);
     ~PSDImageIterator();
 
+    // The look with one of its layers and what cuts that one; null for a layer that is left out. Describes the document's layer.
+    static std::unique_ptr<Composition> lookOfLayer (const Composition&, int layer, bool visibleLayersOnly, LayerImage& description);
+
     bool IsRenderingCompleted() const               { return rangeIndex >= (int) ranges.size(); }
     bool isPerLayer() const                         { return ! texts.empty(); }
     double getProgress() const;

@@ -12,7 +12,7 @@ public:
     explicit TzCustomDialog (const juce::String& title, bool showsIcon = true);
 
     juce::Label& addLabel (const juce::String& text, juce::Rectangle<int>, juce::Justification, float fontHeight);
-    juce::TextEditor& addTextBox (juce::Rectangle<int>);
+    juce::TextEditor& addTextBox (juce::Rectangle<int>, juce::juce_wchar passwordCharacter = 0);
     juce::ToggleButton& addCheckButton (const juce::String& caption, juce::Rectangle<int>, ToggleType);
     KvImageButton& addKvImageButton (const juce::String& caption, juce::Rectangle<int>);    // it doesn't end the dialog
 

@@ -1,4 +1,4 @@
-#include <korvane3/downloads/TzCustomDialog.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -44,9 +44,9 @@ juce::Label& TzCustomDialog::addLabel (const String& text, Rectangle<int> bounds
     return label;
 }
 
-juce::TextEditor& TzCustomDialog::addTextBox (Rectangle<int> bounds)
+juce::TextEditor& TzCustomDialog::addTextBox (Rectangle<int> bounds, juce::juce_wchar passwordCharacter)
 {
-    auto& box = place (std::make_unique<juce::TextEditor> ("textBoxName"), bounds);
+    auto& box = place (std::make_unique<juce::TextEditor> ("textBoxName", passwordCharacter), bounds);
     box.setFont (looks().getFont (13.0f));
     box.setSelectAllWhenFocused (true);
     box.setExplicitFocusOrder (1);

@@ -1,0 +1,68 @@
+#include <korvane3/addons/AddOnPackage.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <markupscan/XmlNames.h>
+#include <qffcodec/EntryStream.h>
+
+using juce::File;
+using juce::String;
+
+AddOnPackage::AddOnPackage (const File& toOpen)
+    : file (toOpen), isCollection (toOpen.hasFileExtension ("tzprojects")), isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
+      name (PlugInManager::getPackageName (toOpen))
+{
+    const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || PackageFiles::isPlainName (folder); };
+
+    if (! reader.LoadFile (file.getFullPathName()) || ! PackageFiles::isPlainName (getStem()))
+        return;
+
+    const auto pages = PlugInXmlParser::read (PackageFiles::readDocument (reader, "Wizard.xml"));
+    about = PlugInManager::GetPlugInDetails (file);
+    constexpr size_t pagesOfPlugIn = 3, pagesOfTemplate = 4;
+
+    if (! pages || pages->children.size() < (isTemplate ? pagesOfTemplate : pagesOfPlugIn) || about == nullptr)
+        return;
+
+    wizard = *pages;
+    record = { .identifier = xml::intAttribute (*about, "plugInId"), .name = xml::attribute (*about, "plugInName", getStem()), .version = xml::attribute (*about, "plugInVersion"),
+               .applicationVersion = xml::attribute (*about, "Korvane3Version"), .path = PlugInManager::getPlugInsFolder().getChildFile (getStem()).getFullPathName() };
+
+    if (isTemplate)
+    {
+        detail = describePackage (file).value_or (ProductDetail());
+        line = ProductNames::getProductTypeOnProductName (detail.productName);
+    }
+
+    isSound = isPlainOrEmpty (detail.volumeName) && isPlainOrEmpty (detail.catalogFolderName) && isPlainOrEmpty (record.name);
+}
+
+String AddOnPackage::getTitle() const
+{
+    if (! isTemplate)
+        return wizard.caption;
+
+    return (detail.newProductName.isNotEmpty() ? detail.newProductName : ProductNames::getProductNameOnProductType (line)) + " - Installation Wizard";
+}
+
+static juce::MemoryBlock readEntry (const QFFileReader& reader, const String& fileName, QFFContentType type)
+{
+    constexpr juce::uint64 largest = 32 << 20;
+    juce::MemoryBlock data;
+
+    if (const auto place = reader.Describe (fileName, type); place && place->end - place->begin <= largest)
+        EntryStream (*place).readIntoMemoryBlock (data);
+
+    return data;
+}
+
+String AddOnPackage::readText (const String& fileName, QFFContentType type) const
+{
+    const auto text = readEntry (reader, fileName, type);
+    return juce::String::createStringFromData (text.getData(), (int) text.getSize());
+}
+
+juce::Image AddOnPackage::readPicture (const String& fileName, QFFContentType type) const
+{
+    const auto picture = readEntry (reader, fileName, type);
+    return juce::ImageFileFormat::loadFrom (picture.getData(), picture.getSize());
+}

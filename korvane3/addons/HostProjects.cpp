@@ -1,0 +1,78 @@
+#include <korvane3/addons/HostProjects.h>
+#include <platform/desktop/Documents.h>
+
+using juce::File;
+using juce::String;
+
+// The text between each pair of tags. One that isn't closed ends the search.
+static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace)
+{
+    const auto opening = "<" + tag + ">", closing = "</" + tag + ">";
+    std::string result;
+    size_t done = 0;
+
+    for (auto begin = text.find (opening); begin != std::string::npos; begin = text.find (opening, done))
+    {
+        begin += opening.size();
+        const auto end = text.find (closing, begin);
+
+        if (end == std::string::npos)
+            break;
+
+        result += text.substr (done, begin - done) + replace (String::fromUTF8 (text.data() + begin, int (end - begin))).toStdString() + closing;
+        done = end + closing.size();
+    }
+
+    return result + text.substr (done);
+}
+
+static String asXml (const File& file)    { return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;"); }
+
+static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
+{
+    juce::MemoryBlock data;
+
+    if (! project.existsAsFile() || ! project.loadFileAsData (data))
+        return false;
+
+    const auto before = data.toString().toStdString();
+    const bool isText = before.size() == data.getSize() && juce::CharPointer_UTF8::isValidString (before.data(), (int) before.size());
+
+    try
+    {
+        if (const auto after = isText ? change (before) : before; after != before)
+            desktop::replaceFile (project, after);
+
+        return true;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+}
+
+bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder)
+{
+    return rewrite (project, [&] (auto& text)
+    {
+        return replaceBetween (text, "pathURL", [&] (const String& media)
+        {
+            return asXml (mediaFolder) + "/" + media.fromLastOccurrenceOf ("/", false, false).replace ("%20", " ");    // escaped already
+        });
+    });
+}
+
+bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
+{
+    const auto besideProject = [&] (const String& media)
+    {
+        const bool isFile = media.fromFirstOccurrenceOf (".", false, false).isNotEmpty();
+        return isFile ? asXml (project.getParentDirectory()) + "/" + media.substring (media.lastIndexOfAnyOf ("/\\") + 1) : media;
+    };
+
+    return rewrite (project, [&] (auto& text)
+    {
+        return replaceBetween (replaceBetween (text, "ActualMediaFilePath", besideProject), "FilePath", besideProject);
+    });
+}

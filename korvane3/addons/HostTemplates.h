@@ -1,0 +1,32 @@
+// Puts the templates of a package into the folders where their host application looks for them, if the user wants that. What goes wrong
+// here doesn't stop the install: the message tells it.
+#pragma once
+
+#include <korvane3/addons/AddOnPackage.h>
+#include <korvane3/catalog/packages/NewFiles.h>
+
+class HostTemplates
+{
+public:
+    HostTemplates (const AddOnPackage& p, NewFiles& files, bool keepsExisting, juce::String& m) : package (p), newFiles (files), keepExisting (keepsExisting), message (m) {}
+
+    void chooseFolders();                                                                    // before anything is installed
+    void prepare (const QFFileReader& firstPackage, const juce::XmlElement& firstSource);    // a folder of their own, and its place in the host's list
+    void place (const juce::File& installed, const juce::String& extractLocation);
+
+private:
+    juce::File require (const juce::File& folder);    // made when it is missing. No folder: the user hears why
+    juce::File findStudio();                          // of the older hosts
+    void checkSpace (const juce::File&);
+    void mergeThemes (const QFFileReader&, const juce::File& folder);
+    bool copy (const juce::File& from, const juce::File& to);
+
+    const AddOnPackage& package;
+    NewFiles& newFiles;
+    const bool keepExisting;
+    juce::String& message;
+
+    bool isUsable = false, isNewLayout = false, isCombined = false;    // combined: for the older hosts and the newer ones
+    juce::File templates, studio, transitions, projects, events;
+    juce::String categoryFolder;                                       // in the older hosts' folder
+};

@@ -1,0 +1,135 @@
+#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/PlugInFiles.h>
+#include <korvane3/addons/ProjectInstall.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
+#include <platform/FullDriveWatch.h>
+#include <platform/desktop/Documents.h>
+
+using juce::File;
+using juce::String;
+
+PlugInInstallThread::PlugInInstallThread (const AddOnPackage& toInstall, Place where)
+    : Thread ("Plug In Install"), package (toInstall), place (std::move (where)), watchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+{
+}
+
+void PlugInInstallThread::cancel()
+{
+    isCancelled = true;
+    answer (cancelled);
+    stopThread (-1);
+}
+
+void PlugInInstallThread::run()
+{
+    const desktop::FullDriveWatch drive;
+
+    try
+    {
+        isInstalled = package.isTemplate ? ProjectInstall (*this).InstallAEFile() : InstallPlugIn();
+    }
+    catch (const std::exception& error)
+    {
+        juce::Logger::writeToLog (package.name + " is not installed: " + String::fromUTF8 (error.what()));
+    }
+
+    if (isInstalled || isStopped() || message.isNotEmpty())
+        return;
+
+    message = drive.hasRunFull() ? package.name + " could not be installed due to low disk space." : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
+}
+
+//---- Discs
+
+String PlugInInstallThread::getDiscRequest() const
+{
+    const juce::ScopedLock guard (lock);
+    return discRequest;
+}
+
+void PlugInInstallThread::answer (DiscState state)
+{
+    const juce::ScopedLock guard (lock);
+    discState = state;
+    discRequest.clear();
+    notify();
+}
+
+PlugInInstallThread::DiscState PlugInInstallThread::ask (const String& request)
+{
+    {
+        const juce::ScopedLock guard (lock);
+        discRequest = request;
+    }
+
+    while (getDiscRequest().isNotEmpty() && ! isStopped())
+        wait (100);
+
+    const juce::ScopedLock guard (lock);
+    return isStopped() ? cancelled : discState;
+}
+
+File PlugInInstallThread::findDisc (const String& discId, const String& request, DiscState& state)
+{
+    for (state = isInserted; state == isInserted; state = ask (request))
+        if (const auto disc = Utilities::findDvdRoot (discId); disc != File())
+            return disc;
+
+    return {};
+}
+
+//---- Plug-ins
+
+// The copy is what the catalog's items find, and what they come back from with a new catalog.
+bool PlugInInstallThread::InstallPlugIn()
+{
+    const auto own = File (package.record.path).getChildFile (package.name);
+    NewFiles copied;
+    progress = 0.1;
+
+    if (! package.reader.ValidateCheckSum (true))
+        return false;
+
+    if (own != package.file)
+    {
+        copied.add (own);
+        own.getParentDirectory().createDirectory();
+
+        if (! desktop::copyFile (package.file, own, [this] (double) { return ! isStopped(); }))
+            return false;
+    }
+
+    QFFileReader reader;
+
+    if (! reader.LoadFile (own.getFullPathName()))
+        return false;
+
+    progress = 0.3;
+    PlugInFiles files (reader, *this);
+
+    if (! files.areNamesSound() || ! files.unpack())
+        return false;
+
+    progress = 0.8;
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")), .package = own, .type = reader.GetTzDownloadType() };
+
+    const bool isRecorded = ! isStopped() && Databasefunc::Instance()->inTransaction ([&]
+    {
+        return (content.contents.empty() || KorvaneDB::InstallDownloadedContent (content)) && PlugInInfoDB::AddPlugInData (package.record);
+    });
+
+    if (! isRecorded)
+    {
+        desktop::FullDriveWatch::lookAt (Utilities::getCatalogLocation());
+        return false;
+    }
+
+    files.keep();
+    copied.keep();
+    progress = 1;
+    return true;
+}

@@ -1,0 +1,437 @@
+#include <korvane3/addons/ProjectInstall.h>
+#include <korvane3/addons/HostProjects.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/install/VolumeFonts.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/Databasefunc.h>
+#include <kit/system/CocoaK3Utils.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Archive.h>
+
+using juce::File;
+using juce::String;
+using juce::XmlElement;
+
+static constexpr const char* descriptionName = "TzProject.xml";
+
+// Several packages of one volume share its folder.
+static String folderNameOf (const AddOnPackage& package)
+{
+    const auto& detail = package.detail;
+    const auto& shared = detail.isSingleTemplate ? detail.volumeName : detail.hasParts ? detail.catalogFolderName : package.getStem();
+    return shared.isNotEmpty() ? shared : package.getStem();
+}
+
+ProjectInstall::ProjectInstall (PlugInInstallThread& t)
+    : thread (t), package (t.package), detail (package.detail), folderName (folderNameOf (package)), packageFolder (t.place.folder.getChildFile (folderName)),
+      needsAllDiscs (t.place.option == kInstallFull)
+{
+}
+
+//---- Names, which come from outside
+
+static String textOf (const XmlElement& element, const char* attribute)    { return xml::attribute (element, attribute).trim(); }
+
+static bool isPlainPath (const String& path)
+{
+    const auto names = juce::StringArray::fromTokens (path, "/", {});
+    return path.isEmpty() || std::all_of (names.begin(), names.end(), PackageFiles::isPlainName);
+}
+
+static bool areSourcesSound (const XmlElement& sources)
+{
+    for (const auto* source : sources.getChildIterator())
+        if (! PackageFiles::isPlainName (textOf (*source, "FileName")) || ! isPlainPath (textOf (*source, "ExtractLocation")))
+            return false;
+
+    return true;
+}
+
+// It may be called like anything that lies there, and files in it are replaced.
+bool ProjectInstall::isFolderFree()
+{
+    const bool isOurs = ! packageFolder.exists() || packageFolder.getChildFile (descriptionName).existsAsFile()
+                         || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
+
+    if (isOurs && ! folderName.equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
+        return true;
+
+    thread.message = packageFolder.getFullPathName() + " holds something else. Please choose another location.";
+    return false;
+}
+
+//---- The install
+
+bool ProjectInstall::InstallAEFile()
+{
+    newFiles.add (packageFolder);
+
+    if (! thread.place.folder.createDirectory())
+        thread.message = "The specified install location cannot be found. The installation will be terminated.";
+
+    if (thread.message.isNotEmpty() || ! isFolderFree())
+        return false;
+
+    if (thread.place.toHostFolders)
+        hostTemplates.chooseFolders();
+
+    const bool haveArrived = installMembers() && project != nullptr && copyMovieHeaders() && (! needsAllDiscs || CopySources()) && ! thread.isStopped();
+
+    if (! haveArrived || ! writeToCatalog())
+        return false;
+
+    // The folder goes with the package; what was put elsewhere has to be known.
+    auto elsewhere = newFiles.getAll();
+    std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder) || packageFolder.isAChildOf (file); });
+    PackageFiles::remember (packageFolder.getSiblingFile (folderName + ".tzproject"), elsewhere);
+    newFiles.keep();
+    installFonts();
+    thread.message = note;
+    thread.progress = 1;
+    return true;
+}
+
+// A disc holds the other parts of its volume. In a folder of downloads lies anything.
+std::vector<File> ProjectInstall::findSiblings() const
+{
+    std::vector<File> siblings;
+
+    for (const auto& file : package.file.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzproject"))
+        if (const auto part = file != package.file ? describePackage (file) : std::nullopt)
+            if (part->productName == detail.productName && part->volumeName == detail.volumeName && part->previewDiscId != detail.previewDiscId)
+                siblings.push_back (file);
+
+    std::sort (siblings.begin(), siblings.end());
+    return siblings;
+}
+
+bool ProjectInstall::installMembers()
+{
+    if (! package.isCollection)
+    {
+        auto members = findSiblings();
+        members.insert (members.begin(), package.file);
+        share = 1.0 / (double) members.size();
+        return std::all_of (members.begin(), members.end(), [this] (auto& member) { return installMember (member, share); });
+    }
+
+    juce::StringArray names;
+
+    for (const auto& entry : package.reader.getContentDescription())
+        if (const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false); name.endsWithIgnoreCase (".tzproject") || name.endsWithIgnoreCase (".zip"))
+            names.insert (name.upToLastOccurrenceOf (".", false, false).equalsIgnoreCase (package.getStem()) ? 0 : -1, name);    // it describes the others
+
+    share = 0.8 / std::max (1, names.size());
+
+    for (const auto& name : names)
+    {
+        if (! PackageFiles::isPlainName (name) || thread.isStopped())
+            return false;
+
+        // Members disappear again, whatever happens.
+        const auto folder = packageFolder.getSiblingFile ("." + folderName).getNonexistentSibling();
+        const auto extracted = folder.getChildFile (name), member = extracted.withFileExtension ("tzproject");
+        const juce::ScopeGuard removal { [&] { folder.deleteRecursively(); } };
+        std::atomic<double> part { 0 };
+
+        if (! folder.createDirectory() || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source, part, thread.isCancelled, true))
+            return false;
+
+        if (member != extracted)
+            desktop::Archive::unpackEntry (extracted, member.getFileName(), folder);
+
+        thread.progress = thread.progress + share / 5;
+
+        if (! installMember (member, share))
+            return false;
+    }
+
+    return true;
+}
+
+static XmlElement& childOf (XmlElement& parent, const char* tag)
+{
+    auto* child = xml::child (parent, tag);
+    return child != nullptr ? *child : *parent.createNewChildElement (tag);
+}
+
+static bool isOnDiscOfPackage (const XmlElement& source)    { return textOf (source, "SourceDiscID").equalsIgnoreCase (textOf (source, "PreviewDiscID")); }
+static double sizeOf (const XmlElement& source)             { return std::clamp (xml::doubleAttribute (source, "SourceFileSize"), 0.0, 1e15); }
+
+// One source of an early volume lies on another disc than its description says.
+static int discNumberOf (const XmlElement& source, const ProductDetail& detail)
+{
+    const bool isMisplaced = detail.volumeName.equalsIgnoreCase ("Quickdeck 05") && ProductNames::getProductTypeOnProductName (detail.productName) == kQuickdeckMotion
+                              && textOf (source, "id").equalsIgnoreCase ("146_EmptyRoom_SG6_HD_Layer3");
+    return isMisplaced ? 6 : xml::intAttribute (source, "SourceDiscNo");
+}
+
+bool ProjectInstall::installMember (const File& file, double shareOfMember)
+{
+    QFFileReader reader;
+    const bool isOpen = reader.LoadFile (file.getFullPathName());
+    const auto described = isOpen ? xml::parseForeign (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
+    const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
+
+    if (described == nullptr)
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + " describes no projects");
+        return isOpen;
+    }
+
+    if (sources != nullptr && ! areSourcesSound (*sources))
+        return false;
+
+    if (project == nullptr)
+    {
+        project = std::make_unique<XmlElement> (described->getTagName());
+
+        for (int i = 0; i < described->getNumAttributes(); ++i)
+            project->setAttribute (described->getAttributeName (i), described->getAttributeValue (i));
+
+        for (const auto* part : described->getChildIterator())
+            if (! xml::hasTag (*part, "Sources") && ! xml::hasTag (*part, "Projects"))
+                project->addChildElement (new XmlElement (*part));
+
+        if (sources != nullptr && sources->getFirstChildElement() != nullptr)
+            hostTemplates.prepare (reader, *sources->getFirstChildElement());
+    }
+
+    if (const auto* projects = xml::child (*described, "Projects"))
+        for (const auto* one : projects->getChildIterator())
+            childOf (*project, "Projects").addChildElement (new XmlElement (*one));
+
+    auto& all = childOf (*project, "Sources");
+    std::vector<XmlElement*> own;
+    double total = 0;
+
+    if (sources != nullptr)
+        for (const auto* source : sources->getChildIterator())
+        {
+            own.push_back (new XmlElement (*source));
+            all.addChildElement (own.back());
+            total += needsAllDiscs || isOnDiscOfPackage (*source) ? sizeOf (*source) : 0;
+        }
+
+    for (auto* source : own)
+    {
+        const double part = total > 0 ? sizeOf (*source) / total * shareOfMember * 0.95 : 0;
+
+        if (! isOnDiscOfPackage (*source))
+        {
+            source->setAttribute ("TotalRelativePercentage", part);
+            onOtherDiscs[discNumberOf (*source, detail)].push_back (source);
+        }
+        else if (thread.isStopped() || ! installSource (reader, *source, part))
+        {
+            return false;
+        }
+    }
+
+    describe (reader);
+    return true;
+}
+
+// Descriptions don't always say right of what kind an entry is.
+static std::optional<QFFContentType> findType (const QFFileReader& reader, const String& name, const XmlElement& source)
+{
+    if (const auto type = (QFFContentType) xml::intAttribute (source, "Category"); reader.Describe (name, type))
+        return type;
+
+    for (const auto& entry : reader.getContentDescription())
+        if (entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name))
+            return entry.contentType;
+
+    return {};
+}
+
+bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, double part)
+{
+    const auto name = textOf (source, "FileName"), location = textOf (source, "ExtractLocation");
+    const auto folder = packageFolder.getChildFile (location), target = folder.getChildFile (name);
+    const bool isKept = thread.place.keepExisting && target.existsAsFile();
+    const double before = thread.progress;
+
+    if (const auto type = findType (reader, name, source); type && ! isKept)
+    {
+        std::atomic<double> done { 0 };
+        newFiles.add (target);
+        folder.createDirectory();
+
+        if (! reader.ExtractFileToLocation (name, target.getFullPathName(), *type, done, thread.isCancelled, true))
+            return false;
+    }
+    else if (! type)
+    {
+        juce::Logger::writeToLog (reader.filePath + " lacks " + name);
+    }
+
+    if (target.hasFileExtension ("prproj") && ! isKept)
+        HostProjects::UpdateProjectFileForAdobePremiere (target);
+
+    if (target.hasFileExtension ("mov") && package.line == kQuickdeckVegas && package.file.getSiblingFile (xml::attribute (*package.about, "MovieHeaderPath")).isDirectory())
+        target.setReadOnly (true);
+
+    hostTemplates.place (target, location);
+
+    // Where a host's user looks first
+    if (target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && location.isNotEmpty())
+    {
+        newFiles.add (folder.getSiblingFile (name));
+        CocoaK3Utils::CreateAlias (target.getFullPathName(), folder.getParentDirectory().getFullPathName(), name);
+    }
+
+    thread.progress = before + part;
+    return true;
+}
+
+void ProjectInstall::describe (const QFFileReader& reader)
+{
+    Registration member;
+    const auto browser = PackageFiles::readDocument (reader, "Browser.xml");
+    member.folders = xml::parseForeign (browser);
+
+    if (member.folders == nullptr)
+        return;
+
+    if (registrations.empty() || detail.isSingleTemplate)
+        member.filters = xml::parseForeign (PackageFiles::readDocument (reader, "filter.xml"));
+
+    member.content = { .contents = TzDPreferenceParser::read (browser), .package = thread.place.folder.getChildFile (folderName + ".tzproject"), .packageKey = folderName,
+                       .filters = member.filters.get(), .mergesFilters = detail.isSingleTemplate,
+                       .volumeType = detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName,
+                       .totalPreviewSize = detail.totalPreviewSize, .totalSize = detail.totalSourceSize };
+
+    if (! member.content.contents.empty())
+        registrations.push_back (std::move (member));
+}
+
+//---- Other discs
+
+bool ProjectInstall::copy (const File& from, const File& to)
+{
+    newFiles.add (to);
+    to.getParentDirectory().createDirectory();
+    return desktop::copyFile (from, to, [this] (double) { return ! thread.isStopped(); });
+}
+
+static String requestFor (const XmlElement* firstSource, int disc)
+{
+    return firstSource != nullptr ? "Please insert " + textOf (*firstSource, "ProductID") + " : " + textOf (*firstSource, "VolumeName") + " disc " + String (disc) : String();
+}
+
+bool ProjectInstall::CopySources()
+{
+    const auto* first = childOf (*project, "Sources").getFirstChildElement();
+
+    for (const auto& [number, sources] : onOtherDiscs)
+    {
+        const auto discId = textOf (*sources.front(), "SourceDiscID");
+        auto answer = PlugInInstallThread::skipped;
+        const auto disc = discId.isNotEmpty() ? thread.findDisc (discId, requestFor (first, number), answer) : File();
+
+        if (answer == PlugInInstallThread::cancelled)
+            return false;
+
+        for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
+        {
+            const auto name = textOf (*source, "FileName");
+
+            if (const auto file = findBelow (disc, "Sources/" + name); file.existsAsFile() && ! copy (file, packageFolder.getChildFile (textOf (*source, "ExtractLocation")).getChildFile (name)))
+                return false;
+
+            thread.progress = thread.progress + xml::doubleAttribute (*source, "TotalRelativePercentage");
+        }
+    }
+
+    return true;
+}
+
+// Templates of one host open faster with the heads of their movies, which lie beside the package.
+bool ProjectInstall::copyMovieHeaders()
+{
+    const auto path = xml::attribute (*package.about, "MovieHeaderPath");
+    const bool hasAny = package.line == kQuickdeckVegas && path.isNotEmpty() && isPlainPath (path) && package.file.getSiblingFile (path).isDirectory();
+    auto answer = PlugInInstallThread::skipped;
+
+    if (! hasAny)
+        return true;
+
+    if (thread.findDisc (package.getStem(), requestFor (childOf (*project, "Sources").getFirstChildElement(), 1), answer) == File())
+        return answer != PlugInInstallThread::cancelled;
+
+    for (const auto& movie : package.file.getSiblingFile (path).findChildFiles (File::findFiles, false, "*.mov"))
+        if (const auto target = packageFolder.getChildFile (path).getChildFile (movie.getFileName()); ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
+            return false;
+
+    return true;
+}
+
+//---- The catalog
+
+static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
+
+// Another part of the volume may have been installed before.
+void ProjectInstall::keepEarlierProjects()
+{
+    const auto earlier = detail.isSingleTemplate || detail.hasParts ? xml::parseForeign (packageFolder.getChildFile (descriptionName)) : nullptr;
+
+    for (auto* kind : { "Sources", "Projects" })
+        if (const auto* list = earlier != nullptr ? xml::child (*earlier, kind) : nullptr)
+        {
+            auto& own = childOf (*project, kind);
+            std::set<String> ids;
+
+            for (const auto* element : own.getChildIterator())
+                ids.insert (idOf (*element));
+
+            for (const auto* element : list->getChildIterator())
+                if (! ids.contains (idOf (*element)))
+                    own.addChildElement (new XmlElement (*element));
+        }
+
+    if (auto* software = xml::child (*project, "Software"); software != nullptr && xml::attribute (*software, "Name").equalsIgnoreCase ("Motion"))
+        software->setAttribute ("ID", 2);
+}
+
+bool ProjectInstall::writeToCatalog()
+{
+    keepEarlierProjects();
+    const auto description = packageFolder.getChildFile (descriptionName);
+    const auto text = project->toString().toStdString();
+    newFiles.add (description);
+
+    if (! packageFolder.createDirectory() || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
+        return false;
+
+    for (const auto& document : getTemplateDocuments (folderName))
+        newFiles.add (document);
+
+    std::map<String, const XmlElement*> discs;
+
+    for (const auto* source : childOf (*project, "Sources").getChildIterator())
+        discs.emplace (idOf (*source), source);
+
+    return Databasefunc::Instance()->inTransaction ([&]
+    {
+        return std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
+        {
+            member.content.discs = discs;
+            return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName, *member.folders);
+        });
+    });
+}
+
+void ProjectInstall::installFonts()
+{
+    const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF", File::FollowSymlinks::no);
+
+    if (! std::all_of (fonts.begin(), fonts.end(), installFont))
+        note << (note.isEmpty() ? "" : "\n\n") << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
+}

@@ -1,0 +1,53 @@
+// Installs a package of templates, what lies beside it on its disc, or all members of a collection: files first, then the catalog.
+#pragma once
+
+#include <korvane3/addons/HostTemplates.h>
+#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+
+class ProjectInstall
+{
+public:
+    explicit ProjectInstall (PlugInInstallThread&);
+
+    // False: nothing is left of it. The thread has the reason, if the user is to hear one.
+    bool InstallAEFile();
+
+private:
+    // What the catalog learns of a member.
+    struct Registration
+    {
+        ContentInstall content;
+        std::unique_ptr<juce::XmlElement> filters, folders;
+    };
+
+    bool isFolderFree();
+    std::vector<juce::File> findSiblings() const;
+    bool installMembers();
+    bool installMember (const juce::File&, double share);
+    bool installSource (const QFFileReader&, juce::XmlElement&, double share);
+    void describe (const QFFileReader&);
+
+    bool CopySources();
+    bool copyMovieHeaders();
+    bool copy (const juce::File& from, const juce::File& to);
+
+    bool writeToCatalog();
+    void keepEarlierProjects();
+    void installFonts();
+
+    PlugInInstallThread& thread;
+    const AddOnPackage& package;
+    const ProductDetail& detail;
+    const juce::String folderName;
+    const juce::File packageFolder;
+    const bool needsAllDiscs;
+
+    NewFiles newFiles;
+    juce::String note;                                   // for the user, once all is installed
+    HostTemplates hostTemplates { package, newFiles, thread.place.keepExisting, note };
+    std::unique_ptr<juce::XmlElement> project;           // of all members
+    std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;
+    std::vector<Registration> registrations;
+    double share = 1;                                    // of the whole install, for each member
+};

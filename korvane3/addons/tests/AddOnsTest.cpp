@@ -1,0 +1,402 @@
+#include <korvane3/addons/HostProjects.h>
+#include <korvane3/addons/PlugInEventNotifier.h>
+#include <korvane3/addons/PlugInInfoDialog.h>
+#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/uninstall/KvUninstallListModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/DownloadListings.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <kit/system/CocoaK3Utils.h>
+#include <platform/desktop/Folders.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+using test::saying;
+
+namespace
+{
+    struct AddOns : TestCatalog
+    {
+        AddOns() : folder (test::temporaryFolder()) {}
+        ~AddOns() override    { TzDPreferences::DeleteInstance(); }
+
+        static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }
+
+        // All that an install could leave behind, but for the log and the database itself.
+        static juce::StringArray traces()
+        {
+            juce::StringArray all;
+
+            for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(), File::getSpecialLocation (File::userHomeDirectory) })
+                for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log") && ! file.isAChildOf (place.getChildFile (".cache")))
+                        all.addIfNotAlreadyThere (file.getFullPathName());
+
+            all.sort (false);
+            return all;
+        }
+
+        static int rows()
+        {
+            int all = 0;
+
+            for (auto* table : { "Tz_Download_Contents", "Tz_Folder_Contents", "Tz_Content_Keywords", "Plug_In_Table", "All_Products_Table", "Tz_FilterItemMap" })
+                all += KorvaneDB::integerOf (SqlStatement ("SELECT count (*) FROM ").name (table));
+
+            return all;
+        }
+
+        using Entries = std::vector<std::tuple<String, String, QFFContentType>>;
+
+        // With a description and a wizard that suffice.
+        File write (const String& name, Entries entries, const String& recordedName = {}) const
+        {
+            entries.emplace_back ("PlugIn.xml", "<PlugIn plugInName='" + name.upToLastOccurrenceOf (".", false, false) + "'/>", QFFContentType::xml);
+            entries.emplace_back ("Wizard.xml", "<Wizard Text='Title'><Component/><Component/><Component/></Wizard>", QFFContentType::xml);
+            const auto file = folder.getChildFile (recordedName.isNotEmpty() ? recordedName : name);
+            QFFFileWriter writer;
+            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword));
+
+            for (const auto& [entry, text, type] : entries)
+                writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
+
+            EXPECT_TRUE (writer.WriteFile());
+
+            if (recordedName.isNotEmpty())
+                EXPECT_TRUE (file.moveFileTo (folder.getChildFile (name)));
+
+            return folder.getChildFile (name);
+        }
+
+        static bool install (const File& file, const PlugInInstallThread::Place& place = {}, String* message = nullptr, bool isCancelled = false)
+        {
+            const AddOnPackage package (file);
+            PlugInInstallThread thread (package, place);
+            thread.isCancelled = isCancelled;
+
+            if (package.isSound)
+                thread.run();
+
+            if (message != nullptr)
+                *message = thread.getMessage();
+
+            return thread.hasInstalled();
+        }
+
+        // Goes through the pages; a button may take a while to appear.
+        static void pressNext (juce::Component::SafePointer<juce::Component> window, juce::StringArray captions, const String& pictureName)
+        {
+            if (window == nullptr || captions.isEmpty())
+                return;
+
+            auto* button = dynamic_cast<juce::Button*> (test::findComponent (*window, [&] (auto& c)
+            {
+                auto* b = dynamic_cast<juce::Button*> (&c);
+                return b != nullptr && b->isVisible() && b->isEnabled() && b->getButtonText() == captions[0];
+            }));
+
+            if (button != nullptr)
+            {
+                if (pictureName.isNotEmpty())
+                    test::picture (*window, pictureName + captions[0]);
+
+                captions.remove (0);
+                button->triggerClick();
+            }
+
+            juce::Timer::callAfterDelay (20, [=] { pressNext (window, captions, pictureName); });
+        }
+
+        static ModalAnswers::Answer press (juce::StringArray captions, String pictureName = {})
+        {
+            return [=] (juce::Component& window) { pressNext (&window, captions, pictureName); };
+        }
+
+        static void agree (juce::Component& dialog)
+        {
+            test::picture (dialog, "addon-licence");
+            test::find<juce::ToggleButton> (dialog)->triggerClick();
+            test::pumpPosted();
+            ModalAnswers::click ("Continue") (dialog);
+        }
+
+        static void open (const File& package, std::vector<ModalAnswers::Answer> given)
+        {
+            ModalAnswers answers (std::move (given));
+            auto path = package.getFullPathName();
+            KvEventHandler::getInstance()->handleEvent (Event::installPlugIn, &path);
+        }
+
+        static String listedPlugIns()
+        {
+            String names;
+            const auto items = KorvaneDB::GetTzDownloadedContents (KorvaneDB::plugInTypes, "PlugIns");
+
+            for (const auto* item : *items)
+                names << item->productData->getItemName() << "|";
+
+            return names;
+        }
+
+        const File folder;
+        const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} }, { Event::showProductTree, [] {} }, { Event::hideProductTree, [] {} },
+                                  { Event::showBatchPane, [] {} }, { Event::showSettingsPreview, [] {} }, { Event::refreshDownloads, [] {} } };
+    };
+}
+
+TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
+{
+    const auto before = traces();
+    const int rowsBefore = rows();
+    const auto package = sample ("PlugIn/Woodland Looks.tzplugin"), copy = folder.getChildFile ("Woodland Looks (1).tzplugin");
+    ASSERT_TRUE (package.copyFileTo (copy));
+
+    open (copy, { agree, press ({ "Cancel" }, "addon-wizard-cancel") });
+    EXPECT_EQ (traces(), before);
+
+    juce::StringArray guides;
+    const EventActions guide { { Event::showPlugInGuide, [&] (EventData plugIn) { guides.add (*plugIn.as<String>()); } } };
+    open (copy, { agree, press ({ "Next", "Done" }, "addon-wizard-") });
+    EXPECT_EQ (guides.joinIntoString (" "), "4101");
+
+    EXPECT_EQ (listedPlugIns(), "Getting Started|Birch Bark|Moss Cushion|");
+    const auto plugIn = PlugInManager::GetPlugInData ("WOODLAND looks");
+    ASSERT_TRUE (plugIn);
+    EXPECT_EQ (plugIn->identifier, 4101);
+    EXPECT_TRUE (plugIn->getPackage().existsAsFile() && plugIn->getUserGuide().existsAsFile());
+    EXPECT_EQ (plugIn->getPackageName(), "Woodland Looks.tzplugin");
+
+    open (package, { saying ("The Woodland Looks Plug-In is already installed. Please un-install") });
+
+    {
+        ModalAnswers answers ({ [] (auto& dialog) { test::picture (dialog, "addon-info"); ModalAnswers::click ("OK") (dialog); } });
+        PlugInInfoDialog::show (plugIn->getPackage());
+    }
+
+    // The catalog is lost; the package brings it back
+    ASSERT_TRUE (KorvaneDB::UnInstallDownloadedContent (plugIn->getPackageName()));
+
+    {
+        ModalAnswers answers ({ agree, press ({ "Next", "Done" }) });
+        KvEventHandler::getInstance()->handleEvent (Event::restorePlugIns);
+    }
+
+    EXPECT_EQ (PlugInManager::GetRestoredPlugIns(), std::vector<std::string> { "Woodland Looks" });
+    EXPECT_EQ (listedPlugIns(), "Getting Started|Birch Bark|Moss Cushion|");
+
+    KvUninstallListModel installed (kPlugIns);
+    ASSERT_EQ (installed.getRows().size(), 1u);
+    installed.tick (*installed.getRows().front(), true);
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeletePlugIns().isEmpty());
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+}
+
+TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
+{
+    const auto listing = [] (const String& attributes) { return "<ExtractInfo><File type='2' Name='good.bin' destLocation='8'/><File type='2' " + attributes + "/></ExtractInfo>"; };
+    const String browser = "<browser><content id='A' displayname='A' type2='PlugIns'/></browser>";
+
+    const auto make = [&] (const String& name, const String& list)
+    {
+        return write (name, { { "ExtractInfo.xml", list, QFFContentType::xml }, { "Browser.xml", browser, QFFContentType::xml }, { "good.bin", "good", QFFContentType::preview },
+                              { "evil", String::repeatedString ("evil", 1000), QFFContentType::preview } });
+    };
+
+    const auto before = traces();
+    const int rowsBefore = rows();
+
+    for (auto* hostile : { "Name='../evil' destLocation='8'", "Name='.profile' destLocation='1'", "Name='evil' volumeName='..' destLocation='3'",
+                           "Name='evil' volumeName='UpdatesXML' destLocation='9'", "Name='evil' volumeName='/tmp' destLocation='2'" })
+    {
+        EXPECT_FALSE (install (make ("Hostile.tzplugin", listing (hostile)))) << hostile;
+        EXPECT_EQ (traces(), before) << hostile;
+    }
+
+    const auto sound = make ("Sound.tzplugin", listing ("Name='evil' volumeName='Sound' destLocation='3'"));
+    EXPECT_FALSE (install (sound, {}, nullptr, true));
+    EXPECT_EQ (traces(), before);
+
+    {
+        String message;
+        const FullDrive drive;
+        EXPECT_FALSE (install (sound, {}, &message));
+        EXPECT_TRUE (message.startsWith ("Sound.tzplugin could not be installed")) << message;
+    }
+
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+    EXPECT_TRUE (install (sound));
+    EXPECT_EQ (listedPlugIns(), "A|");
+
+    // Without its pages it can't be shown
+    QFFFileWriter writer;
+    const auto bare = folder.getChildFile ("Bare.tzplugin");
+    ASSERT_TRUE (writer.LoadUserData ({}, bare.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword) && writer.WriteFile());
+    open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
+}
+
+TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
+{
+    const auto place = folder.getChildFile ("Templates");
+    const PlugInInstallThread::Place where { place, false, true, kInstallFull };
+    const auto collection = sample ("Collection/Shore Templates.tzprojects");
+    const auto before = traces();
+    const int rowsBefore = rows();
+
+    EXPECT_FALSE (install (collection, where, nullptr, true));
+
+    {
+        const FullDrive drive;
+        EXPECT_FALSE (install (collection, where));
+    }
+
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+    EXPECT_FALSE (place.exists());
+
+    for (int time : { 1, 2 })
+    {
+        String message;
+        ASSERT_TRUE (install (collection, where, &message)) << time << message;
+        EXPECT_EQ (message, "");
+        const auto package = place.getChildFile ("Shore Templates"), tide = package.getChildFile ("Tide Title/Tide.motn");
+        EXPECT_TRUE (tide.existsAsFile() && package.getChildFile ("Sand Backdrop/Media/ST02.mov").existsAsFile());
+        EXPECT_EQ (package.getChildFile ("Tide.motn").getLinkedTarget(), tide);
+        EXPECT_TRUE (package.findChildFiles (File::findFiles, true, "*.tzproject").isEmpty());
+
+        const auto project = juce::parseXML (package.getChildFile ("TzProject.xml"));
+        EXPECT_EQ (project->getChildByName ("Sources")->getNumChildElements(), 8);
+        EXPECT_EQ (project->getChildByName ("Projects")->getNumChildElements(), 2);
+
+        // The host finds the template, and the template its clip
+        const auto themes = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized");
+        const auto forHost = themes.getChildFile ("Shore Templates.localized/Tide Title/Tide.motn");
+        EXPECT_TRUE (forHost.loadFileAsString().contains ("<pathURL>" + package.getFullPathName() + "/Tide Title/Media/ST01.mov</pathURL>"));
+
+        EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE qff_file_name = 'Shore Templates.tzproject'"), 3);
+        EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Folder_Contents WHERE itemId = 'Shore Templates for Motion 5'"), 2);
+        EXPECT_EQ (KorvaneDB::textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'Shore Templates for Motion 5'"), package.getFullPathName());
+
+        const auto record = juce::parseXML (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/Shore Templates.xml"));
+        const auto* recorded = record->getChildByName ("volume")->getChildByName ("parent")->getChildByName ("folder");
+        EXPECT_EQ (recorded->getNumChildElements(), 2);
+    }
+
+    KvUninstallListModel installed (kQuickdeck);
+    ASSERT_EQ (installed.getRows().size(), 2u);
+    installed.tick (*installed.getRows().back(), true);
+
+    {
+        ModalAnswers watch ({ test::itEndsByItself });
+        EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    }
+
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+    EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
+
+    // A folder of that name that is somebody else's stays as it is
+    const auto taken = folder.getChildFile ("Taken/Lantern Titles");
+    taken.getChildFile ("letter.txt").create();
+    String message;
+    EXPECT_FALSE (install (sample ("Templates/Lantern Titles.tzproject"), { taken.getParentDirectory() }, &message));
+    EXPECT_TRUE (message.contains ("holds something else")) << message;
+    EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
+TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject");
+    open (package, { agree, press ({ "Install" }, "addon-templates-") });
+    EXPECT_EQ (KorvaneDB::textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemId = 'LT01'"), "01 Lantern Title");
+    const auto installed = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/Lantern Title/1280 x 720");
+    EXPECT_TRUE (installed.getChildFile ("Lanterns_HD24.prproj").loadFileAsString().contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
+
+    open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
+
+    const String project = "<TzProject><Sources><S id='1' FileName='far.mov' ExtractLocation='Media' SourceDiscID='FAR' SourceDiscNo='2' PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/>"
+                           "</Sources></TzProject>";
+    const auto far = write ("Far.tzproject", { { "TzProject.xml", project, QFFContentType::xml },
+                                               { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } });
+    const AddOnPackage opened (far);
+    PlugInInstallThread thread (opened, { folder });
+    thread.startThread();
+    ASSERT_TRUE (test::pumpUntil ([&] { return thread.getDiscRequest().isNotEmpty(); }));
+    EXPECT_EQ (thread.getDiscRequest(), "Please insert P : V disc 2");
+    const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
+    disc.create();
+    disc.replaceWithText ("far");
+    thread.answer (thread.isInserted);
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning(); }));
+    EXPECT_TRUE (thread.hasInstalled());
+    EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), "far");
+    disc.getParentDirectory().getParentDirectory().deleteRecursively();
+}
+
+TEST (PlugInDescriptions, AreReadAsTheyStand)
+{
+    const auto page = PlugInXmlParser::read ("<Item TEXT='T' width='800'><Component><Item itemtype='1' text='a' x='4.9'/><item ItemType='8' Red='1' Green='2'/><Strange/>"
+                                             "<Component/></Component></Item>");
+    ASSERT_TRUE (page && page->children.size() == 1);
+    EXPECT_EQ (page->caption + String (page->bounds.getWidth()), "T800");
+    const auto& items = page->children[0].children;
+    ASSERT_EQ (items.size(), 3u);
+    EXPECT_EQ (items[0].bounds.getX(), 4);
+    EXPECT_FALSE (items[1].colour);
+    EXPECT_EQ (page->children[0].find (PlugInUIData::checkBox), &items[1]);
+    EXPECT_FALSE (PlugInXmlParser::read ("") || PlugInXmlParser::read ("<a>"));
+}
+
+TEST (HostProjects, PointToTheMediaOnThisMachine)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("A & B"), project = folder.getChildFile ("p.xml");
+    const auto path = folder.getFullPathName().replace ("&", "&amp;");
+
+    const auto rewritten = [&] (bool isMotion, const String& text)
+    {
+        project.create();
+        project.replaceWithText (text);
+        EXPECT_TRUE (isMotion ? HostProjects::UpdateProjectFileForMotion (project, folder) : HostProjects::UpdateProjectFileForAdobePremiere (project));
+        return project.loadFileAsString();
+    };
+
+    EXPECT_EQ (rewritten (true, "<a><pathURL>file:///x/My%20Clip.mov</pathURL>b<pathURL>c"), "<a><pathURL>" + path + "/My Clip.mov</pathURL>b<pathURL>c");
+    EXPECT_EQ (rewritten (true, "no media"), "no media");
+    EXPECT_EQ (rewritten (false, "<P><FilePath>C:\\M\\a.mov</FilePath><ActualMediaFilePath>/m/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>"),
+               "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
+    EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));
+}
+
+TEST (PlugInEvents, ReachTheTargetsUntilOneStopsThem)
+{
+    struct Target : PlugInEventTarget
+    {
+        explicit Target (bool stop) : stops (stop) {}
+        void plugInEvent (int notification, void*, bool& goesOn) override    { heard += notification; goesOn = ! stops; }
+        const bool stops;
+        int heard = 0;
+    };
+
+    Target first (false), second (true), third (false);
+    PlugInEventNotifier notifier;
+    EXPECT_TRUE (notifier.notifyPlugInEventTarget (1, nullptr));
+
+    for (auto* target : { &first, &first, &second, &third })
+        notifier.addPlugInEventTarget (*target);
+
+    EXPECT_FALSE (notifier.notifyPlugInEventTarget (2, nullptr));
+    EXPECT_EQ (first.heard * 100 + second.heard * 10 + third.heard, 220);
+}

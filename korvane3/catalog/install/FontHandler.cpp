@@ -1,0 +1,76 @@
+#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/KvComnEventsThread.h>
+#include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Fonts.h>
+
+using desktop::Fonts;
+using juce::File;
+using juce::String;
+
+FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.getFileNameWithoutExtension())
+{
+    if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr && described->fullName.isNotEmpty())
+        name = described->fullName;
+}
+
+bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
+bool FontHandler::RemoveFont (const String& fileName)         { return fileName.isEmpty() || ! Fonts::isInstalled (fileName) || Fonts::remove (fileName); }
+bool FontHandler::AddFont (const File& file)                  { return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0; }
+
+String FontHandler::sayRefused (const String& names)
+{
+    return "You do not have adequate rights to install " + names + " font to the Fonts folder. Please log-in as an Administrator and try again.";
+}
+
+bool FontHandler::InstallFont (bool replaces) const
+{
+    if (IsFontInstalled() && ! replaces)
+        return true;
+
+    try
+    {
+        desktop::copyFile (font, Fonts::folder().getChildFile (font.getFileName()), {});
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+
+    Fonts::refresh();
+    return true;
+}
+
+File findFontOf (const File& previews)
+{
+    for (auto* pattern : { "*.otf", "*.ttf" })
+    {
+        auto fonts = previews.findChildFiles (File::findFiles, true, pattern, File::FollowSymlinks::no);
+        fonts.sort();
+
+        for (const auto& font : fonts)
+            if (const auto name = font.getFileNameWithoutExtension(); ! name.startsWithIgnoreCase ("Utility") && ! name.equalsIgnoreCase ("KOL"))
+                return font;
+    }
+
+    return {};
+}
+
+void installFonts (const std::vector<File>& fonts)
+{
+    KvComnEventsThread::runModally ("Installing Fonts...", [&] (KvComnEventsThread& thread)
+    {
+        juce::StringArray failed;
+
+        for (size_t i = 0; i < fonts.size() && ! thread.threadShouldExit(); ++i)
+        {
+            if (! FontHandler (fonts[i]).InstallFont())
+                failed.add (fonts[i].getFileName());
+
+            thread.setProgress ((i + 1.0) / double (fonts.size()));
+        }
+
+        return failed.isEmpty() ? String() : FontHandler::sayRefused (failed.joinIntoString (", "));
+    });
+}

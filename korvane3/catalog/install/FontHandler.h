@@ -1,0 +1,34 @@
+// Font files that come with volumes and packages: installed for all of the user's programs, or only in use until this one ends.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+// Any thread.
+class FontHandler
+{
+public:
+    // The face that the font belongs to, if it has one, knows its name.
+    explicit FontHandler (const juce::File& font, const juce::File& face = {});
+
+    const juce::String& GetTTFName() const             { return name; }    // for the user
+    bool IsFontInstalled() const                       { return IsFontInstalled (font.getFileName()); }
+
+    // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
+    bool InstallFont (bool replaces = false) const;
+    juce::String getRefusal() const                    { return sayRefused (name); }    // what the user is told then
+
+    static bool IsFontInstalled (const juce::String& fileName);
+    static bool RemoveFont (const juce::String& fileName);    // true as well when there is none
+    static bool AddFont (const juce::File&);           // until the program ends
+    static juce::String sayRefused (const juce::String& names);
+
+private:
+    const juce::File font;
+    juce::String name;
+};
+
+// The one font of a type volume; a file without a path when its folder has none. The tools that come with it are no fonts to write with.
+juce::File findFontOf (const juce::File& previewsOnDisc);
+
+// Message thread: shows the progress, and tells which could not be installed.
+void installFonts (const std::vector<juce::File>&);

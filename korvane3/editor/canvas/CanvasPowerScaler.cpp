@@ -1,0 +1,116 @@
+#include <korvane3/editor/canvas/CanvasPowerScaler.h>
+
+static constexpr auto defaultPreset = "Default";
+static constexpr int presetsHeight = 21;
+
+CanvasPowerScaler::CanvasPowerScaler()
+{
+    canvas.SetMinMaxLimit (20, 6000);
+    canvas.SetSizeChangerDraggable (true);
+    canvas.SetResampleImageState (true);
+    canvas.onHeightChange = [this] { resized(); };
+
+    canvas.onChange = [this]
+    {
+        presets.setPreset (PresetChooser::custom);
+        canvasSizeChanged();
+    };
+
+    presets.onChoose = [this] (const PresetsData& preset) { return presetChosen (preset); };
+    presets.getValue = [this] { return canvas.GetPresetValue(); };
+    presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
+    applyButton.onClick = [this] { finish (true); };
+    cancelButton.onClick = [this] { finish (false); };
+    bottomBar.ShowToggleButton (false);
+    viewport.setViewedComponent (&canvas, false);
+    viewport.setScrollBarsShown (true, false);
+
+    for (auto* child : std::initializer_list<Component*> { &presetsCaption, &presets, &viewport, &applyButton, &cancelButton, &bottomBar })
+        addAndMakeVisible (child);
+}
+
+void CanvasPowerScaler::RefreshComponent (const CanvasData& shown, const juce::String& presetName)
+{
+    ResetBatchItemData();
+    savedCanvas = shown;
+    savedPreset = presetName;
+    isVisited = true;
+    canvas.RefreshComponent (shown);
+    presets.setPreset (presetName);
+    resized();
+}
+
+void CanvasPowerScaler::canvasSizeChanged() const
+{
+    if (isVisited)
+        juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
+}
+
+bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
+{
+    if (preset.presetName == defaultPreset)
+        canvas.RefreshComponent ({ 1000, 1000 });
+    else if (! canvas.LoadPreset (preset.presetValue))
+        return preset.presetName == PresetChooser::custom;
+
+    canvasSizeChanged();
+    return true;
+}
+
+void CanvasPowerScaler::Cancel()
+{
+    if (! isVisited || canvas.getCanvas() == savedCanvas)
+        return;
+
+    canvas.RefreshComponent (savedCanvas);
+    presets.setPreset (savedPreset);
+    juce::NullCheckedInvocation::invoke (onCanvasChange, savedCanvas);
+}
+
+void CanvasPowerScaler::ResetBatchItemData()
+{
+    Cancel();
+    isVisited = false;
+}
+
+void CanvasPowerScaler::finish (bool applies)
+{
+    if (applies)
+        canvas.endEdit();
+    else
+        Cancel();
+
+    isVisited = false;
+    juce::NullCheckedInvocation::invoke (std::function (onFinished), applies);
+}
+
+//---- Look
+
+void CanvasPowerScaler::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getBatchPanelBackgroundColour());
+    g.setColour (skin.getEffectsMainHeadingBgColour());
+    g.fillRect (getLocalBounds().withHeight (presetsHeight));
+    g.setColour (skin.getLinesDrawnColour());
+    g.fillRect (0, presetsHeight, getWidth(), 1);
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (getLocalBounds().withTop (viewport.getBottom()));
+}
+
+void CanvasPowerScaler::resized()
+{
+    auto area = getLocalBounds();
+    const auto top = area.removeFromTop (presetsHeight + 1);
+    presetsCaption.setBounds (top.withWidth (getWidth() / 2).withTrimmedLeft (3));
+    presets.setBounds (top.withTrimmedLeft (getWidth() / 2 + 5).reduced (0, 3));
+
+    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
+    auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
+    applyButton.setBounds (buttons.removeFromLeft (80));
+    cancelButton.setBounds (buttons.removeFromRight (80));
+    viewport.setBounds (area);
+
+    const int height = canvas.GetRequiredHeight();
+    canvas.setSize (area.getWidth() - (height > area.getHeight() ? viewport.getScrollBarThickness() : 0), height);
+}

@@ -1,0 +1,42 @@
+// A page that takes the place of the settings tabs while the user works on one effect. With the switch at its foot on, all that he tries
+// shows on the canvas at once, and "Cancel" takes it back; with the switch off, the effect changes only with "Apply".
+#pragma once
+
+#include <korvane3/editor/library/SettingsBottomComp.h>
+#include <widgetry/buttons/KvImageButton.h>
+
+class EffectPage : public juce::Component
+{
+public:
+    explicit EffectPage (const juce::String& applyCaption = "Apply");
+
+    // Ends the visit without a word to `onFinished`: what was only tried is taken back. The effect must stay until then.
+    virtual void ResetBatchItemData() = 0;
+
+    std::function<void()> onEffectChanged;              // it may have other attributes now: its rows and the canvas are out of date
+    std::function<void (bool isApplied)> onFinished;    // by a button; may delete the page
+
+    void paint (juce::Graphics&) override;
+
+protected:
+    // For panels that have no tabs. `begin` opens the visit.
+    static void runInWindow (EffectPage*, const juce::String& title, std::function<void()> onChange, const std::function<void()>& begin);
+
+    virtual bool Apply() = 0;                           // false: it could not be, which the user was told
+    virtual void Cancel() = 0;
+    virtual bool keep() = 0;                            // ends the visit; false: nothing had been applied
+    virtual bool& getPreviewSwitch();                   // where the switch is remembered
+    virtual void switched() {}                          // by the user; what was tried has come or gone already
+
+    bool showsAtOnce() const                            { return bottomBar.GetToggleState(); }
+    void refreshSwitch()                                { bottomBar.SetToggleState (getPreviewSwitch()); }
+    void tellEffectChanged() const                      { juce::NullCheckedInvocation::invoke (onEffectChanged); }
+    juce::Rectangle<int> placeButtons();                // what is left above them
+
+private:
+    void finish (bool applies);
+
+    KvImageButton applyButton, cancelButton { "Cancel" };
+    SettingsBottomComp bottomBar;
+    int contentHeight = 0;
+};

@@ -1,0 +1,27 @@
+// The page on which the swatches of a texture flip-flop get their textures from the library, by a click or a drop.
+#pragma once
+
+#include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/editor/library/LYPreviewComponent.h>
+#include <korvane3/editor/library/SwatchPage.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
+
+class LettrifyTexFFAssignTexComp : public SwatchPage, public juce::DragAndDropContainer
+{
+public:
+    LettrifyTexFFAssignTexComp();
+
+    void resized() override;
+
+private:
+    void visitBegins() override;
+    void choose (const juce::File& package);
+
+    LYPreviewComponent preview { "PreviewComponent" };
+    KvImageToggleButton previewToggle { "Show preview component" };
+    KvImageButton previewButton { "Preview" }, addCustomButton { "Add Custom Texture to Library..." };
+    K4SettingsBrowserController browser;
+
+    juce::StretchableLayoutManager previewRows, rows;
+    juce::StretchableLayoutResizerBar previewBar { &previewRows, 1, false }, bar { &rows, 1, false };
+};

@@ -1,0 +1,71 @@
+#include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/editor/library/LYTextureCustomizeComp.h>
+#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
+#include <korvane3/presets/EffectLibrary.h>
+
+void EffectEditor::setControlsEnabled (bool shouldBe)
+{
+    KvAttributeComponent::setControlsEnabled (shouldBe);
+    setEnabled (shouldBe);
+}
+
+void EffectEditor::change (const std::function<void()>& edit)
+{
+    if (! isEnabled() || ! beginChange())
+        return;
+
+    edit();
+    attribute.changed = true;
+    loadDataFromEngine();
+    UpdateCanvas();
+}
+
+void EffectEditor::openPage (VIDEOSETTINGS_MSG page, int swatch)
+{
+    const bool isLibrary = page != SettingsMessage::customiseTexture && page != SettingsMessage::assignTextures;
+
+    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); isLibrary && host != nullptr && host->targetsShowLibraries)
+    {
+        EffectLibraryRequest request { nullptr, &owner, swatch };
+        return tellHost (page, &request);
+    }
+
+    if (! beginChange())
+        return;
+
+    const auto changed = [widget = SafePointer (this)] { if (widget != nullptr) widget->change ([] {}); };
+
+    if (page == SettingsMessage::customiseTexture)
+        SwatchPage::runModally<LYTextureCustomizeComp> ("Customize Texture", owner, swatch, changed);
+    else if (page == SettingsMessage::assignTextures)
+        SwatchPage::runModally<LettrifyTexFFAssignTexComp> ("Assign Textures", owner, swatch, changed);
+    else
+        EffectLibrary::browse (owner, page == SettingsMessage::openTextureLibrary, changed);
+}
+
+//---- The line with the library
+
+void EffectEditor::showLibraryLine (const juce::String& caption, const juce::String& saveTip)
+{
+    browseButton = std::make_unique<KvImageButton> (caption);
+    browseButton->setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    browseButton->onClick = [this] { openPage (SettingsMessage::browseEffectLibrary); };
+
+    saveButton = std::make_unique<KvImageToggleButton> ("Save");
+    saveButton->setImages ({ "savePreset_Nor.png"_skin, "savePreset_over.png"_skin });
+    saveButton->setClickingTogglesState (false);
+    saveButton->setTooltip (saveTip);
+    saveButton->onClick = [this] { EffectLibrary::SaveEffect (owner); };
+
+    addAndMakeVisible (*browseButton);
+    addAndMakeVisible (*saveButton);
+}
+
+void EffectEditor::placeLibraryLine()
+{
+    const auto picture = saveButton->getNormalImage();
+    const int textWidth = SkinSelector::getSkinInstance().getFont (13).getStringWidth (browseButton->getButtonText()) + 24;
+    browseButton->setBounds (startPosition, 5, std::min (textWidth, getWidth() - startPosition - picture.getWidth() - 20), 17);
+    saveButton->setBounds (getWidth() - picture.getWidth() - 8, 5, picture.getWidth(), picture.getHeight());
+}

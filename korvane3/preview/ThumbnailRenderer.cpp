@@ -1,0 +1,73 @@
+#include <korvane3/preview/ThumbnailRenderer.h>
+#include <mediagate/Utility.h>
+#include <motionstage/render/OffscreenRenderer.h>
+#include <motionstage/scene/Project.h>
+
+ThumbnailRenderer::~ThumbnailRenderer()    { Unload(); }
+
+void ThumbnailRenderer::LoadComposition (const Composition* original)
+{
+    stopThread (-1);
+    cancelPendingUpdate();
+    thumbnailImage = {};
+    compositionCopy.reset();
+
+    for (auto* source : std::exchange (copiedSources, {}))
+        Project::GetInstance().DeleteSource (source);
+
+    if (original == nullptr)
+        return;
+
+    std::map<int, int> copiedIds;
+    compositionCopy = original->CreateCopy();
+
+    for (auto* layer : compositionCopy->GetAllLayers())
+    {
+        const auto [found, isNew] = copiedIds.try_emplace (layer->GetSourceId(), layer->GetSourceId());
+
+        if (const auto* source = isNew ? Project::GetInstance().GetSourceWithId (found->first) : nullptr)
+        {
+            copiedSources.push_back (Project::GetInstance().AddSource (std::make_unique<Source> (*source)));
+            found->second = copiedSources.back()->id;
+        }
+
+        layer->SetSourceId (found->second);
+    }
+}
+
+juce::Image ThumbnailRenderer::Render() const
+{
+    if (compositionCopy == nullptr || compositionCopy->width < 1 || compositionCopy->height < 1)
+        return {};
+
+    const auto renderer = OffscreenRenderer::create();
+    const auto scale = std::min (thumbnailHeight / (float) compositionCopy->height, thumbnailWidth / (float) compositionCopy->width);
+
+    if (! renderer->LoadComposition (compositionCopy.get()) || ! renderer->SetOffScreenResolution (1 / scale))
+        return {};
+
+    const auto* drawn = renderer->GetRenderedCanvas (0);
+
+    if (drawn == nullptr)
+        return {};
+
+    juce::Image thumbnail (juce::Image::ARGB, thumbnailWidth, thumbnailHeight, true);
+    juce::Graphics g (thumbnail);
+    g.fillAll (backgroundColour);
+    g.drawImage (Utility::toImage (*drawn), thumbnail.getBounds().toFloat(), juce::RectanglePlacement::centred);
+    return thumbnail;
+}
+
+void ThumbnailRenderer::start()    { startThread(); }
+
+void ThumbnailRenderer::run()
+{
+    thumbnailImage = Render();
+    triggerAsyncUpdate();
+}
+
+void ThumbnailRenderer::handleAsyncUpdate()
+{
+    stopThread (-1);
+    juce::NullCheckedInvocation::invoke (std::function (onFinished), std::exchange (thumbnailImage, {}));
+}

@@ -1,0 +1,315 @@
+// The glyphs of a font: picked from a table, exported one by one, and rebuilt in bulk by those who make them.
+#include "PanelControls.h"
+#include "PictureFonts.h"
+#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/products/type/LettrifySettingsUI.h>
+#include <korvane3/products/type/converter/FontConversion.h>
+#include <korvane3/products/type/export/TzFontExportThread.h>
+#include <korvane3/products/type/export/TzFontsWizardDialog.h>
+#include <korvane3/products/type/glyphs/Glyphs.h>
+#include <kit/wizard/WzrdDialog.h>
+#include <mediagate/OutputSettings.h>
+#include <platform/media/Movie.h>
+#include <qdfcore/PSDImage.h>
+#include <testkit/Dialogs.h>
+
+using Answers = test::ModalAnswers;
+
+namespace
+{
+    struct GlyphFonts : PictureFonts
+    {
+        static void press (juce::Component& panel, const char* button)
+        {
+            named<juce::Button> (panel, button).triggerClick();
+            test::pumpPosted();
+            test::pumpPosted();
+        }
+
+        // As the wizard leaves it
+        static GlyphExport& prepare (GlyphExport& wanted, const char* glyphs, int unitSize)
+        {
+            wanted.glyphs = glyphs;
+            wanted.unitSize = unitSize;
+            wanted.output.saveLocation = test::temporaryFolder().getFullPathName();
+            wanted.output.saveName = "Title";
+            wanted.text.editor.SetFontSize (664.0f / 512 * (float) unitSize, 1, false);
+            wanted.text.editor.setText (glyphs, false);
+            return wanted;
+        }
+
+        static juce::Array<File> exported (GlyphExport& wanted)
+        {
+            TzThreadWithProgressWindow window;
+            TzFontExportThread thread (wanted, window);
+            thread.run();
+            auto files = thread.getFolder().findChildFiles (File::findFiles, false);
+            files.sort();
+            return files;
+        }
+
+        static juce::StringArray namesOf (const juce::Array<File>& files)
+        {
+            juce::StringArray names;
+
+            for (const auto& file : files)
+                names.add (file.getFileName());
+
+            return names;
+        }
+    };
+}
+
+TEST_F (GlyphFonts, OnesFromTheTableStandInTheTextAndCanBeUndone)
+{
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    auto& page = dynamic_cast<LettrifySettingsUI&> (*facade.getSettingsUI());
+    page.preview.setSize (800, 700);
+    page.preview.setActiveItem (item.get());
+    auto& editor = textOf (*item).editor;
+    editor.setCaretPosition (1);
+
+    const auto pickFirst = [] (const char* button)
+    {
+        return [=] (juce::Component& window)
+        {
+            auto& table = *test::find<GlyphsTableComp> (window);
+            EXPECT_TRUE (test::pumpUntil ([&] { return table.getImageFor ('A').isValid() && table.getImageFor ('z').isValid(); }));
+            test::pumpPosted();
+            test::picture (window, "all-glyphs");
+            test::clickAt (table, 10, 10);
+            test::clickAt (table, GlyphsTableComp::cellWidth + 10, 10);
+            test::pumpPosted();
+            EXPECT_EQ (test::find<GlyphsMidContentComponent> (window)->GetText(), "!\"");
+            Answers::click (button) (window);
+        };
+    };
+
+    Answers answers ({ pickFirst ("Cancel"), pickFirst ("OK") });
+    press (*page.preview.getPlayer(), "More Options");
+    EXPECT_EQ (editor.getText(), "Hi");
+    press (*page.preview.getPlayer(), "More Options");
+    EXPECT_EQ (editor.getText(), "H!\"i");
+    editor.doUndoRedo (false);
+    EXPECT_EQ (editor.getText(), "Hi");
+    page.preview.setActiveItem (nullptr);
+}
+
+TEST_F (GlyphFonts, ATableOfThousandsBeginsWithThoseInView)
+{
+    constexpr int first = 0x100, number = 20000;
+    auto data = std::make_shared<QFontData>();
+    data->fullName = "DejaVu Sans";
+
+    for (int i = 0; i < number; ++i)
+        data->characters[first + i].id = first + i;
+
+    GlyphsTableComp table { QFontFace (data) };
+    table.setSize (642, 400);
+    EXPECT_EQ (table.getNoOfColumns(), 17);
+    EXPECT_EQ (table.getNumRows(), (number + 16) / 17);
+    test::find<juce::ListBox> (table)->scrollToEnsureRowIsOnscreen (table.getNumRows() / 4);
+
+    const int shown = first + number / 4 - 17;
+    EXPECT_TRUE (test::pumpUntil ([&] { return table.getImageFor (shown).isValid(); }));
+    EXPECT_FALSE (table.getImageFor (first + number / 2).isValid());
+
+    table.setSize (49, 400);
+    EXPECT_EQ (table.getNumRows(), 0);
+}
+
+TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
+{
+    struct Format { outputFormat format; const char* suffix; std::string_view signature; };
+    static constexpr Format formats[] { { kFormatPng, ".png", "\x89PNG" }, { kFormatJpeg, ".jpg", "\xff\xd8" }, { kFormatTarga, ".tga", "" }, { kFormatTiff, ".tif", "II" },
+                                        { kFormatPhotoshop, ".psd", "8BPS" }, { kFormatBmp, ".bmp", "BM" }, { kFormatLayeredDocument, ".psd", "8BPS" } };
+
+    for (const bool isInstalled : { false, true })
+        for (const auto& [format, suffix, signature] : formats)
+        {
+            SCOPED_TRACE (String (isInstalled ? "installed " : "pictures ") + String ((int) format));
+            const auto item = isInstalled ? take ("Tz Fonts Demo", { "Porcelain" }) : take (gala, { "Premiere" });
+            GlyphExport wanted (*item);
+            wanted.output.setFormat (format);
+            const auto files = exported (prepare (wanted, "AAB", 300));
+            EXPECT_EQ (namesOf (files).joinIntoString (" "), isInstalled ? String ("65") + suffix + " 66" + suffix : String ("g65Title_") + suffix + " g66Title_" + suffix);
+            ASSERT_EQ (files.size(), 2);
+
+            juce::MemoryBlock bytes[2];
+
+            for (int i = 0; i < 2; ++i)
+            {
+                ASSERT_TRUE (files[i].loadFileAsData (bytes[i]));
+                EXPECT_TRUE (std::string_view ((const char*) bytes[i].getData(), bytes[i].getSize()).starts_with (signature));
+            }
+
+            EXPECT_TRUE (bytes[0] != bytes[1]);
+            const auto& box = wanted.text.getFace()->GetGlyphFor ('A')->box;
+            const juce::Point<int> size (box.getWidth() * 300 / 2048, box.getHeight() * 300 / 2048);
+
+            if (format == kFormatLayeredDocument)
+            {
+                PSDImage document;
+                ASSERT_EQ (document.loadFile (files[0]), 0);
+                EXPECT_EQ (juce::Point<int> (document.width, document.height), size);
+                EXPECT_EQ (document.layers.size(), isInstalled ? 1u : 3u);    // those that are shown
+                continue;
+            }
+
+            media::Still still;
+            juce::FileInputStream in (files[0]);
+            ASSERT_NO_THROW (still = media::readStill (in));
+            EXPECT_EQ (juce::Point<int> (still.width, still.height), size);
+            const bool isOpaque = format == kFormatJpeg || format == kFormatBmp;
+            EXPECT_EQ (still.pixels.front() >> 24, isOpaque ? 255u : 0u);    // a corner
+            EXPECT_TRUE (std::any_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return (p >> 24) == 255 && (p & 0xffffff) != 0; }));
+
+            if (isOpaque)
+                EXPECT_LT (still.pixels.front() & 0xff, 8u);    // the glyph lies on black
+        }
+}
+
+TEST_F (GlyphFonts, LargeOnesAreMadeOfTheSourcesOnTheDisc)
+{
+    const auto item = take (gala, { "Riviera" });
+    GlyphExport wanted (*item);
+    prepare (wanted, "g", 1200);
+
+    TzThreadWithProgressWindow window;
+    TzFontExportThread thread (wanted, window);
+    thread.run();    // it asks for the disc
+    EXPECT_EQ (thread.getFolder(), File());
+
+    ASSERT_TRUE (discOf (*item).getChildFile ("Source").copyDirectoryTo (inserted.getChildFile ("Source")));
+    thread.run();
+    const auto files = thread.getFolder().findChildFiles (File::findFiles, false);
+    ASSERT_EQ (files.size(), 1);
+    test::savePicture (juce::ImageFileFormat::loadFrom (files[0]), "exported-glyph");
+    EXPECT_EQ (juce::ImageFileFormat::loadFrom (files[0]).getHeight(), wanted.text.getFace()->GetGlyphFor ('g')->box.getHeight() * 1200 / 2048);
+}
+
+TEST_F (GlyphFonts, BecomeAFontOfMovies)
+{
+    for (const bool isInstalled : { false, true })
+    {
+        const auto item = isInstalled ? take ("Tz Fonts Demo", { "Porcelain" }) : take (gala, { "Premiere" });
+        GlyphExport wanted (*item);
+        wanted.isForLiveType = true;
+        const auto files = exported (prepare (wanted, "AA\"", 500));
+        const String a = isInstalled ? "65.mov" : "g65Title_.mov", quote = isInstalled ? "34.mov" : "g34Title_.mov";
+        EXPECT_EQ (files.size(), 4);
+        const auto folder = files[0].getParentDirectory();
+
+        for (const auto& name : { a, quote, String ("Preview.mov") })
+        {
+            SCOPED_TRACE (name);
+            media::MovieReader movie (folder.getChildFile (name));
+            const auto& info = movie.info();
+            EXPECT_EQ (info.frames, 1);
+            EXPECT_EQ (info.depth, 32);
+            std::vector<juce::uint32> pixels ((size_t) (info.width * info.height));
+            EXPECT_TRUE (movie.frame (0, { pixels.data(), info.width, info.height }));
+            EXPECT_TRUE (std::any_of (pixels.begin(), pixels.end(), [] (auto p) { return (p >> 24) == 255; }));
+
+            if (name == "Preview.mov")
+                EXPECT_EQ (juce::Point<int> (info.width, info.height), juce::Point<int> (160, 120));
+        }
+
+        juce::FileInputStream text (folder.getChildFile ("Title.txt"));
+        const auto head = text.readString();
+        EXPECT_TRUE (head.startsWith ("fontname \"Title\"\ndataname \"Title.afd\"\nproxyname \"Title.afp\"\nproxymovie \"Preview.mov\"\n")) << head;
+        EXPECT_TRUE (head.contains ("\nfontsize 500\n") && head.endsWith ("\ndefaultrandomstart  0 1 frames\n -- Glyphs"));
+        EXPECT_TRUE (text.readString().startsWith ("\nglyph \"A\" " + a.quoted() + " "));
+        EXPECT_TRUE (text.readString().startsWith ("\nglyph '\"' " + quote.quoted() + " "));
+        EXPECT_TRUE (text.isExhausted());
+    }
+}
+
+TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
+{
+    const auto item = take (gala, { "Premiere" });
+    const auto folder = test::temporaryFolder(), plainFile = folder.getChildFile ("plain");
+    ASSERT_TRUE (plainFile.create().wasOk());
+    item->outputSettings->saveLocation = plainFile.getFullPathName();
+
+    const auto wizard = [&] (juce::Component& window)
+    {
+        auto& dialog = dynamic_cast<WzrdDialog&> (window);
+        const auto show = [&] (int page, const char* picture)
+        {
+            dialog.body.GoToTabNumber (page);
+            test::pumpPosted();
+            test::picture (window, picture);
+        };
+
+        show (0, "glyph-wizard-size");
+        choose (window, "Value CB", "72");
+        press (window, "Choose Glyphs");
+        auto& field = *test::find<GlyphsMidContentComponent> (window);
+        EXPECT_EQ (field.GetText(), "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
+        auto& letters = named<juce::TextEditor> (field, "Glyphs");
+        letters.setText ("AAB", true);
+        test::pumpPosted();
+        show (1, "glyph-wizard-glyphs");
+        show (2, "glyph-wizard-export");
+        show (3, "glyph-wizard-summary");
+        EXPECT_EQ (dialog.body.tabs.getCurrentTabIndex(), 3);
+
+        for (const auto* text : { "500 pixels ", "Custom Selection", "PNG", "Lancoz (Best Quality)" })
+            EXPECT_NE (test::findComponent (window, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c); return label != nullptr && label->getText() == text; }), nullptr) << text;
+
+        Answers::click ("Export Now") (window);
+    };
+
+    const auto goOn = [&] (juce::Component& message)
+    {
+        test::saying ("The output location selected for exporting the glyphs does not exist") (message);
+        item->outputSettings->saveLocation = folder.getFullPathName();
+
+        juce::MessageManager::callAsync ([] { Answers::click ("Export Now") (*juce::Component::getCurrentlyModalComponent()); });
+    };
+
+    Answers answers ({ wizard, goOn, test::itEndsByItself, [] (juce::Component& notice)
+    {
+        test::findComponent (notice, [] (auto& c) { return dynamic_cast<juce::ToggleButton*> (&c) != nullptr; })->setName ("folder");
+        named<juce::ToggleButton> (notice, "folder").setToggleState (false, juce::dontSendNotification);
+        test::saying ("Render Complete") (notice);
+    } });
+    facade.getWizard() (*item);
+    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "*.png").size(), 2);
+}
+
+TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
+{
+    const auto root = test::temporaryFolder();
+    const auto files = fontOf (*take (gala, { "Premiere" })).getFontFiles();
+    const auto data = root.getChildFile (FontConversion::requiredData);
+    ASSERT_TRUE (data.createDirectory().wasOk());
+    const auto package = root.getChildFile ("Premiere.tzfont"), converted = root.getChildFile (FontConversion::updatedFonts).getChildFile ("Premiere.tzfont");
+    ASSERT_TRUE (fontOf (*take (gala, { "Premiere" })).getPreset().copyFileTo (package));
+    EXPECT_EQ (FontConversion().ConvertFonts (root)[0], FontConversion::faceNotFound);
+
+    ASSERT_TRUE (files.face.copyFileTo (data.getChildFile ("Gala.phf")) && files.layerPreview.copyFileTo (data.getChildFile ("LPreview.tzf")));
+    ASSERT_TRUE (root.getChildFile ("Broken.tzfont").replaceWithText ("no package"));
+    EXPECT_EQ (FontConversion { .removesAlternates = true }.ConvertFonts (root).joinIntoString (","), "Broken.tzfont");
+
+    const TextureImporter before (package), after (converted);
+    EXPECT_EQ (after.findFault(), "");
+    EXPECT_EQ (after.GetUniqueIdForTzX(), before.GetUniqueIdForTzX());
+    EXPECT_EQ (after.getInfo().getStringAttribute ("presetName"), before.getInfo().getStringAttribute ("presetName"));
+
+    for (const auto* name : { "Preset", "Standard" })
+        EXPECT_TRUE (after.getPicture (name, QFFContentType::preview).isValid()) << name;
+
+    LettrifySettings text, old;
+    ASSERT_TRUE (text.loadPackage (converted, files) && old.loadPackage (package, files));
+    EXPECT_EQ (text.composition->GetAllLayers().size(), old.composition->GetAllLayers().size() - 1);    // "Chrome" was the other face
+    EXPECT_TRUE (text.alternateSets.alternateSets.empty());
+
+    const auto textures = test::temporaryFolder(), oak = textures.getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (File (K4LibraryManager::textures().GetFileFor ("Oak.tzTexture", kStandardContent)).copyFileTo (oak));
+    const auto id = TextureImporter (oak).GetUniqueIdForTzX();
+    EXPECT_TRUE (FontConversion::ConvertTexturesOn (textures).isEmpty());
+    EXPECT_EQ (TextureImporter (oak).findFault(), "");
+    EXPECT_EQ (TextureImporter (oak).GetUniqueIdForTzX(), id);
+}

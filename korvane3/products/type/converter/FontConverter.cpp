@@ -1,0 +1,83 @@
+#include <korvane3/products/type/converter/FontConverter.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+
+static void report (const juce::StringArray& failed)
+{
+    if (failed.isEmpty())
+        return;
+
+    juce::Logger::writeToLog ("Not converted: " + failed.joinIntoString (", "));
+
+    if (failed[0] == FontConversion::faceNotFound)
+        Utilities::showErrorMessageDialog ("FileNotFound", failed[0]);
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "These files could not be converted:\n" + failed.joinIntoString ("\n", 0, 20));
+}
+
+FontConverter::FontConverter()
+{
+    for (auto* button : std::initializer_list<juce::Button*> { &choose, &convert, &fixShadow, &test, &textures, &removeAlternates, &fullSize, &sourceTexture })
+        addAndMakeVisible (button);
+
+    choose.onClick = [this] { choosePreset(); };
+    test.onClick = [this] { showTestFeatures(); };
+    fullSize.onClick = [this] { SavePresetLogin::getInstance().rendersFullSize = fullSize.getToggleState(); };
+
+    convert.onClick = [this]
+    {
+        if (root != File())
+            report (getOptions().ConvertFonts (root));
+    };
+
+    fixShadow.onClick = [this]
+    {
+        if (const auto folder = Utilities::chooseFolder ("Choose the Folder from which to take fonts to check for DropShadow Effect..."); folder != File())
+            report (getOptions().FixDropShadow (folder));
+    };
+
+    textures.onClick = []
+    {
+        if (const auto folder = Utilities::chooseFolder ("Choose Texture Directory..."); folder != File())
+            report (FontConversion::ConvertTexturesOn (folder));
+    };
+}
+
+FontConversion FontConverter::getOptions() const    { return { removeAlternates.getToggleState(), sourceTexture.getToggleState() }; }
+
+void FontConverter::choosePreset()
+{
+    if (const auto preset = Utilities::chooseFileToOpen ("Choose a preset file to convert", "*"); preset != File())
+        root = preset.getParentDirectory();
+}
+
+void FontConverter::showTestFeatures()
+{
+}
+
+void FontConverter::resized()
+{
+    constexpr int gap = 4;
+    auto area = getLocalBounds();
+    const int height = (area.getHeight() - 2 * gap) / 3;
+
+    const auto place = [&] (std::initializer_list<juce::Component*> row)
+    {
+        auto line = area.removeFromTop (height);
+        area.removeFromTop (gap);
+        const int width = (line.getWidth() - gap * ((int) row.size() - 1)) / (int) row.size();
+
+        for (auto* button : row)
+        {
+            button->setBounds (line.removeFromLeft (width));
+            line.removeFromLeft (gap);
+        }
+    };
+
+    place ({ &choose, &convert, &fixShadow });
+    place ({ &removeAlternates, &fullSize, &sourceTexture });
+    place ({ &test, &textures });
+}

@@ -1,0 +1,35 @@
+// Fonts that are certainly new to the machine.
+#pragma once
+
+#include <testkit/TestKit.h>
+
+namespace test
+{
+    // A monospaced font under a name that no machine has, so that it is certainly new.
+    inline juce::File newFont (const char* name)
+    {
+        juce::MemoryBlock data;
+        EXPECT_TRUE (juce::File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").loadFileAsData (data));
+        std::string_view bytes (static_cast<const char*> (data.getData()), data.getSize());
+
+        for (int width : { 1, 2 })    // the font holds its name as bytes and as UTF-16
+        {
+            const auto wide = [&] (std::string_view text)
+            {
+                std::string result;
+
+                for (char c : text)
+                    result += std::string (std::size_t (width - 1), '\0') + c;
+
+                return result;
+            };
+
+            for (auto at = bytes.find (wide ("DejaVu Sans Mono")); at != bytes.npos; at = bytes.find (wide ("DejaVu Sans Mono")))
+                data.copyFrom (wide (name).data(), int (at), std::size_t (16 * width));
+        }
+
+        const auto file = test::temporaryFolder().getChildFile (juce::String (name) + ".ttf");
+        file.replaceWithData (data.getData(), data.getSize());
+        return file;
+    }
+}
