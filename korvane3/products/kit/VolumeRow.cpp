@@ -271,7 +271,7 @@ void VolumeRow::list()
 
     if (showsFolders())
         send (Event::folderChosen);
-    else if (! mightContainSubItems())
+    else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
         send (Event::categoryChosen);
 }
 

@@ -356,6 +356,19 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
     return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
 }
 
+KvFacade::Disc KvQuilloraFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+
+    if (record == nullptr || record->isFromContainer() || settings == nullptr || ! settings->copyPSD)
+        return LineFacadeOf::getNeededDisc (item);
+
+    auto wanted = *record;
+    wanted.document = record->findDocument();
+    return wanted.document ? Disc { wanted.document->discId, wanted.getDiscIDWithProductName() } : Disc();
+}
+
 String KvQuilloraFacade::refusal (const KvBatchItemDS& item)
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());

@@ -134,6 +134,7 @@ public:
     bool offersWizard() override                                 { return true; }
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String refusal (const KvBatchItemDS&) override;
+    Disc getNeededDisc (const KvBatchItemDS&) override;          // of what is wanted: document or picture
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override;

@@ -6,46 +6,38 @@ PictureQualityRows::PictureQualityRows (SettingsTable& table)
     scaling.addItem ("Lanczos (Best Quality)", FILTER_LANCZOS3);
     scaling.addItem ("Bicubic", FILTER_BICUBIC);
     scaling.addItem ("Bilinear (Fastest)", FILTER_BILINEAR);
+    sharpness.addItem ("Smooth", StillOutputValues::smooth);
+    sharpness.addItem ("Crisp", StillOutputValues::crisp);
+    sharpness.addItem ("Sharp", StillOutputValues::sharp);
 
-    // A box tells a choice later, when the item may be gone.
-    scaling.onChange = [this]
+    // Boxes tell a choice later, when the item may be gone.
+    for (auto* box : { &scaling, &sharpness })
+        box->onChange = [this]
+        {
+            if (values == nullptr)
+                return;
+
+            values->scalingQuality = (FREE_IMAGE_FILTER) scaling.getSelectedId();
+            values->imageQuality = (StillOutputValues::Quality) sharpness.getSelectedId();
+
+            if (onChange != nullptr)
+                onChange();
+        };
+
+    samples.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
+    samples.setTooltip ("Image Quality");
+    samples.setClickingTogglesState (false);
+    samples.onClick = [this]
     {
-        if (values == nullptr)
-            return;
+        const juce::Component::SafePointer<juce::Component> alive (&sharpness);
 
-        values->scalingQuality = (FREE_IMAGE_FILTER) scaling.getSelectedId();
-        changed();
+        if (const auto chosen = ImageQualityOptionComp::runModally (values->imageQuality); chosen && alive != nullptr && values != nullptr)
+            sharpness.setSelectedId (*chosen);
     };
 
-    sharpness.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
-    sharpness.setTooltip ("Image Quality");
-    sharpness.setClickingTogglesState (false);
-    sharpness.onClick = [this]
-    {
-        if (values != nullptr)
-            chooseSharpness();
-    };
-
-    table.addRow ("Scaling Quality", { scaling, { sharpness, 16 } });
+    table.addRow ("Scaling Quality", { scaling });
+    table.addRow ("Image Quality", { sharpness, { samples, 16 } });
     show (nullptr);
-}
-
-void PictureQualityRows::changed()
-{
-    if (onChange != nullptr)
-        onChange();
-}
-
-void PictureQualityRows::chooseSharpness()
-{
-    const juce::Component::SafePointer<juce::Component> alive (&sharpness);
-    const auto chosen = ImageQualityOptionComp::runModally (values->imageQuality);
-
-    if (! chosen || alive == nullptr || values == nullptr)
-        return;
-
-    values->imageQuality = (StillOutputValues::Quality) *chosen;
-    changed();
 }
 
 void PictureQualityRows::show (StillOutputValues* newValues)
@@ -54,11 +46,15 @@ void PictureQualityRows::show (StillOutputValues* newValues)
     setEnabled (values != nullptr);
 
     if (values != nullptr)
+    {
         scaling.setSelectedId (values->scalingQuality, juce::dontSendNotification);
+        sharpness.setSelectedId (values->imageQuality, juce::dontSendNotification);
+    }
 }
 
 void PictureQualityRows::setEnabled (bool enabled)
 {
     scaling.setEnabled (enabled);
     sharpness.setEnabled (enabled);
+    samples.setEnabled (enabled);
 }

@@ -1,4 +1,4 @@
-// The row of an output panel for stills that says how a picture is scaled, with a button for how sharp it becomes.
+// The rows of an output panel for stills that say how a picture is scaled, and how sharp it becomes.
 #pragma once
 
 #include <korvane3/data/records/StillValues.h>
@@ -15,10 +15,7 @@ public:
     std::function<void()> onChange;           // by the user
 
 private:
-    void chooseSharpness();
-    void changed();
-
     StillOutputValues* values = nullptr;
-    juce::ComboBox scaling { "QualityCB" };
-    KvImageToggleButton sharpness { "QualityBtn" };
+    juce::ComboBox scaling { "Scaling Quality" }, sharpness { "Image Quality" };
+    KvImageToggleButton samples { "Image Quality Samples" };
 };
