@@ -5,6 +5,8 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <platform/media/Still.h>
+#include <standin/HostApplication.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using juce::String;
@@ -123,4 +125,32 @@ TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame
         difference += std::abs ((int) (picture.pixels[i] >> 8 & 255) - (int) (document.pixels[i] >> 8 & 255));
 
     EXPECT_LT (difference / (double) picture.pixels.size(), 0.5) << "their edges differ a little";
+}
+
+TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
+{
+    auto& facade = *KvDataModel::getInstance()->getCurrentFacade();
+    auto& item = *list().getDataForItem (0);
+    const auto drive = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_QLR_D01");
+    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    ASSERT_TRUE (drive.deleteFile());
+
+    {
+        ModalAnswers answers { { test::saying ("Please Insert Quillora Volume 1: Papercuts Disc 1", "Cancel") } };
+        EXPECT_TRUE (facade.openInEditor (item));
+    }
+
+    getDemoDiscs().getChildFile ("DEMO_QLR_D01").createSymbolicLink (drive, true);
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText (editor.file.getFullPathName());
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        EXPECT_TRUE (facade.openInEditor (item));
+    }
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
+    EXPECT_EQ (editor.launches()[0][0], drive.getChildFile ("Source/PC0101.psd").getFullPathName());
 }

@@ -361,12 +361,16 @@ KvFacade::Disc KvQuilloraFacade::getNeededDisc (const KvBatchItemDS& item)
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
 
-    if (record == nullptr || record->isFromContainer() || settings == nullptr || ! settings->copyPSD)
+    if (record == nullptr || record->isFromContainer() || settings == nullptr)
         return LineFacadeOf::getNeededDisc (item);
 
-    auto wanted = *record;
-    wanted.document = record->findDocument();
-    return wanted.document ? Disc { wanted.document->discId, wanted.getDiscIDWithProductName() } : Disc();
+    auto wanted = *record;    // which may still know what it was last rendered from
+    wanted.document = settings->copyPSD ? record->findDocument() : std::nullopt;
+
+    if (settings->copyPSD && ! wanted.document)
+        return {};
+
+    return { wanted.document ? wanted.document->discId : wanted.discId, wanted.getDiscIDWithProductName() };
 }
 
 String KvQuilloraFacade::refusal (const KvBatchItemDS& item)
