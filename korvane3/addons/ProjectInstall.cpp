@@ -2,7 +2,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/install/VolumeFonts.h>
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -85,6 +85,8 @@ bool ProjectInstall::InstallAEFile()
 
     if (! haveArrived || ! writeToCatalog())
         return false;
+
+    placeDiscPicture();
 
     // The folder goes with the package; what was put elsewhere has to be known.
     auto elsewhere = newFiles.getAll();
@@ -375,6 +377,20 @@ bool ProjectInstall::copyMovieHeaders()
 
 //---- The catalog
 
+// For prompts and lists.
+void ProjectInstall::placeDiscPicture()
+{
+    const auto name = "disc_" + String (detail.volumeName.fromLastOccurrenceOf (" ", false, false).getIntValue()) + ".png";
+    const auto line = ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
+
+    if (line.isEmpty() || ! package.reader.Describe (name, QFFContentType::thumbnail))
+        return;
+
+    const auto folder = File (Utilities::getProductSpecificFolder()).getChildFile (line);
+    newFiles.add (folder.getChildFile (name));
+    package.reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::thumbnail, true);
+}
+
 static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
 
 // Another part of the volume may have been installed before.
@@ -432,6 +448,6 @@ void ProjectInstall::installFonts()
 {
     const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF", File::FollowSymlinks::no);
 
-    if (! std::all_of (fonts.begin(), fonts.end(), installFont))
+    if (! std::all_of (fonts.begin(), fonts.end(), [] (auto& font) { return FontHandler (font).InstallFont(); }))
         note << (note.isEmpty() ? "" : "\n\n") << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
 }

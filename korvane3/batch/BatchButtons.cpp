@@ -79,9 +79,10 @@ void BatchButtons::update()
     for (int i = 0; i < (int) views.size(); ++i)
         views[(size_t) i]->setToggleState (i == view, juce::dontSendNotification);
 
-    get (Event::editBatchItem).setEnabled (hasSelection && canChange && gui.settingsCardEnabled && hasSettingsCard());
-    get (Event::renderSelected).setEnabled (hasSelection && gui.playgroundCardEnabled);
-    get (Event::renderAll).setEnabled (hasItems && gui.playgroundCardEnabled);
+    // These three say what they lack when there is nothing to work on.
+    get (Event::editBatchItem).setEnabled (canChange && gui.settingsCardEnabled && hasSettingsCard());
+    get (Event::renderSelected).setEnabled (gui.playgroundCardEnabled);
+    get (Event::renderAll).setEnabled (gui.playgroundCardEnabled);
     resized();
 }
 

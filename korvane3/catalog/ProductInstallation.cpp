@@ -325,7 +325,10 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
     }
 
     if (state.getActiveWindowState() == kSettingsCard)
+    {
         state.SetReloadTreePanel (true);
+        send (Event::editDefaultSettings);    // the open item may have its preview now
+    }
 
     if (! state.isProductShown())
     {

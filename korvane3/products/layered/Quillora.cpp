@@ -4,16 +4,30 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
+#include <kit/web/KvPathsManager.h>
 
 using juce::File;
 using juce::String;
 
 //---- Record
 
+// The editing bundles have one size of each picture.
+String KvQuilloraProductData::getFileStem() const    { return isProEditingLine (itemProductType) ? itemId : itemId.dropLastCharacters (6); }
+
+void KvQuilloraProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    LineRecordOf::getPreviewsInstallPath (path, play);
+    findPreviewsInBundle (*this, path, play);
+}
+
 String KvQuilloraProductData::getSourceSuffix() const
 {
+    if (isProEditingLine (itemProductType) && ! isFromContainer())
+        return "png";
+
     return isFromContainer() ? sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
 
@@ -220,14 +234,35 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
     return items;
 }
 
+juce::Image KvQuilloraFacade::getBrowserDragImage()
+{
+    const auto ofBundle = BundleItems::getDragImage();
+    return ofBundle.isValid() ? ofBundle : LineFacadeOf::getBrowserDragImage();
+}
+
 PreviewFiles KvQuilloraFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     return record != nullptr && record->isFolder ? PreviewFiles() : LineFacadeOf::previewFiles (item, folder);
 }
 
+String KvQuilloraFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto bundle = item.productData->itemProductType;
+
+    if (! isProEditingLine (bundle))
+        return LineFacadeOf::previewAddress (item);
+
+    const auto& links = *KvPathsManager::getInstance();
+    const auto& link = bundle == kMoodbench ? links.MOODBENCHQDPreviewsURL : links.CBKProQDPreviewsURL;
+    return link.isNotEmpty() ? link + item.productData->getItemID() + ".jpg" : String();
+}
+
 bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
 {
+    if (BundleItems::goBack (item))
+        return true;
+
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     const bool leads = record != nullptr && record->itemId == parentEntry;
 

@@ -34,7 +34,7 @@ public:
     Quality low, medium, high, layered;
     juce::String extension;                // of these files
 
-    juce::String getFileStem() const                                     { return itemId.dropLastCharacters (6); }    // without "_LARGE"
+    juce::String getFileStem() const;                                    // without "_LARGE"
     using KvVideoProductData::getSourceFile;
     virtual juce::File getSourceFile (const juce::String& root) const;   // the document or the picture
     juce::String getDocumentName() const;                                // with its suffix, which the catalog may leave out
@@ -47,6 +47,7 @@ public:
     juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix(); }
     juce::String getPreviewNameOnWeb() const override                    { return getFileStem() + ".jpg"; }
     const char* getUsualPreviewSuffix() const override                   { return ".jpg"; }
+    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -69,7 +70,7 @@ public:
 protected:
     void fitCanvas (const KvVideoProductData&) override;
     LayerForm getLayerForm() const override;
-    bool readHeader (SettingsReader&, int version, juce::String&) override    { fileVersion = version; return true; }
+    bool readHeader (SettingsReader&, const FileHeader& file, juce::String&) override    { fileVersion = file.version; return true; }
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
     void assignOwnValues (const LineSettings&) override;
@@ -116,9 +117,11 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     bool openItem (KvBatchItemDS&) override;
+    juce::String previewAddress (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
     bool offersWizard() override                                 { return true; }
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;

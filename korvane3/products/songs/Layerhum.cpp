@@ -98,6 +98,15 @@ static String nameForWeb (const KvProductData& song)
 }
 
 template <typename Line>
+String SongFacadeOf<Line>::refusal (const KvBatchItemDS& item)
+{
+    const auto* settings = dynamic_cast<const KvLayerhumSettings*> (item.itemSettings.get());
+    const bool isSilent = settings != nullptr && ! settings->exportClickTrack && ! settings->tracks.empty()
+                       && std::none_of (settings->tracks.begin(), settings->tracks.end(), [] (auto& track) { return track.isOn; });
+    return isSilent ? "Please select at least one track for " + item.productData->getItemID() + " to continue with the render process." : String();
+}
+
+template <typename Line>
 String SongFacadeOf<Line>::previewAddress (KvBatchItemDS& item)
 {
     const auto& song = *item.productData;

@@ -46,6 +46,7 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String refusal (const KvBatchItemDS&) override;
 
     // Without a volume each item counts as of its own.
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
