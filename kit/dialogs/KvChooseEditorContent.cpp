@@ -75,5 +75,5 @@ void KvChooseEditorContent::paint (juce::Graphics& g)
 
     g.setFont (skin.getFont (13));
     g.setColour (skin.getSettingsHeaderTextColour());
-    g.drawText (prompt, getLocalBounds().withTrimmedLeft (getLeft()).withTop (14).withHeight (18), juce::Justification::centredLeft);
+    g.drawFittedText (prompt, getLocalBounds().withTrimmedLeft (getLeft()).withTrimmedRight (20).withTop (2).withHeight (31), juce::Justification::bottomLeft, 2, 0.8f);
 }

@@ -87,16 +87,6 @@ static bool doesUserAgree (const AddOnPackage& package)
 
 //---- The install
 
-// The tree shows a picture of the disc.
-static void placeDiscPicture (const AddOnPackage& package)
-{
-    const auto name = "disc_" + String (package.detail.volumeName.fromLastOccurrenceOf (" ", false, false).getIntValue()) + ".png";
-    const auto folder = ProductNames::getProductSpecificFolderNameOnProduct (package.detail.productName);
-
-    if (folder.isNotEmpty() && package.reader.Describe (name, QFFContentType::thumbnail))
-        package.reader.ExtractDataFiletoLocation (name, Utilities::getProductSpecificFolder() + "/" + folder, QFFContentType::thumbnail, true);
-}
-
 static void showInstalled (const AddOnPackage& package)
 {
     auto detail = package.detail;
@@ -128,9 +118,6 @@ static bool install (const File& file, bool isBack = false)
 
     if (! wizard.ShowDialog())
         return false;
-
-    if (package.isTemplate)
-        placeDiscPicture (package);
 
     showInstalled (package);
 

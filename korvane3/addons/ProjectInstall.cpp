@@ -86,6 +86,8 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
+    placeDiscPicture();
+
     // The folder goes with the package; what was put elsewhere has to be known.
     auto elsewhere = newFiles.getAll();
     std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder) || packageFolder.isAChildOf (file); });
@@ -374,6 +376,20 @@ bool ProjectInstall::copyMovieHeaders()
 }
 
 //---- The catalog
+
+// For prompts and lists.
+void ProjectInstall::placeDiscPicture()
+{
+    const auto name = "disc_" + String (detail.volumeName.fromLastOccurrenceOf (" ", false, false).getIntValue()) + ".png";
+    const auto line = ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
+
+    if (line.isEmpty() || ! package.reader.Describe (name, QFFContentType::thumbnail))
+        return;
+
+    const auto folder = File (Utilities::getProductSpecificFolder()).getChildFile (line);
+    newFiles.add (folder.getChildFile (name));
+    package.reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::thumbnail, true);
+}
 
 static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
 

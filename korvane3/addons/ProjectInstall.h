@@ -32,6 +32,7 @@ private:
     bool copyMovieHeaders();
     bool copy (const juce::File& from, const juce::File& to);
 
+    void placeDiscPicture();
     bool writeToCatalog();
     void keepEarlierProjects();
     void installFonts();

@@ -120,7 +120,7 @@ juce::String KvBrowserRightView::getViewName() const
     if (view == detailed || isListOfTransitions)
         return "Detailed View";
 
-    if (view == thumbnails || product == kTzFonts)
+    if (view == thumbnails)
         return "Thumbnail View";
 
     return isLayeredImageLine (product) ? "Layered View" : "Play in Place";

@@ -51,6 +51,9 @@ static std::unique_ptr<KvBatchItems> getContentOf (const folderDataJuceStr& fold
     if (auto content = line != nullptr ? line->getFolderContent (folder) : nullptr)
         return content;
 
+    if (auto content = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getItemsOfFolder (folder) : nullptr)
+        return content;
+
     return KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getCurrentViewedVolume(), model.getActiveVolumeVersion(),
                                               model.getActiveCategory(), folder.name);
 }

@@ -41,15 +41,38 @@ static juce::String notice;    // of the last install, for the user
 static bool install (juce::Array<File> discs)
 {
     std::vector<CatalogManagerData> jobs;
+    std::vector<ProductDetail> collections;
+    std::set<juce::String> lines;
     discs.sort();
 
+    const auto add = [&] (ProductDetail& volume, const juce::String& disc, const ProductDetail* collection = nullptr)
+    {
+        volume.isDownloadableProduct = true;    // the folder is known, so no disc is looked for
+        volume.discRootPath = disc;
+        jobs.push_back (PopulateCatalogManagerData (volume, Utilities::getDefaultKorvane3CatalogPath(), collection));
+    };
+
     for (const auto& disc : discs)
-        if (auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())); volume && ! volume->hasMasterDisc)    // of a collection he chooses
+        if (auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())))
         {
-            volume->isDownloadableProduct = true;    // the folder is known, so no disc is looked for
             volume->discRootPath = disc.getFullPathName();
-            jobs.push_back (PopulateCatalogManagerData (*volume, Utilities::getDefaultKorvane3CatalogPath()));
+
+            if (volume->hasMasterDisc)
+            {
+                volume->previewDiscId = disc.getFileName();
+                collections.push_back (std::move (*volume));
+                continue;
+            }
+
+            lines.insert (volume->productName);
+            add (*volume, volume->discRootPath);
         }
+
+    // Of a collection the user chooses, unless its line has nothing else to show.
+    for (auto& collection : collections)
+        if (! lines.contains (collection.productName))
+            for (auto& volume : collection.children)
+                add (volume, collection.discRootPath, &collection);
 
     KvDataModel::getInstance()->SetPreviewsTypeToInstall (1);    // songs with all their tracks
     CatalogThread installer;

@@ -174,6 +174,13 @@ std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDContentsOnVolumeArray (int types,
     return list (SqlStatement ("(d.itemId, d.qff_file_name) IN (SELECT ").add (children).text (")").add (ofTypes (types & ~trainingType)).add (having ("type2", productName)), byName);
 }
 
+// The looks; the font files beside them are no items there.
+std::unique_ptr<KvBatchItems> KorvaneDB::GetInstalledLettrifyItems()
+{
+    return list ("(d.itemId, d.qff_file_name) IN (SELECT childItemId, qff_file_name FROM Tz_Folder_Contents WHERE itemId IN "
+                 "(SELECT VID FROM Tz_Download_Contents WHERE type2 = 'Tz Fonts' AND isInstalled = '1')) AND d.contentType NOT LIKE '%ttf%'");
+}
+
 std::unique_ptr<KvBatchItems> KorvaneDB::FindTzItemIdOnSelFilters (const SqlStatement& identifiers, ProductTypes type)
 {
     const auto line = ProductNames::getProductNameOnProductType (type);

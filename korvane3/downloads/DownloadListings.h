@@ -21,6 +21,8 @@ namespace KorvaneDB
                                                           const juce::StringArray& categories = {});
     std::unique_ptr<KvBatchItems> GetTzDContentsOnVolumeArray (int types, const juce::String& productName, const juce::StringArray& volumes, bool firstOfEach);
 
+    std::unique_ptr<KvBatchItems> GetInstalledLettrifyItems();    // of all downloaded font volumes
+
     // Of the line's installed volumes, those whose catalog numbers the statement selects.
     std::unique_ptr<KvBatchItems> FindTzItemIdOnSelFilters (const SqlStatement& identifiers, ProductTypes);
 

@@ -57,7 +57,10 @@ bool TzDPreferences::LoadPreferenceFromXML (const File& file)
         else if (xml::hasTag (*element, userTag) && File::isAbsolutePath (location))
             AddWatchFolder (location);
         else if (xml::hasTag (*element, "AutoInstall"))
+        {
             installsNewPackages = xml::attribute (*element, "Toinstall").equalsIgnoreCase ("true");
+            installsFonts = xml::attribute (*element, "TrueTypeFont").equalsIgnoreCase ("true");
+        }
         else if (xml::hasTag (*element, "DownloadQueue"))
             downloadsAtOnce = xml::intAttribute (*element, "EnableSimultaneousDownload") != 0;
     }

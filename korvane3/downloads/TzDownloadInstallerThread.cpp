@@ -42,6 +42,7 @@ bool WatchFolderScan::mayFindAny() const
 void WatchFolderScan::run()
 {
     std::set<String> names;
+    const auto known = KorvaneDB::PopulateAllQFF();    // whatever their case
     juce::Logger::writeToLog ("Scanning started....");
 
     for (size_t i = 0; i < folders.size() && ! threadShouldExit(); ++i)
@@ -54,7 +55,7 @@ void WatchFolderScan::run()
             if (threadShouldExit())
                 return;
 
-            if (const auto name = TzDownloadInstaller::getStoredName (file); ! KorvaneDB::IsDownloadedContentExistsInDB (name) && names.insert (name.toLowerCase()).second)
+            if (const auto name = TzDownloadInstaller::getStoredName (file); ! known.containsKey (name) && ! KorvaneDB::IsDownloadedContentExistsInDB (name) && names.insert (name.toLowerCase()).second)
                 found.push_back (file);
             else
                 KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it

@@ -13,6 +13,7 @@ struct Grainblends
 {
     static inline std::function<std::unique_ptr<juce::XmlElement> (const KvBatchItemDS&)> GetXmlElementFor;
     static inline std::function<std::unique_ptr<KvBatchItemDS> (const juce::XmlElement&)> GetBatchItem;
+    static inline std::function<std::unique_ptr<KvBatchItemDS> (const juce::File& package)> GetBatchItemFromGrainblend;
     static inline std::function<juce::StringArray (const KvBatchItemDS&)> GetAllTextureUIds;
     static inline std::function<juce::File (const KvBatchItemDS&)> getPackage;
 };

@@ -7,6 +7,8 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/downloads/Downloads.h>
+#include <korvane3/products/elements/Cutbench.h>
+#include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
@@ -54,6 +56,13 @@ std::vector<ProductLine> getProductLines()
         { .type = kClipvaultHD, .facadeName = "ClipvaultHD", .create = facade<KvClipvaultHDFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD", .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .previewLink = &KvPathsManager::CVTHDPreviewURL, .showsSearchResults = true,
           .logWord = "Clipvault" },
+        { .type = kCutbench, .facadeName = "Cbk", .create = facade<KvCbkFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK", .wizard = "Open in Cutbench Wizard...", .sound = true,
+          .previewLink = &KvPathsManager::CBKPreviewsURL, .startsEmpty = true, .logWord = "Cbk" },
+        { .type = kCutbenchPro, .facadeName = "Cutbench Pro", .create = facade<KvCbkProFacade>, .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_ToolBox",
+          .sound = true, .startsEmpty = true },
+        { .type = kMoodbench, .facadeName = "Moodbench", .create = facade<KvCbkProFacade>, .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_theme",
+          .sound = true, .startsEmpty = true },
         { .type = kKinetiles, .facadeName = "Ktl", .create = facade<KvKtlFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL", .wizard = "Open in Kinetiles Wizard...", .sound = true,
           .previewLink = &KvPathsManager::KTLPreviewsURL, .startsEmpty = true, .cellLoop = CellLoop::always, .logWord = "Ktl" },
@@ -93,7 +102,7 @@ std::vector<ProductLine> getProductLines()
         { .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = facade<PictureLibraryFacade>, .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo",
           .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kTzFonts, .facadeName = "TzFonts", .create = facade<LettrifyFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts", .view = LineView::inPlace },
+          .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts", .view = LineView::thumbnails },
         { .type = kCutoutia, .facadeName = "Cutoutia", .create = facade<CutoutiaFacade>, .cellWidth = 164, .cellHeight = 144,
           .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
           .search = CutoutiaFacade::search },

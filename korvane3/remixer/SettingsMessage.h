@@ -72,6 +72,9 @@ namespace SettingsMessage
         saveAsNewFont           = 70,
         clearingEffects         = 79,     // the selected ones are about to go
 
+        pictureShown            = 77,     // (juce::Image), in place of the text on the canvas
+        textShown               = 78,     // again
+
         layerChosenOnCanvas     = 92,     // (juce::Uuid)
         layerEditedOnCanvas     = 101,    // (juce::Uuid)
         outputFormatChanged     = 103,
@@ -81,11 +84,14 @@ namespace SettingsMessage
 
         // Between the layer editor of the type line, its widgets and the tabs around it
         pageClosed              = 1001,
-        openTextureLibrary      = 1002,
+        openTextureLibrary      = 1002,   // (EffectLibraryRequest), as all that open a page for an effect
         fontChosen              = 1005,
         layoutChosen            = 1009,
+        addEffectToTexture      = 1011,
         saveLayout              = 1012,
         saveAsNewLayout         = 1013,
+        scaleCanvas             = 1018,   // on the page "Power Scale"
+        canvasScaled            = 1019,   // and kept
         editTextureSource       = 1020,   // (EffectLibraryRequest)
         saveColourFlipFlop      = 1023,
         browseEffectLibrary     = 1031,   // (EffectLibraryRequest)
@@ -109,8 +115,8 @@ struct ComponentSelectionInfo
 // The effect whose library or page is to be shown.
 struct EffectLibraryRequest
 {
-    class Layer* layer;
-    class Effect* effect;
+    class Layer* layer = nullptr;
+    class Effect* effect = nullptr;
     int swatch = -1;     // of a flip-flop, that is worked on first
 };
 

@@ -25,6 +25,7 @@ namespace
     {
         { { "Swoopets Demo" }, true, true },
         { { "Livewalls Demo" }, true, true },
+        { { "Cutbench Demo", "Sets", "Starlight" }, true, true },
         { { "Layerbench Demo" }, true, true },
         { { "Animbench Demo" }, true, true },
         { { "Strumvault Demo", "Calm" }, true, true },

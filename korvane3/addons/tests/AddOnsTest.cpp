@@ -1,7 +1,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/addons/PlugInEventNotifier.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
-#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/PlugInPages.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -272,9 +272,9 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
         String message;
         ASSERT_TRUE (install (collection, where, &message)) << time << message;
         EXPECT_EQ (message, "");
-        const auto package = place.getChildFile ("Shore Templates"), tide = package.getChildFile ("Tide Title/Tide.motn");
-        EXPECT_TRUE (tide.existsAsFile() && package.getChildFile ("Sand Backdrop/Media/ST02.mov").existsAsFile());
-        EXPECT_EQ (package.getChildFile ("Tide.motn").getLinkedTarget(), tide);
+        const auto package = place.getChildFile ("Shore Templates"), tide = package.getChildFile ("Tide Title/Tide Title Sources/ST01_HD24.motn");
+        EXPECT_TRUE (tide.existsAsFile() && package.getChildFile ("Sand Backdrop/Sand Backdrop Sources/Media/ST02.mov").existsAsFile());
+        EXPECT_EQ (package.getChildFile ("Tide Title/ST01_HD24.motn").getLinkedTarget(), tide);
         EXPECT_TRUE (package.findChildFiles (File::findFiles, true, "*.tzproject").isEmpty());
 
         const auto project = juce::parseXML (package.getChildFile ("TzProject.xml"));
@@ -283,8 +283,8 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
 
         // The host finds the template, and the template its clip
         const auto themes = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized");
-        const auto forHost = themes.getChildFile ("Shore Templates.localized/Tide Title/Tide.motn");
-        EXPECT_TRUE (forHost.loadFileAsString().contains ("<pathURL>" + package.getFullPathName() + "/Tide Title/Media/ST01.mov</pathURL>"));
+        const auto forHost = themes.getChildFile ("Shore Templates.localized/Tide Title/Tide Title Sources/ST01_HD24.motn");
+        EXPECT_TRUE (forHost.loadFileAsString().contains ("<pathURL>" + package.getFullPathName() + "/Tide Title/Tide Title Sources/Media/ST01.mov</pathURL>"));
 
         EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE qff_file_name = 'Shore Templates.tzproject'"), 3);
         EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Folder_Contents WHERE itemId = 'Shore Templates for Motion 5'"), 2);
@@ -322,8 +322,8 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const auto package = sample ("Templates/Lantern Titles.tzproject");
     open (package, { agree, press ({ "Install" }, "addon-templates-") });
     EXPECT_EQ (KorvaneDB::textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemId = 'LT01'"), "01 Lantern Title");
-    const auto installed = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/Lantern Title/1280 x 720");
-    EXPECT_TRUE (installed.getChildFile ("Lanterns_HD24.prproj").loadFileAsString().contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
+    const auto installed = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/Lantern Title/Lantern Title Sources");
+    EXPECT_TRUE (installed.getChildFile ("LT01_HD24.prproj").loadFileAsString().contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
 
     open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
 
@@ -344,6 +344,45 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     EXPECT_TRUE (thread.hasInstalled());
     EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), "far");
     disc.getParentDirectory().getParentDirectory().deleteRecursively();
+}
+
+TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
+{
+    String items = "<Item ItemType='1' Text='Title' Y='60'/><Item ItemType='10' Text='All'/><Item ItemType='10' Text='Some'/>";
+
+    for (auto* name : { "A", "B", "C", "D", "E", "F" })
+        items << "<Item ItemType='8' Text='" << name << "' Y='100' Width='50' Height='20'/>";
+
+    const AddOnPackage package (write ("Choice.tzplugin", { { "Wizard.xml", "<Wizard><Component>" + items + "</Component><Component/><Component/></Wizard>", QFFContentType::xml } }));
+    ASSERT_TRUE (package.isSound);
+    auto& model = *KvDataModel::getInstance();
+
+    for (const auto& [before, some, ticked, expected] : { std::tuple (0, false, "", 63), { 2, false, "", 0 }, { 0, true, "CF", 1 + 4 }, { 1, true, "ABE", 16 + 32 + 8 } })
+    {
+        model.SetPreviewsTypeToInstall (before);
+        PlugInIntroTab page (package, package.wizard.children[0]);
+
+        const auto button = [&] (const String& name)
+        {
+            return dynamic_cast<juce::Button*> (test::findComponent (page, [&] (auto& c)
+            {
+                auto* b = dynamic_cast<juce::Button*> (&c);
+                return b != nullptr && b->getButtonText() == name;
+            }));
+        };
+
+        EXPECT_EQ (button ("A") != nullptr, before == 1);
+        EXPECT_EQ (button ("C")->getY(), before == 1 ? 100 : 40);
+        EXPECT_FALSE (button ("C")->isEnabled());
+        button (some ? "Some" : "All")->setToggleState (true, juce::sendNotificationSync);
+        EXPECT_EQ (button ("C")->isEnabled(), some);
+
+        for (auto* name = ticked; *name != 0; ++name)
+            button (String::charToString (*name))->setToggleState (true, juce::dontSendNotification);
+
+        EXPECT_TRUE (page.willDeSelect (false));
+        EXPECT_EQ (model.GetPreviewsTypeToInstall(), expected) << ticked;
+    }
 }
 
 TEST (PlugInDescriptions, AreReadAsTheyStand)

@@ -57,6 +57,7 @@ ProcedureStatus VolumeInstall::run()
 bool VolumeInstall::findDisc()
 {
     disc = job.downloadable ? File (job.packageFile) : Utilities::findDvdRoot (volume.previewDiscId);
+    isOnLibraryDisc = job.downloadable && volume.libraryDiscId.isNotEmpty() && disc.getFileName() == volume.libraryDiscId;
 
     if (disc == File() && ! isPart())
     {

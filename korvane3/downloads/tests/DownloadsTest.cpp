@@ -320,6 +320,14 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
     EXPECT_FALSE (install (write (".tzd", browser)));
 }
 
+TEST_F (Downloads, OfFontsListTheirLooksOnly)
+{
+    const String fonts = " type2='Tz Fonts' volType='Tz Fonts' VID='Gala' Version='1' PID='24'";
+    ASSERT_TRUE (install (write ("Gala.tzd", "<browser><folder id='Gala'" + fonts + "><content id='A' contentType='tzfont'" + fonts + "/><content id='B' contentType='TTF'" + fonts
+                                               + "/></folder></browser>")) && install (write ("Pack.tzd", browser)));
+    EXPECT_EQ (ids (GetInstalledLettrifyItems()), "A");
+}
+
 TEST_F (Downloads, AreFoundByTheirFolder)
 {
     ASSERT_TRUE (install (write ("One.tzd", browser)) && install (write ("Two.tzd", browser)));
@@ -327,6 +335,11 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     ASSERT_TRUE (RelocateContent ("Two.tzd", other));
     EXPECT_EQ (GetContentsOnWatchFolderPath (folder), juce::StringArray ("One.tzd"));
     EXPECT_EQ (PopulateAllQFF()["two.TZD"], other.getFullPathName());
+
+    WatchFolderScan scan ({ folder }, true);
+    ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile() && write ("Three.tzd", browser).existsAsFile());
+    scan.run();
+    EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
 }
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)

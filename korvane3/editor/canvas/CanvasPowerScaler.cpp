@@ -40,10 +40,13 @@ void CanvasPowerScaler::RefreshComponent (const CanvasData& shown, const juce::S
     resized();
 }
 
-void CanvasPowerScaler::canvasSizeChanged() const
+void CanvasPowerScaler::canvasSizeChanged()
 {
-    if (isVisited)
-        juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
+    if (! isVisited)
+        return;
+
+    isChanged = true;
+    juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
 }
 
 bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
@@ -53,13 +56,14 @@ bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
     else if (! canvas.LoadPreset (preset.presetValue))
         return preset.presetName == PresetChooser::custom;
 
+    presets.setPreset (preset.presetName);    // who is told of the canvas asks for it
     canvasSizeChanged();
     return true;
 }
 
 void CanvasPowerScaler::Cancel()
 {
-    if (! isVisited || canvas.getCanvas() == savedCanvas)
+    if (! std::exchange (isChanged, false))
         return;
 
     canvas.RefreshComponent (savedCanvas);
@@ -80,7 +84,7 @@ void CanvasPowerScaler::finish (bool applies)
     else
         Cancel();
 
-    isVisited = false;
+    isVisited = isChanged = false;
     juce::NullCheckedInvocation::invoke (std::function (onFinished), applies);
 }
 

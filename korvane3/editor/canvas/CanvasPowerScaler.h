@@ -26,13 +26,13 @@ public:
 
 private:
     bool presetChosen (const PresetsData&);
-    void canvasSizeChanged() const;
+    void canvasSizeChanged();
     void Cancel();
     void finish (bool applies);
 
     CanvasData savedCanvas;
     juce::String savedPreset;
-    bool isVisited = false;
+    bool isVisited = false, isChanged = false;
 
     SkinCaption presetsCaption { "Presets", SkinColour::EffectsSelectionTextColour };
     PresetChooser presets { CanvasComponent::presetType };

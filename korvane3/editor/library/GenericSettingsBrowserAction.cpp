@@ -1,4 +1,5 @@
 #include <korvane3/editor/library/GenericSettingsBrowserAction.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -15,7 +16,11 @@ static bool shows (const Kind* kind, Kind::Sample sample)    { return kind != nu
 GenericSettingsBrowserAction::GenericSettingsBrowserAction (Effect& edited, Subject what) : effect (edited), subject (what)    { jassert (canVisit (effect, what)); }
 GenericSettingsBrowserAction::~GenericSettingsBrowserAction() = default;
 
-bool GenericSettingsBrowserAction::canVisit (Effect& edited, Subject what)    { return what == presets ? EffectLibrary::hasPresets (edited) : Fill::of (&edited).has_value(); }
+bool GenericSettingsBrowserAction::canVisit (Effect& edited, Subject what)    
+{
+    const auto fill = Fill::of (&edited);
+    return what == presets ? EffectLibrary::hasPresets (edited) : what == textures ? fill.has_value() : fill && fill->texture == &edited;
+}
 
 bool GenericSettingsBrowserAction::IsBrowseLibrarySupported (const String& name)
 {
@@ -30,6 +35,9 @@ String GenericSettingsBrowserAction::getTitle() const
 {
     if (isOfTextures())
         return isOfPatterns() ? "Pattern Library" : "Texture Library";
+
+    if (subject == blends)
+        return "Grainblend";
 
     switch (EffectPackage::kindOf (effect)->sample)
     {
@@ -71,6 +79,9 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
 
         return library;
     }
+
+    if (subject == blends)
+        return { .folder = PresetUtilities::GetPathOnExtension ("Grainblend"), .extension = ".tzGrainblend" };
 
     const auto* kind = EffectPackage::kindOf (effect);
     K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
@@ -130,18 +141,27 @@ String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
 {
     const auto fill = Fill::of (&effect);
     auto before = backUp == nullptr ? effect.CreateCopy() : nullptr;
-    const auto fault = isOfTextures() ? TextureImporter (package).findFault() : EffectLibrary::apply (package, effect);
+    const auto fault = subject == presets ? EffectLibrary::apply (package, effect) : TextureImporter (package).findFault();
+    auto blend = subject == blends && fault.isEmpty() && Grainblends::GetBatchItemFromGrainblend != nullptr ? Grainblends::GetBatchItemFromGrainblend (package) : nullptr;
 
-    if (fault.isNotEmpty())
-        return fault;
+    if (fault.isNotEmpty() || (subject == blends && (blend == nullptr || blendsOfText == nullptr)))
+        return fault.isNotEmpty() ? fault : "'" + package.getFileName() + "' can't be read.";
 
     if (before != nullptr)
     {
         backUp = std::move (before);
         blendBefore = fill && ! fill->isPattern() ? fill->texture->GetSourceComposition() : nullptr;
+
+        if (blendsOfText != nullptr)
+            blendsBefore.copyEntry (*blendsOfText, effect, *backUp);
     }
 
-    if (isOfTextures())
+    if (subject == blends)
+    {
+        fill->set (package.getFullPathName(), {});
+        blendsOfText->set (effect, std::move (blend));
+    }
+    else if (subject == textures)
     {
         if (! fill->isPattern())
             fill->texture->SetSourceComposition (nullptr);
@@ -160,7 +180,7 @@ bool GenericSettingsBrowserAction::Cancel()
     if (before == nullptr)
         return false;
 
-    if (! isOfTextures())
+    if (subject == presets)
     {
         EffectLibrary::restore (effect, *before);
         return true;
@@ -169,8 +189,15 @@ bool GenericSettingsBrowserAction::Cancel()
     const auto fill = *Fill::of (&effect), old = *Fill::of (before.get());
     fill.set (old.getPlace(), old.getName());
 
-    if (! fill.isPattern())
+    if (subject == blends)
+    {
+        fill.texture->SetSourceComposition (nullptr);
+        blendsOfText->copyEntry (blendsBefore, *before, effect);
+    }
+    else if (! fill.isPattern())
+    {
         fill.texture->SetSourceComposition (blendBefore);
+    }
 
     return true;
 }

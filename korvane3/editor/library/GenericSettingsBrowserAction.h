@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 
 class Composition;
 class Effect;
@@ -10,8 +11,8 @@ class LibraryHandler;
 class GenericSettingsBrowserAction
 {
 public:
-    // An extruded text has both: presets of its own, and a texture.
-    enum Subject { presets, textures };
+    // An extruded text has both: presets of its own, and a texture. A texture fill can draw a blend of several.
+    enum Subject { presets, textures, blends };
 
     // The effect outlives the visit.
     GenericSettingsBrowserAction (Effect&, Subject);
@@ -36,6 +37,7 @@ public:
     [[nodiscard]] juce::String ApplyForEffect (const juce::File& package);
     bool Cancel();                          // false: nothing had been applied
 
+    SourceInfoGroup* blendsOfText = nullptr;    // keeps those that are chosen
     juce::StringArray patternsOfFont;       // their file names, which the library offers by themselves
     bool useColorsOnly = false;             // a gradient goes on starting and ending where it did
 
@@ -46,4 +48,5 @@ private:
     const Subject subject;
     std::unique_ptr<Effect> backUp;         // from before the first preset
     Composition* blendBefore = nullptr;     // that a texture fill drew
+    SourceInfoGroup blendsBefore;
 };

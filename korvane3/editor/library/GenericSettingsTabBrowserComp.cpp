@@ -46,6 +46,7 @@ void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSet
     visit = std::make_unique<GenericSettingsBrowserAction> (effect, subject);
     visit->useColorsOnly = useColorsButton.getToggleState();
     visit->patternsOfFont = patternsOfFont;
+    visit->blendsOfText = blendsOfText;
 
     for (auto* part : std::initializer_list<Component*> { &preview, &bar, &buttonRow })
         part->setVisible (visit->hasPreviews());

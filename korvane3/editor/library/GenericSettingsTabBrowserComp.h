@@ -13,6 +13,7 @@ public:
 
     // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended. A font may have patterns of its own.
     void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject, const juce::StringArray& patternsOfFont = {});
+    SourceInfoGroup* blendsOfText = nullptr;    // set before a visit to those
     juce::String getTitle() const           { return visit != nullptr ? visit->getTitle() : juce::String(); }
 
     void ResetBatchItemData() override;

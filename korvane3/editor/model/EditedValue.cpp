@@ -11,7 +11,15 @@ EditedValue EditedValues::ofEffect (Effect& effect)
     {
         const std::shared_ptr<const Effect> copy = effect.CreateCopy();
 
-        return KeptState { [&effect, copy] { EffectLibrary::restore (effect, *copy); },
+        const auto restore = [&effect, copy]
+        {
+            EffectLibrary::restore (effect, *copy);
+
+            if (const auto* own = copy->GetEffectComposition())    // a texture's effects
+                effect.SetEffectComposition (std::make_unique<Composition> (*own));
+        };
+
+        return KeptState { restore,
                            [&effect, copy] { return isSame (effect.getXmlElement (0), copy->getXmlElement (0)); } };
     };
 }

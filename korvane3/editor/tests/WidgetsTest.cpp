@@ -125,9 +125,10 @@ TEST_F (Widgets, TheGammaStaysWhenTheWhitePointMoves)
 TEST_F (Widgets, ACurveGoesThroughItsPoints)
 {
     auto [widget, curves] = show<VororoSplineHolderComp, CurvesEffect> ("Curves");
-    const auto corner = widget.getStrip().getPosition().toFloat();
+    auto& strip = *test::find<VororoSplineStripComp> (widget);
     const auto& levels = curves.GetCurve (RGB).table.outputval;
-    drag (widget, corner.translated (128, 127), corner.translated (100, 55));
+    const auto corner = strip.getSquare().getPosition().toFloat();
+    drag (strip, corner.translated (128, 127), corner.translated (100, 55));
     EXPECT_EQ (levels[0], 0);
     EXPECT_EQ (levels[100], 200);
     EXPECT_EQ (levels[255], 255);

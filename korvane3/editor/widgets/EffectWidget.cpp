@@ -23,9 +23,7 @@ void EffectEditor::change (const std::function<void()>& edit)
 
 void EffectEditor::openPage (VIDEOSETTINGS_MSG page, int swatch)
 {
-    const bool isLibrary = page != SettingsMessage::customiseTexture && page != SettingsMessage::assignTextures;
-
-    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); isLibrary && host != nullptr && host->targetsShowLibraries)
+    if (const auto* host = findParentComponentOfClass<LYMvcComponent>(); host != nullptr && host->targetsShowLibraries)
     {
         EffectLibraryRequest request { nullptr, &owner, swatch };
         return tellHost (page, &request);

@@ -42,13 +42,11 @@ class KvSwoopetsFacade : public LineFacadeOf<Swoopets>
 public:
     using LineFacadeOf::LineFacadeOf;
 
-    std::unique_ptr<KvBatchItems> getPlayItemList() override;
-    std::vector<folderDataJuceStr> getFolderSetList (bool) override;
     std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&) override;
-    void openFolder (const folderDataJuceStr& folder) override    { VolumeRow::chooseFolder (folder.name); }
     juce::String refusal (const KvBatchItemDS&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return getProductType() == kSwoopets ? runSwoopetsWizard : nullptr; }
 
 protected:
+    juce::String getPackOfFolders() const override;
     RowsBelowVolume getRowsBelowVolumes() const override    { return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none; }
 };

@@ -1,12 +1,8 @@
 #include <korvane3/products/cutouts/Grainbench.h>
-#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/kit/ItemIcons.h>
-#include <kit/ProgramFolders.h>
-#include <typeshelf/GeneralUtils.h>
-#include <typeshelf/forms/CommunityForms.h>
-#include <widgetry/dialogs/MessageDialog.h>
-#include <widgetry/skin/SkinImage.h>
+#include <korvane3/products/kit/ShareButton.h>
+#include <widgetry/grid/RUiBrowserListBox.h>
 
 using juce::File;
 using juce::String;
@@ -45,39 +41,8 @@ std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItemFromGrainblend (const File&
     return item;
 }
 
-//---- Sharing
-
-void GBKUtils::UploadButtonHandling (const GbkProductData& blend, std::function<void()> stateChanged)
-{
-    if (! GeneralUtils::isUserLoggedIn())
-        return (void) Utilities::showErrorMessageDialog (InfoDialog, "Please Sign-In to upload.");
-
-    const auto package = blend.findPackage();
-    const auto info = TextureImporter (package).getInfo();
-    const auto agreement = File (Utilities::getProductSpecificFolder()).getChildFile ("Textures/License/CommunitySharingAgreement.txt");
-    LYPresetData edited;
-    edited.name = info.getStringAttribute ("presetName");
-    edited.keywords = info.getStringAttribute ("keywords");
-    edited.description = info.getStringAttribute ("description");
-
-    if (! RUiAlertWindowManager::ShowUploadPresetDialog ("Korvane 3 - Upload Grainblend", edited.name, edited.description, edited.keywords, agreement))
-        return;
-
-    juce::StringArray volumes;
-    const auto item = GetBatchItemFromGrainblend (package);
-
-    if (item != nullptr)
-        item->itemSettings->SetVolumeDependencyDescription (volumes);
-
-    if (item == nullptr || ! PresetUtilities::UploadGrainblend (package, "Grainblend", edited, volumes.joinIntoString (","), [stateChanged] (bool) { stateChanged(); }))
-        GeneralUtils::tellUser ("Failed to upload file : " + edited.name);
-
-    stateChanged();
-}
-
 std::vector<LineCell::Mark> TextureCell::getMarks() const
 {
-    using enum PresetUtilities::UploadState;
     const auto* texture = textureOf (*item);
 
     if (texture == nullptr)
@@ -89,16 +54,12 @@ std::vector<LineCell::Mark> TextureCell::getMarks() const
     if (texture->kind != GbkProductData::blend || texture->statusInfo != GbkProductData::my)
         return marks;
 
-    // The cell may be gone before the form is closed.
-    const auto upload = [blend = *texture, grid = SafePointer<Component> (getGrid())]
+    const auto upload = [package = texture->findPackage()] (const LYPresetData& edited, const String& volumes, auto ended)
     {
-        GBKUtils::UploadButtonHandling (blend, [grid] { if (grid != nullptr) grid.getComponent()->repaint(); });
+        return PresetUtilities::UploadGrainblend (package, "Grainblend", edited, volumes, std::move (ended));
     };
-
-    const auto state = PresetUtilities::getUploadState (texture->fileUniqueId);
-    marks.push_back (state == uploaded    ? Mark { .icon = "Uploaded.png"_skin, .tip = "Uploaded", .place = Mark::beforeCaption }
-                     : state == uploading ? Mark { .icon = "Uploading.png"_skin, .tip = "Uploading Grainblend", .place = Mark::beforeCaption }
-                                          : Mark { .icon = "Upload.png"_skin, .tip = "Upload Grainblend", .clicked = upload, .place = Mark::beforeCaption });
+    const auto getItem = [package = texture->findPackage()] { return GBKUtils::GetBatchItemFromGrainblend (package); };
+    marks.push_back (ShareButton { "Grainblend", "Uploading Grainblend", "Textures", texture->findPackage(), getItem, upload }.getMark (texture->fileUniqueId, getGrid()));
     return marks;
 }
 

@@ -2,6 +2,7 @@
 // type line reads, too.
 #pragma once
 
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/products/cutouts/GrainbenchBrowserController.h>
@@ -32,9 +33,15 @@ private:
     std::vector<std::shared_ptr<juce::File>> unpacked;                   // from downloads, for the last item
 };
 
+// Shared blends have a preview of their own.
+struct GrainbenchPage : LibraryPage
+{
+    bool hasPlayer() const override    { return ! K4BrowserController::GetInstance()->showsOtherBrowser(); }
+};
+
 struct Grainbench : LineClasses
 {
-    using Page = LibraryPage;
+    using Page = GrainbenchPage;
     using Browser = GrainbenchBrowserController;
     using Record = GbkProductData;
     using Settings = GBKSettings;
@@ -61,5 +68,4 @@ namespace GBKUtils
 {
     std::unique_ptr<KvBatchItemDS> GetBatchItem (const juce::XmlElement& preset);
     std::unique_ptr<KvBatchItemDS> GetBatchItemFromGrainblend (const juce::File& package);
-    void UploadButtonHandling (const GbkProductData& blend, std::function<void()> stateChanged);
 }

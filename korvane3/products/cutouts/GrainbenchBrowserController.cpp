@@ -2,6 +2,8 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/downloads/community/CommunityView.h>
 #include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/cutouts/GbkProductData.h>
 
 // The ids are the status of the blends.
@@ -35,6 +37,15 @@ std::unique_ptr<KvBatchItems> GrainbenchBrowserController::PrdctFilterSelectionC
     return items;
 }
 
+// The page around it gives up its player, or gets it back.
+void GrainbenchBrowserController::putInPlaceOfLibrary (juce::Component* other)
+{
+    K4BrowserController::GetInstance()->LoadBrowser (other);
+
+    if (auto* page = KvGuiManager::GetCurrentBrowserUI())
+        page->eventOccurred (0, KvBrowserUI::showSameAgain);
+}
+
 void GrainbenchBrowserController::arrowRowChosen (int)
 {
     auto& shared = PresetUtilities::openCommunityMix ("Grainblend");
@@ -45,13 +56,12 @@ void GrainbenchBrowserController::arrowRowChosen (int)
     {
         juce::MessageManager::callAsync ([from]
         {
-            auto& browser = *K4BrowserController::GetInstance();
-            browser.LoadBrowser (nullptr);
+            putInPlaceOfLibrary (nullptr);
 
             if (from == textures)
-                browser.chooseTab (textures);
+                K4BrowserController::GetInstance()->chooseTab (textures);
         });
     };
 
-    K4BrowserController::GetInstance()->LoadBrowser (community.get());
+    putInPlaceOfLibrary (community.get());
 }

@@ -13,10 +13,11 @@ public:
     void arrowRowChosen (int filterId) override;
     juce::String GetShowAllBtnName() const override                      { return tab == textures ? "Show All" : "Show All Available"; }
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
-    bool offersCategoryMode() const override                             { return tab == textures; }
     CellRatioType getCellRatioType() const override                      { return eNormal; }
 
 private:
+    static void putInPlaceOfLibrary (juce::Component*);                  // null: it comes back
+
     enum { textures, blends };
     int tab = textures;
     std::unique_ptr<juce::Component> community;

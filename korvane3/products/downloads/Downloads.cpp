@@ -110,7 +110,7 @@ eLEDType TzDownloadThumbnailCell::getLamp()
 }
 
 String TzDownloadThumbnailCell::getLampTip() const             { return gSourceInstalledToolTip; }
-juce::Colour TzDownloadThumbnailCell::getCellColour() const    { return isTrueTypeFont (getDownload()) ? juce::Colours::white : FolderCell::getCellColour(); }
+juce::Colour TzDownloadThumbnailCell::getCellColour() const    { return isTrueTypeFont (getDownload()) ? juce::Colours::white : isFolder() ? FolderCell::getCellColour() : juce::Colours::black; }
 
 juce::Rectangle<int> TzDownloadThumbnailCell::getPlaceOf (const juce::Image& picture) const
 {

@@ -55,6 +55,17 @@ void DefaultPairs::writeTo (juce::XmlElement& additionalSettings) const
     }
 }
 
+// Older files keep one output for all sets. That of movies is none for photos.
+static void readOutput (KvOutputSettings& output, const juce::XmlElement& element)
+{
+    const auto writesStills = [&] { return output.outputFormat >= kFormatPng && output.outputFormat <= kFormatBmp; };
+    const bool areStills = writesStills();
+    const auto factory = output.createCopy();
+
+    if (output.readPrefernceOutputXml (element) && areStills && ! writesStills())
+        output.setOutputValuesExceptName (*factory);
+}
+
 void DefaultPairs::readFrom (const juce::XmlElement& defaultSettings)
 {
     const auto* all = defaultSettings.getChildByName ("AdditionalSettings");
@@ -65,6 +76,6 @@ void DefaultPairs::readFrom (const juce::XmlElement& defaultSettings)
             set.item->readPrefernceXml (*element, false);
 
             if (set.output != nullptr)
-                set.output->readPrefernceOutputXml (*element);
+                readOutput (*set.output, element->getChildByName ("outputSettings") != nullptr ? *element : defaultSettings);
         }
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/FolderCell.h>
+#include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <widgetry/skin/SkinImage.h>
 
 juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder(); }
@@ -33,3 +34,13 @@ std::vector<LineCell::Mark> FolderCell::getMarks() const
 
     return LineCell::getMarks();
 }
+
+FolderSetCell::FolderSetCell (std::unique_ptr<KvProductData> record, const folderDataJuceStr& entry, const ThumbnailPlace& place)
+    : FolderCell (folder), shown (entry), picture (place)
+{
+    record->productType = record->itemProductType;
+    record->isFolder = true;
+    folder.productData = std::move (record);
+}
+
+juce::String FolderSetCell::getCaption() const    { return shown.displayName.isNotEmpty() ? shown.displayName : Utilities::formatFolderName (shown.name); }

@@ -18,3 +18,23 @@ protected:
     bool isFolder() const        { return item->productData->isFolder; }
     bool isWayOut() const        { return item->productData->getItemID() == ".."; }
 };
+
+// A cell for a folder of items that the catalog doesn't know as an item.
+struct FolderRecord
+{
+    KvBatchItemDS folder;
+};
+
+class FolderSetCell : FolderRecord, public FolderCell
+{
+public:
+    FolderSetCell (std::unique_ptr<KvProductData>, const folderDataJuceStr&, const ThumbnailPlace&);
+
+private:
+    juce::String getCaption() const override;
+    ThumbnailPlace findThumbnail() override     { return picture; }
+    eLEDType getLamp() override                 { return shown.isListed ? eActive : eNoLED; }
+
+    const folderDataJuceStr shown;
+    const ThumbnailPlace picture;
+};

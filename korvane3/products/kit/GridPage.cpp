@@ -90,13 +90,14 @@ void GridPage::resized()
 {
     auto* below = isParentOf (shownItems) ? shownItems.getComponent() : nullptr;    // another page may have them by now
     juce::Component* parts[] { &player, &bar, below };
+    const auto area = getLocalBounds().withTrimmedTop (getHeaderHeight());
 
     if (player.isVisible())
-        rows.layOutComponents (parts, 3, 0, 2, getWidth(), getHeight() - 4, true, true);
+        rows.layOutComponents (parts, 3, 0, area.getY() + 2, area.getWidth(), area.getHeight() - 4, true, true);
     else if (below == &grid)
-        grid.setBounds (getLocalBounds().withTrimmedLeft (6).withTrimmedTop (6).withTrimmedBottom (2));
+        grid.setBounds (area.withTrimmedLeft (6).withTrimmedTop (6).withTrimmedBottom (2));
     else if (below != nullptr)
-        below->setBounds (getLocalBounds().reduced (0, 2));
+        below->setBounds (area.reduced (0, 2));
 
     repaint();
 }

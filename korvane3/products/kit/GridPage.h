@@ -27,6 +27,7 @@ public:
 protected:
     // What stands below the player: the grid, or the list in its place. A page can frame them.
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
+    virtual int getHeaderHeight() const                                                        { return 0; }    // of a strip that the page has above it all
     virtual bool hasPlayer() const                                                             { return true; }
 
 private:

@@ -1,12 +1,16 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FileNames.h>
 #include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -43,13 +47,24 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 {
     const auto& model = *KvDataModel::getInstance();
     const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
-    const auto selection = getSelection();
 
-    if (volume.isEmpty() || version.isEmpty() || ! selection)
+    if (volume.isEmpty() || version.isEmpty())
         return {};
+
+    if (const auto folder = model.getActiveFolderItem(); folder.isNotEmpty() && hasFolders())
+    {
+        auto items = KorvaneDB::getContentsOnFolderSet (getProductType(), volume, version, model.getActiveCategory(), folder);
+        UpdatePreviewInstallPathOnVolume (volume, version, *items);
+        return items;
+    }
 
     if (! line.libraryBrowser && KorvaneDB::IsTzDVolume (volume, version))    // the tables of discs may still have what it replaced
         return KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
+
+    const auto selection = getSelection();
+
+    if (! selection)
+        return {};
 
     auto items = line.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
 
@@ -58,6 +73,32 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 
     return items;
 }
+
+//---- Folders of items, on the disc as in the browser
+
+bool LineFacade::hasFolders() const
+{
+    const auto rows = getRowsBelowVolumes();
+    return rows == RowsBelowVolume::folders || rows == RowsBelowVolume::foldersInCategories;
+}
+
+std::vector<folderDataJuceStr> LineFacade::getFolderSetList (bool)
+{
+    const auto& model = *KvDataModel::getInstance();
+    return hasFolders() ? KorvaneDB::getFolderSet (model.getActiveVolume(), model.getActiveVolumeVersion(), model.getActiveCategory()) : std::vector<folderDataJuceStr>();
+}
+
+std::unique_ptr<juce::Component> LineFacade::newFolderCell (const folderDataJuceStr& folder)
+{
+    if (! hasFolders())
+        return {};
+
+    const auto ofLine = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (getProductType()));
+    const auto pack = File (Utilities::getProductSpecificFolder()).getChildFile (ofLine).getChildFile (Utilities::asFileName (getPackOfFolders() + ".tpk"));
+    return std::make_unique<FolderSetCell> (newRecord(), folder, ThumbnailPlace { pack, folder.number - 1 });
+}
+
+void LineFacade::openFolder (const folderDataJuceStr& folder)    { VolumeRow::chooseFolder (folder.name); }
 
 // Content that was downloaded lies beside its package, or in a folder of the catalog.
 static void findPreviews (const String& volume, const String& version, const KvProductData& item, String& folder, PlayOption& option)
@@ -186,6 +227,13 @@ static juce::String variantOf (const KvBatchItemDS& item)
     return record != nullptr ? record->getVariant() : String();
 }
 
+static void writeStills (KvOutputSettings& output)
+{
+    auto& video = dynamic_cast<KvVideoOutputSettings&> (output);
+    video.setFormat (kFormatPng);
+    video.engineSettings->_fieldOption = NoField;
+}
+
 // A line with several canvases keeps a set of defaults for each.
 std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForUserPrefs()
 {
@@ -199,9 +247,17 @@ std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForU
 
     for (const auto& canvas : settings->row.canvases)
     {
+        if (canvas.variant == nullptr)
+            continue;
+
         auto set = getDefaultItemSettingsForUserPrefs();
+        auto output = settings->row.outputForEachVariant ? getDefaultOutputSettingsForUserPrefs() : nullptr;
         dynamic_cast<LineSettings&> (*set).applyCanvas (canvas);
-        pairs->add (canvas.variant, std::move (set), settings->row.outputForEachVariant ? getDefaultOutputSettingsForUserPrefs() : nullptr, canvas.element);
+
+        if (canvas.isStill && output != nullptr)
+            writeStills (*output);
+
+        pairs->add (canvas.variant, std::move (set), std::move (output), canvas.element);
     }
 
     return pairs;

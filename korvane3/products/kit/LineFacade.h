@@ -34,6 +34,9 @@ public:
     juce::Image loadProductItemImages() override;
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
+    std::vector<folderDataJuceStr> getFolderSetList (bool) override;
+    std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&) override;
+    void openFolder (const folderDataJuceStr&) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;    // where the record says
 
@@ -62,10 +65,14 @@ protected:
 
     virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
     virtual VolumeStyle getVolumeStyle() const                         { return {}; }
+    virtual juce::String getPackOfFolders() const                      { return {}; }       // with the pictures of the folders in view, without its suffix
     virtual bool dropsDamagedItems() const                             { return false; }    // of a list; otherwise what wasn't read keeps its defaults
     virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }    // of the volume's items: by default all
 
     const ProductLine line;
+
+private:
+    bool hasFolders() const;
 };
 
 // The classes of a line besides its record and settings, which each line has of its own. `void`: none.

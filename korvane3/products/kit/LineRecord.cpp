@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineRecord.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/products/kit/MediaLocator.h>
 
 bool LineRecord::isValidPath (const juce::String& root) const
@@ -17,7 +18,18 @@ void RecordInCategory::fillFromCatalog (const CategoryInformation& category, con
 void RecordInCategory::getPreviewsInstallPath (juce::String& path, PlayOption& play) const
 {
     LineRecord::getPreviewsInstallPath (path, play);
+    findPreviewsInBundle (*this, path, play);
+}
 
-    if (isProEditingLine (itemProductType) && ! isFromContainer() && path.isNotEmpty())
-        path += "/" + categoryId + "/32bit_Previews";
+void findPreviewsInBundle (const KvVideoProductData& item, juce::String& path, PlayOption& play)
+{
+    if (! isProEditingLine (item.itemProductType) || item.isFromContainer())
+        return;
+
+    // The second release brought the previews of SD items.
+    if (! juce::File::isAbsolutePath (path) && item.volumeVersion == "1.1" && item.getCategoryID() == "SD")
+        MyProductsDB::getPreviewLocation (item.volumeName, "1.2", path, play);
+
+    if (path.isNotEmpty())
+        path += "/" + item.getCategoryID() + "/32bit_Previews";
 }

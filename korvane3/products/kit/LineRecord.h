@@ -10,6 +10,9 @@
 
 #include <korvane3/data/records/KvVideoProductData.h>
 
+// The folder of the installed previews, where an item of an editing bundle has them: there each category has its own.
+void findPreviewsInBundle (const KvVideoProductData&, juce::String& path, PlayOption&);
+
 class LineRecord : public KvVideoProductData
 {
 public:
@@ -31,7 +34,7 @@ public:
     juce::String getCategoryID() const override                          { return categoryId; }
     juce::String getCategoryName() const override                        { return categoryName; }
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
-    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;    // the editing bundles have a folder for each category
+    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
 
     juce::String categoryId, categoryName;
 };

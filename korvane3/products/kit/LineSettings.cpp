@@ -78,6 +78,12 @@ void LineSettings::applyCanvas (const CanvasRow& canvas)
 
     for (auto* layer : c.GetAllLayers())
         setScaleType (*layer, canvas.scaleType.value_or (row.scaleType));
+
+    if (canvas.isStill)
+    {
+        isStill = useSourceResolution = true;
+        c.duration = 1;
+    }
 }
 
 void LineSettings::applyDefaultSettings (ProductTypes)
@@ -341,7 +347,7 @@ void LineSettings::assign (const LineSettings& other)
     assignOwnValues (other);
 
     // The size of the source comes with the shape of its pixels.
-    if (const auto* source = getSource (c.GetLayerAt (0)); source != nullptr && other.useSourceResolution && ! isStill)
+    if (const auto* source = getSource (c.GetLayerAt (0)); source != nullptr && other.useSourceResolution && ! row.isStill)
         c.pixelAspect = source->aspectRatio;
 
     ShouldUseSourceResolution (other.useSourceResolution);

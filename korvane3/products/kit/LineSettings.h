@@ -53,7 +53,8 @@ protected:
 
     virtual void fitCanvas (const KvVideoProductData&);          // to an item; by default its size and rate
     virtual void writeHeader (SettingsWriter&, const KvProductData&) const {}      // of a settings file: fields behind the common ones
-    virtual bool readHeader (SettingsReader&, int fileVersion, juce::String& message)    { return true; }
+    struct FileHeader { int version = 0; juce::String category; };
+    virtual bool readHeader (SettingsReader&, const FileHeader&, juce::String& message)    { return true; }
 
     // The single values in the block "MISC", made of the pieces of MiscBlock.h. The default has what all lines have.
     virtual void writeMisc (SettingsWriter&) const;

@@ -39,20 +39,20 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     SettingsReader header (in, full, layout.version);
     const auto tag = header.next<juce::String>();
     const auto* stored = &layout;
-    int fileVersion = 0;
+    FileHeader file;
 
     if (tag == "NSET" && ! full)
     {
-        header (fileVersion);
+        header (file.version);
         header.dropped (0);
 
         if (! isAccepted (header.next<int>()))
             return false;
 
         header.dropped (juce::String());
-        header.dropped (juce::String());
+        header (file.category);
 
-        if (! readHeader (header, fileVersion, message))
+        if (! readHeader (header, file, message))
             return false;
     }
     else
@@ -66,7 +66,7 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
             return false;
     }
 
-    SettingsReader read (in, full, stored->version != 0 ? header.next<int>() : fileVersion);
+    SettingsReader read (in, full, stored->version != 0 ? header.next<int>() : file.version);
     return readBlocks (*stored, read, message);
 }
 

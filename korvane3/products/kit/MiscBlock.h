@@ -67,4 +67,22 @@ namespace MiscBlock
     {
         archive (s.audioPreset, s.audioSampleRate, s.audioBitsPerChannel, s.audioNumChannels);
     }
+
+    // All of them, for elements that may have a sound.
+    template <typename Settings, typename Archive>
+    void element (Settings& s, Archive& archive)
+    {
+        constexpr int lastListWithoutSounds = 13;
+        timing (s, archive);
+        canvas (s, archive);
+        output (s, archive);
+        archive.above (lastListWithoutSounds, [&]
+        {
+            archive.aboveLayout (4, [&]
+            {
+                sound (s, archive);
+                archive.inList ([&] { archive (s.hasSoundEffect); });
+            });
+        });
+    }
 }

@@ -15,7 +15,7 @@ PairedSounds& PairedSounds::operator= (const PairedSounds& other)
     records.clear();
 
     for (const auto& record : other.records)
-        records.push_back (record->createCopy());
+        records.push_back (record != nullptr ? record->createCopy() : nullptr);
 
     return *this;
 }
@@ -50,8 +50,9 @@ void PairedSounds::add (const KvProductData& clip, const TzSettingsProductData& 
 
 KvProductData* PairedSounds::get (int index) const
 {
-    if (records.empty() && ! numbers.empty())
-        records = KorvaneDB::getRecords (numbers);
+    if (records.empty())
+        for (const int number : numbers)
+            records.push_back (KorvaneDB::PopulateAudioContent (juce::String (number)));
 
     return juce::isPositiveAndBelow (index, (int) records.size()) ? records[(size_t) index].get() : nullptr;
 }
@@ -62,13 +63,14 @@ void PairedSounds::write (juce::OutputStream& out) const
 {
     RecordWriter write (out);
     get (0);
-    write (juce::String (listTag), (int) records.size());
+    write (juce::String (listTag), (int) std::count_if (records.begin(), records.end(), [] (auto& record) { return record != nullptr; }));
 
     for (const auto& record : records)
-    {
-        write (juce::String (soundTag));
-        record->writeProductDataToFile (out);
-    }
+        if (record != nullptr)
+        {
+            write (juce::String (soundTag));
+            record->writeProductDataToFile (out);
+        }
 }
 
 void PairedSounds::read (juce::InputStream& in)

@@ -11,11 +11,12 @@ struct CanvasRow
     const char* variant = nullptr;               // the kind of items that it is for
     const char* element = nullptr;               // of its defaults in the preferences; null: the variant
     std::optional<SCALE_TYPE> scaleType = {};    // none: the line's
+    bool isStill = false;                        // these items are pictures, each on a canvas of its size
 };
 
 struct SettingsRow
 {
-    std::vector<CanvasRow> canvases;             // of factory defaults: one, or one for each variant. The last one is the line's
+    std::vector<CanvasRow> canvases;             // of factory defaults: one, or one for each variant. The last one is the line's, with or without
     const char* audioPreset = "";
 
     double     zoom = 1.0;                       // 1: fits the window

@@ -20,7 +20,13 @@ static constexpr const char* showAll = "Show All";
 
 static KvDataModel& model()          { return *KvDataModel::getInstance(); }
 static bool& showsAllProducts()      { return KvUserPreferences::getInstance()->general().showAllProducts; }
-static void send (Event::Id event)   { KvEventHandler::getInstance()->handleEvent (event); }
+static void send (Event::Id event, EventData data = {})    { KvEventHandler::getInstance()->handleEvent (event, data); }
+
+static bool hasOwnedVolume (const String& masterDisc)
+{
+    auto discs = KorvaneDB::GetMasterDiscVolumesOnProductGroupId (masterDisc, VolumeStyle::masterDiscs);
+    return MyProductsDB::isMyProduct (discs);
+}
 
 VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolume rows, const VolumeStyle& volumeStyle)
     : below (rows), style (volumeStyle), name (volume.volumeName), shownName (volume.volumeDisplayName)
@@ -32,7 +38,15 @@ VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolu
     volumeVersion = volume.version;
     volumeType = volume.volumeType;
     volumeNumber = volume.volumeNumber;
-    owned = volume.isDownloaded || MyProductsDB::isMyProduct (volumeName, volumeVersion);
+    owned = volume.isDownloaded || isOwned();
+}
+
+VolumeRow::VolumeRow (ProductTypes line, const std::vector<VolumeInfo>& ofMasterDisc, RowsBelowVolume rows, const VolumeStyle& volumeStyle)
+    : below (rows), style (volumeStyle), name (ofMasterDisc.front().masterLabelName), shownName (name), volumes (ofMasterDisc)
+{
+    productType = line;
+    treeItemType = kMasterDiscRow;
+    volumeName = volumeDisplayName = name;
 }
 
 VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const categoryDataJuceStr& entry)
@@ -70,13 +84,18 @@ VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const category
     }
 }
 
+bool VolumeRow::isOwned() const
+{
+    return style.group == VolumeStyle::masterDiscs ? hasOwnedVolume (volumeName) : MyProductsDB::isMyProduct (volumeName, volumeVersion);
+}
+
 String VolumeRow::getUniqueName() const    { return name; }
 String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
 
 bool VolumeRow::mightContainSubItems() const
 {
-    if (treeItemType == kVolumeRow)
-        return below != RowsBelowVolume::none;
+    if (isTab())
+        return treeItemType == kMasterDiscRow || below != RowsBelowVolume::none;
 
     if (below == RowsBelowVolume::foldersInCategories)
         return treeItemType == kCategoryRow && showsFolders();
@@ -88,8 +107,11 @@ bool VolumeRow::mightContainSubItems() const
 
 bool VolumeRow::showsFolders() const
 {
-    const bool mayHaveFolders = treeItemType == kVolumeRow ? below == RowsBelowVolume::folders && model().getCategoryList (volumeName, volumeVersion).empty()
-                                                           : below == RowsBelowVolume::foldersInCategories && treeItemType == kCategoryRow;
+    if (below != RowsBelowVolume::folders && below != RowsBelowVolume::foldersInCategories)
+        return false;
+
+    const bool mayHaveFolders = treeItemType == kVolumeRow ? model().getCategoryList (volumeName, volumeVersion).empty()
+                                                           : treeItemType == kCategoryRow && categoryName.equalsIgnoreCase (style.folderCategory);
     return mayHaveFolders && ! model().getFolderList (volumeName, volumeVersion, getCategory()).empty();
 }
 
@@ -98,7 +120,7 @@ bool VolumeRow::hasInstalledSources() const    { return getTabInfo() != nullptr 
 //---- Making the rows
 
 // Empty: there is none, or nothing is in it.
-static String findInstalledSources (const VolumeInfo& volume)
+static String findInstalledSources (const VolumeInfo& volume, const char* file)
 {
     String folder;
     auto option = kPreviewsOnWeb;
@@ -106,6 +128,12 @@ static String findInstalledSources (const VolumeInfo& volume)
 
     if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder))
         return {};
+
+    if (file != nullptr)
+    {
+        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file);
+        return found.isEmpty() ? String() : found.getFirst().getFullPathName();
+    }
 
     const auto sources = juce::File (folder).getChildFile ("Source");
     return sources.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0 ? sources.getFullPathName() : String();
@@ -152,35 +180,71 @@ static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>
         }
 }
 
+// The number at the end of their labels orders the discs.
+static std::vector<std::vector<VolumeInfo>> sortByMasterDisc (const std::vector<VolumeInfo>& volumes)
+{
+    std::map<std::pair<int, String>, std::vector<VolumeInfo>> discs;
+
+    for (const auto& volume : volumes)
+        if (const auto& label = volume.masterLabelName; label.isNotEmpty())
+            discs[{ label.getTrailingIntValue(), label }].push_back (volume);
+
+    std::vector<std::vector<VolumeInfo>> sorted;
+
+    for (auto& [place, ofDisc] : discs)
+        sorted.push_back (std::move (ofDisc));
+
+    return sorted;
+}
+
 void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below, const VolumeStyle& style)
 {
-    const auto isLeftOut = [&] (const VolumeInfo& volume)
-    {
-        return (style.group != 0 && (volume.productGroupId & style.group) == 0) || (style.shows != nullptr && ! style.shows (volume));
-    };
-
-    auto volumes = model().getVolumeList (line);
+    const auto isLeftOut = [&] (const VolumeInfo& volume) { return style.shows != nullptr && ! style.shows (volume); };
+    auto volumes = model().getVolumeList (line, style.belowMasterDiscs, style.group);
     std::erase_if (volumes, isLeftOut);
     auto* tab = productRow.getTabInfo();
 
-    if (tab != nullptr)
+    if (tab != nullptr && ! style.belowMasterDiscs)
     {
         const auto& state = *KvStateManager::getInstance();
         rememberVolumes (*tab, volumes, state.getInstallProductType() == line ? state.getSelectedProductItem() : String());
         tab->setSubItemsVisiblity (false);
     }
 
-    if (! showsAllProducts())    // lists of the line's own, which have no version, stay
+    if (! showsAllProducts() && style.group == VolumeStyle::masterDiscs)
     {
-        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line));
+        std::erase_if (volumes, [] (auto& disc) { return ! hasOwnedVolume (disc.volumeName); });
+    }
+    else if (! showsAllProducts())    // lists of the line's own, which have no version, stay
+    {
+        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line), style.belowMasterDiscs, style.group);
         std::erase_if (installed, isLeftOut);
         std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
         std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
     }
 
+    if (! style.belowMasterDiscs)
+        return addRows (productRow, tab, line, volumes, below, style);
+
+    for (const auto& ofDisc : sortByMasterDisc (volumes))
+    {
+        auto& row = productRow.addSubItem (std::unique_ptr<VolumeRow> (new VolumeRow (line, ofDisc, below, style)));
+
+        if (tab != nullptr)
+        {
+            auto* node = findNode (*tab, row.name);
+            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) tab->subItemTabs.size(), row.name, row.name));
+            row.restoreState();
+        }
+    }
+}
+
+void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductTypes line, const std::vector<VolumeInfo>& volumes, RowsBelowVolume below,
+                         const VolumeStyle& style)
+{
     for (const auto& volume : volumes)
     {
-        auto& row = productRow.addSubItem (std::make_unique<VolumeRow> (line, volume, below, style));
+        auto& row = parent.addSubItem (std::make_unique<VolumeRow> (line, volume, below, style));
 
         if (auto* node = tab != nullptr ? findNode (*tab, volume.volumeName) : nullptr)
         {
@@ -188,10 +252,10 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
             row.setTabInfo (node);
 
             if (style.marksInstalledSources)
-                node->contentPath = findInstalledSources (volume);
+                node->contentPath = findInstalledSources (volume, style.source);
 
             if (node->isSelected)
-                productRow.setSelected (false, false);
+                parent.setSelected (false, false);
 
             row.restoreState();
         }
@@ -204,6 +268,14 @@ void VolumeRow::itemOpennessChanged (bool isNowOpen)
 
     if (! isNowOpen || getNumSubItems() > 0 || ! mightContainSubItems())
         return;
+
+    if (treeItemType == kMasterDiscRow)
+    {
+        if (getTabInfo() != nullptr)
+            rememberVolumes (*getTabInfo(), volumes, {});
+
+        return addRows (*this, getTabInfo(), productType, volumes, below, style);
+    }
 
     if (showsFolders())
     {
@@ -269,10 +341,12 @@ void VolumeRow::list()
     model().SetActiveProductGrpId (getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0);
     model().setCurrentViewedVolume (volumeName);
 
-    if (showsFolders())
+    if (bool areVolumes = true; treeItemType == kVolumeRow && style.group == VolumeStyle::masterDiscs)
+        send (Event::folderChosen, &areVolumes);
+    else if (showsFolders())
         send (Event::folderChosen);
     else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
-        send (Event::categoryChosen);
+        send (style.event != nullptr ? style.event() : Event::categoryChosen);
 }
 
 VolumeRow* VolumeRow::findListed (KvMyTreeViewItem& top)
@@ -296,6 +370,7 @@ void VolumeRow::chooseFolder (const String& folder)
 
     if (auto* parent = root != nullptr ? findListed (*root) : nullptr)
     {
+        const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
         parent->setOpen (true);
 
         for (int i = 0; i < parent->getNumSubItems(); ++i)
@@ -315,7 +390,7 @@ void VolumeRow::itemSelectionChanged (bool isNowSelected)
     model().clearIndex();
     KvTreeViewItem::itemSelectionChanged (isNowSelected);
 
-    if (isNowSelected && loadsOnSelection())
+    if (isNowSelected && loadsOnSelection() && treeItemType != kMasterDiscRow)
         list();
 }
 
@@ -323,7 +398,7 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 {
     KvTreeViewItem::itemClicked (event);
 
-    if (treeItemType == kVolumeRow && isVolume() && getLight().expanded (2).contains (event.getPosition()))
+    if (style.changesOwnership && treeItemType == kVolumeRow && isVolume() && getLight().expanded (2).contains (event.getPosition()))
     {
         list();
         lightClicked();
@@ -335,7 +410,7 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 
 void VolumeRow::returnKeyPressed()
 {
-    if (! isListed())
+    if (! isListed() && treeItemType != kMasterDiscRow)
         list();
 
     if (mightContainSubItems())
@@ -364,7 +439,7 @@ void VolumeRow::lightClicked()
     if (stillThere == nullptr)
         return;
 
-    owned = MyProductsDB::isMyProduct (volumeName, volumeVersion);
+    owned = isOwned();
 
     if (showsAllProducts())
     {
@@ -419,7 +494,7 @@ void VolumeRow::paintItem (juce::Graphics& g, int width, int height)
 {
     if (treeItemType == kVolumeRow && productType == kPlugIns && volumeNumber == -1)
         paintNewContent (g, { 0, 1, getOwnerView()->getWidth() - rightMargin, 20 }, volumeDisplayName, isSelected());
-    else if (treeItemType == kVolumeRow)
+    else if (isTab())
         paintVolume (g);
     else
         paintSubRow (g, width, height);

@@ -3,6 +3,7 @@
 
 #include <korvane3/browser/tree/KvTreeViewItem.h>
 #include <korvane3/data/queries/CatalogRecords.h>
+#include <kit/Events.h>
 
 class KvProductTreeItem;
 
@@ -14,14 +15,21 @@ enum class RowsBelowVolume
     allAndCategories,       // headed by "Show All"
     categoryLevels,         // with the categories that lie in them; the innermost ones are listed
     folders,                // of volumes without categories; otherwise these. A volume shows its folders beside the tree too
-    foldersInCategories     // below those categories that have some
+    foldersInCategories     // the same, and those of one category below it
 };
 
 struct VolumeStyle
 {
     bool marksInstalledSources = false;                  // with an amber light
+    const char* source = nullptr;                        // the file that must be there for that; null: any in the folder "Source"
+    bool changesOwnership = true;                        // by a click on the light
     int  group = 0;                                      // of the line's volumes that are shown; 0: all
+    bool belowMasterDiscs = false;                       // the volumes stand below the disc that they came on
+    const char* folderCategory = nullptr;                // whose folders have rows
     std::function<bool (const VolumeInfo&)> shows;       // empty: all
+    std::function<Event::Id()> event;                    // with which a row lists its items; empty: as a category
+
+    static constexpr int masterDiscs = 8;                // a group whose rows are the discs: their volumes are folders beside the tree
 };
 
 class VolumeRow : public KvTreeViewItem
@@ -35,7 +43,7 @@ public:
 
     bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;
-    int  getIndentX() const override                          { return treeItemType == kVolumeRow ? 5 : 17 * getLevel(); }
+    int  getIndentX() const override                          { return isTab() ? 5 : 17 * getLevel(); }
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void returnKeyPressed() override;
@@ -44,10 +52,12 @@ public:
     void itemOpennessChanged (bool isNowOpen) override;
 
 protected:
-    int getShownHeight() const override                       { return treeItemType == kVolumeRow ? 21 : 17; }
+    int getShownHeight() const override                       { return isTab() ? 21 : 17; }
 
 private:
     VolumeRow (const VolumeRow& parent, TreeItemType, const categoryDataJuceStr&);
+    VolumeRow (ProductTypes line, const std::vector<VolumeInfo>& ofMasterDisc, RowsBelowVolume, const VolumeStyle&);
+    static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume, const VolumeStyle&);
 
     static VolumeRow* findListed (KvMyTreeViewItem& top);
     int getLevel() const                                      { return treeItemType == kSubCategoryRow ? 2 : treeItemType == kSubSubCategoryRow ? 3 : 1; }
@@ -58,6 +68,8 @@ private:
     void list();
     void addSubRows (TreeItemType, const std::vector<categoryDataJuceStr>&);
     bool isVolume() const                                     { return volumeVersion.isNotEmpty(); }    // not a list of the line's own
+    bool isTab() const                                        { return treeItemType == kVolumeRow || treeItemType == kMasterDiscRow; }
+    bool isOwned() const;
     juce::Rectangle<int> getLight() const;                    // says whether the user owns the volume, and changes it
     void lightClicked();
     void paintVolume (juce::Graphics&);
@@ -66,4 +78,5 @@ private:
     const RowsBelowVolume below;
     const VolumeStyle style;
     const juce::String name, shownName;
+    const std::vector<VolumeInfo> volumes;                    // of a master disc
 };

@@ -7,11 +7,11 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
 #include <kit/web/KvPathsManager.h>
 #include <qffcodec/QFFileReader.h>
-#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -23,12 +23,7 @@ String KvQuilloraProductData::getSourceSuffix() const
     return isFromContainer() ? sourceSuffix : isProEditingLine (itemProductType) ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
 
-// The editing bundles have other suffixes for the previews of their clips.
-String KvQuilloraProductData::getPreviewFileName() const
-{
-    return LayeredDocuments::nameOf (*this) + (isProEditingLine (itemProductType) && ! isFromContainer() ? ".jpg" : getPreviewSuffix());
-}
-
+String KvQuilloraProductData::getPreviewFileName() const     { return LayeredDocuments::nameOf (*this) + getPreviewSuffix(); }
 String KvQuilloraProductData::getPreviewNameOnWeb() const    { return LayeredDocuments::nameOf (*this) + ".jpg"; }
 
 File KvQuilloraProductData::getSourceFile (const String& root) const
@@ -290,49 +285,42 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
     return items;
 }
 
+juce::Image KvQuilloraFacade::getBrowserDragImage()
+{
+    const auto ofBundle = BundleItems::getDragImage();
+    return ofBundle.isValid() ? ofBundle : LineFacadeOf::getBrowserDragImage();
+}
+
 PreviewFiles KvQuilloraFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     return record != nullptr && record->isFolder ? PreviewFiles() : LineFacadeOf::previewFiles (item, folder);
 }
 
-// Where the page of an editing bundle lists layered pictures, they look like the rest of it.
-juce::Image KvQuilloraFacade::getBrowserDragImage()
-{
-    const auto shownIn = KvDataModel::getInstance()->getActualProductType();
-    return isProEditingLine (shownIn) ? "cbk_icon_verysml_star.png"_skin.in (shownIn == kMoodbench ? "Moodbench" : "Cutbench Pro") : LineFacadeOf::getBrowserDragImage();
-}
-
 String KvQuilloraFacade::previewAddress (KvBatchItemDS& item)
 {
-    const auto line = item.productData->itemProductType;
+    const auto bundle = item.productData->itemProductType;
 
-    if (! isProEditingLine (line))
+    if (! isProEditingLine (bundle))
         return LineFacadeOf::previewAddress (item);
 
-    const auto& paths = *KvPathsManager::getInstance();
-    const auto& link = line == kMoodbench ? paths.MOODBENCHQDPreviewsURL : paths.CBKProQDPreviewsURL;
-    return link.isEmpty() ? String() : link + item.productData->getPreviewNameOnWeb();
+    const auto& links = *KvPathsManager::getInstance();
+    const auto& link = bundle == kMoodbench ? links.MOODBENCHQDPreviewsURL : links.CBKProQDPreviewsURL;
+    return link.isNotEmpty() ? link + item.productData->getItemID() + ".jpg" : String();
 }
 
 bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
 {
+    if (BundleItems::goBack (item))
+        return true;
+
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     const bool leads = record != nullptr && record->itemId == parentEntry;
 
     if (record == nullptr || ! (leads || record->isFolder))
         return false;
 
-    auto& model = *KvDataModel::getInstance();
-
-    if (leads && isProEditingLine (record->itemProductType))    // back to the folders of the bundle
-    {
-        model.setCurrentViewedProduct (record->itemProductType);
-        KvEventHandler::getInstance()->handleEvent (Event::folderChosen);
-        return true;
-    }
-
-    model.setActiveFolderItem (leads ? String() : record->itemId);
+    KvDataModel::getInstance()->setActiveFolderItem (leads ? String() : record->itemId);
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }

@@ -72,7 +72,7 @@ public:
 protected:
     void fitCanvas (const KvVideoProductData&) override;
     LayerForm getLayerForm() const override;
-    bool readHeader (SettingsReader&, int version, juce::String&) override    { fileVersion = version; return true; }
+    bool readHeader (SettingsReader&, const FileHeader& file, juce::String&) override    { fileVersion = file.version; return true; }
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
     void assignOwnValues (const LineSettings&) override;
@@ -125,11 +125,11 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
-    juce::String previewAddress (KvBatchItemDS&) override;
-    juce::Image getBrowserDragImage() override;
     bool openItem (KvBatchItemDS&) override;
+    juce::String previewAddress (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
     bool offersWizard() override                                 { return true; }
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;

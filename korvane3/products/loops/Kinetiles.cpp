@@ -1,6 +1,7 @@
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <korvane3/products/transitions/Slidewisps.h>
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,
                                     .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false, .crossDissolveEditable = false };
@@ -81,26 +82,20 @@ KvKtlSettings::KvKtlSettings() : LineSettingsOf (defaults, settingsLayout)
     renderTrackMatte = useSourceResolution = true;
 }
 
-template <typename Settings, typename Archive>
-static void misc (Settings& settings, Archive& archive)
-{
-    MiscBlock::timing (settings, archive);
-    MiscBlock::canvas (settings, archive);
-    MiscBlock::output (settings, archive);
-    archive.above (KvKtlProductData::lastListWithoutSounds, [&]
-    {
-        archive.aboveLayout (4, [&]
-        {
-            MiscBlock::sound (settings, archive);
-            archive.inList ([&] { archive (settings.hasSoundEffect); });
-        });
-    });
-}
-
-void KvKtlSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
-void KvKtlSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
+void KvKtlSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::element (*this, write); }
+void KvKtlSettings::readMisc (SettingsReader& read)            { MiscBlock::element (*this, read); }
 
 // The layout of transitions doesn't say whether there is a sound.
 void KvKtlSettings::wasReadFromList (const KvProductData& data)    { hasSoundEffect = hasSoundEffect || data.getNumberOfSounds() > 0; }
 
+std::unique_ptr<KvItemSettings> KvKtlSettings::createCopyForCBK (ProductTypes line) const
+{
+    return line == kSlidewisps ? KvSlidewispsSettings::makeFrom (*this) : nullptr;
+}
+
 KvKtlItemOutputSettings::KvKtlItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
+
+std::unique_ptr<KvOutputSettings> KvKtlItemOutputSettings::createCopyForCBK (ProductTypes line) const
+{
+    return line == kSlidewisps ? KvSlidewispsItemOutputSettings::makeFrom (*this) : nullptr;
+}

@@ -40,6 +40,7 @@ class KvKtlSettings : public LineSettingsOf<KvKtlSettings>
 {
 public:
     KvKtlSettings();
+    std::unique_ptr<KvItemSettings> createCopyForCBK (ProductTypes) const override;
     void wasReadFromList (const KvProductData&) override;
 
 protected:
@@ -51,6 +52,7 @@ class KvKtlItemOutputSettings : public LineOutputSettingsOf<KvKtlItemOutputSetti
 {
 public:
     KvKtlItemOutputSettings();
+    std::unique_ptr<KvOutputSettings> createCopyForCBK (ProductTypes) const override;
 };
 
 struct Kinetiles : LineClasses

@@ -66,8 +66,6 @@ String KvNoisewellProductData::getLevels() const
     return path;
 }
 
-static bool hasSoundsInFolders (ProductTypes line)    { return line == kCutbenchPro || line == kMoodbench; }
-
 String KvNoisewellProductData::getSourceOnDisc() const
 {
     const auto file = getItemID() + ".wav";
@@ -75,7 +73,7 @@ String KvNoisewellProductData::getSourceOnDisc() const
     if (itemProductType == kNoisewell)
         return getLevels() + file;
 
-    if (hasSoundsInFolders (itemProductType))
+    if (isProEditingLine (itemProductType))
         return (parentId.isNotEmpty() ? parentId : "Source_" + category1Id) + "/" + file;
 
     if (itemProductType == kSlidewisps && parentId.isNotEmpty())
@@ -92,7 +90,7 @@ String KvNoisewellProductData::getPreviewFileName() const
     if (itemProductType == kNoisewell)
         return getLevels() + getItemID() + getPreviewSuffix();
 
-    return category1Id + (hasSoundsInFolders (itemProductType) ? "/32bit_Previews/" : "/") + getItemID() + ".ogg";
+    return category1Id + (isProEditingLine (itemProductType) ? "/32bit_Previews/" : "/") + getItemID() + ".ogg";
 }
 
 String KvNoisewellProductData::getPreviewsPathInDisc() const
@@ -196,11 +194,10 @@ bool KvNoisewellRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSet
 
 //---- Facade
 
-// Two other lines list their sounds here.
 juce::Image KvNoisewellFacade::getBrowserDragImage()
 {
-    const auto inView = KvDataModel::getInstance()->getActualProductType();
-    return hasSoundsInFolders (inView) ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : LineFacadeOf::getBrowserDragImage();
+    const auto ofBundle = BundleItems::getDragImage();
+    return ofBundle.isValid() ? ofBundle : LineFacadeOf::getBrowserDragImage();
 }
 
 PreviewFiles KvNoisewellFacade::previewFiles (KvBatchItemDS& item, const String& folder)

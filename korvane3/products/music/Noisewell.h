@@ -6,6 +6,7 @@
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/products/kit/AudioWizard.h>
+#include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/SoundRecord.h>
 #include <korvane3/products/kit/SoundRenderer.h>
@@ -96,6 +97,7 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     juce::Image getBrowserDragImage() override;
+    bool openItem (KvBatchItemDS& item) override                         { return BundleItems::goBack (item); }
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;

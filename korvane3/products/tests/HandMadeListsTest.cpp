@@ -122,14 +122,13 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     EXPECT_EQ (outputOf (*items[2]).engineSettings->_outputAudioFormat, OutputFormatAIFF);
 }
 
-TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
+// An element between the blocks that a transition has besides.
+static void addOldElement (Bytes& b, int madeFor, const char* volume, const char* version, const char* disc, const char* folder, const char* id, const char* matte, const char* line)
 {
-    Bytes b;
-    b ("BAC1", 13, 1);
-    b (7, 1, 10, "Slidewisps", "Slidewisps", "Kinetiles Demo", "Kinetiles Demo", "1", "DEMO_KTL_D01", 1);
-    b ("Frames", "Frames", "Frames", "Korvane3/", "KT0101", "Blue Panel", "", 1, 1, 720, 486, 20, 29, 0, "KT0101_Matte.mov", "Mattes", 1, 3, "1", 1, 0);
+    b (7, 1, madeFor, "Slidewisps", "Slidewisps", volume, volume, version, disc, 1);
+    b (folder, "Frames", "Frames", "Korvane3/", id, "Name", "", 1, 1, 720, 486, 20, 29, 0, matte, "Mattes", 1, 3, "1", 1, 0);
     b (1, "", "Musical", "Musical", "Korvane3", "NW0102", "Good News", "0.04", "", true, "DEMO_NWX_D01", 1, "Chimes", "Chimes", "", "", "Noisewell Demo", "1", "1", 1);
-    b ("1", 1, 0, "", ".mov", ".mov", "KTL").thumbnail();
+    b ("1", 1, 0, "", ".mov", ".mov", line).thumbnail();
     b ("SETT", 7, 4, "SD");
 
     for (int i = 0; i < 4; ++i)
@@ -154,19 +153,41 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
     b.timing (19, 100);
     b (5, "Custom", "CD Quality", 44100, Short { 16 }, Short { 2 }, Little { 1 }, "Custom", Little { 720 }, Little { 486 }, false);
     b (false, false, true, true, Little { 1 }, true, "Mine", 0);
-    b ("OUTPUT SETTINGS", "/", "panel", 4, 2, true, 2, "Custom", 2, false, movie);
+    b ("OUTPUT SETTINGS", "/", id, 4, 2, true, 2, "Custom", 2, false, movie);
+}
+
+TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
+{
+    Bytes b;
+    b ("BAC1", 13, 3);
+    addOldElement (b, 10, "Kinetiles Demo", "1", "DEMO_KTL_D01", "Frames", "KT0101", "KT0101_Matte.mov", "KTL");
+    addOldElement (b, 8, "Cutbench Demo", "3", "DEMO_CBK_D01", "Starlight", "CB0103", "", "CBK");
+    addOldElement (b, 14, "Cutbench Celebration", "1", "DEMO_CBP_C01", "Source_HD", "CP0101", "", "CBK");
 
     const auto items = read (b);
-    ASSERT_EQ (items.size(), 1);
+    ASSERT_EQ (items.size(), 3);
     const auto& record = dynamic_cast<KvKtlProductData&> (*items[0]->productData);
-    EXPECT_EQ (record.productType, kKinetiles);
     EXPECT_EQ (record.getTrackMatte()->folder, "Mattes");
-    EXPECT_EQ (record.getSound (0)->getSourceOnDisc(), "Musical/Chimes/NW0102.wav");
+    SoundCopies copies;
+    getDemoDiscs().getChildFile ("DEMO_NWX_D01").createSymbolicLink (desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_NWX_D01"), true);
+    EXPECT_TRUE (copies.gather (items));
 
-    const auto& settings = dynamic_cast<KvKtlSettings&> (*items[0]->itemSettings);
-    EXPECT_EQ (settings.composition->GetLayerAt (0)->outPoint, 19);
-    EXPECT_TRUE (settings.hasSoundEffect && settings.renderAlphaSeparately && ! settings.renderTrackMatte);
-    EXPECT_EQ (settings.globalVideoSettings, "Mine");
-    EXPECT_EQ (outputOf (*items[0]).getAudioFormat(), kFormatAiff);
-    EXPECT_EQ (outputOf (*items[0]).engineSettings->_fieldOption, UpperField);
+    for (int i = 0; i < items.size(); ++i)
+    {
+        auto& item = *items[i];
+        const auto line = i == 0 ? kKinetiles : kCutbench;
+        EXPECT_EQ (item.productData->productType, line);
+        EXPECT_EQ (item.productData->getSound (0)->getSourceOnDisc(), "Musical/Chimes/NW0102.wav");
+
+        auto& settings = dynamic_cast<KvVideoItemSettings&> (*item.itemSettings);
+        EXPECT_EQ (settings.composition->GetLayerAt (0)->outPoint, 19);
+        EXPECT_TRUE (settings.hasSoundEffect && settings.renderAlphaSeparately && ! settings.renderTrackMatte);
+        EXPECT_EQ (settings.globalVideoSettings, "Mine");
+        EXPECT_EQ (outputOf (item).getAudioFormat(), kFormatAiff);
+        EXPECT_EQ (outputOf (item).engineSettings->_fieldOption, UpperField);
+
+        item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        EXPECT_EQ (render (facadeOf (line), item, discOf (item)), "done");
+        EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 3);    // picture, alpha and sound
+    }
 }

@@ -79,11 +79,11 @@ TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWhole)
 {
     const auto item = take (gala, { "Riviera" }, "Big Top Tonight");
     const auto expected = onCanvas (*item).rescaled (500, 500, juce::Graphics::highResamplingQuality);
-    textOf (*item).resizeCanvas (500, 500, juce::Justification::topLeft, true);
+    textOf (*item).setCanvas ({ .width = 500, .height = 500, .anchor = juce::Justification::topLeft, .scaleLayout = true });
     EXPECT_FALSE (textOf (*item).editor.textOverflows());
     EXPECT_LT (difference (expected, onCanvas (*item)), 30);
 
-    textOf (*item).resizeCanvas (300, 500, juce::Justification::topLeft, false);
+    textOf (*item).setCanvas ({ .width = 300, .height = 500, .anchor = juce::Justification::topLeft });
     EXPECT_EQ (textOf (*item).editor.GetBoundingBoxWidth(), 300);
 }
 

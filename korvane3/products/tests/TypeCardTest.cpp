@@ -5,7 +5,9 @@
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/LYCustomPatternComp.h>
 #include <korvane3/products/cutouts/CTASaveComp.h>
+#include <korvane3/products/type/BackGroundOptionComp.h>
 #include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <testkit/Dialogs.h>
 
 using Answers = test::ModalAnswers;
@@ -205,6 +207,106 @@ TEST_F (TypeCard, AVisitToALibraryIsOneStepOfTheHistory)
     EXPECT_EQ (difference (before, canvas()), 0);
 }
 
+namespace
+{
+    constexpr auto openProbe = (VIDEOSETTINGS_MSG) 1999;
+
+    // Works on an effect of its own, as the pages do that keep their changes back until "Apply".
+    struct ProbePage : SettingsPage
+    {
+        String getTitle() const override            { return "Probe"; }
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { own = request.effect->CreateCopy(); }
+        void ResetBatchItemData() override          { own.reset(); }
+        void openedEffectChanged() override         { ++changes; }
+
+        std::unique_ptr<Effect> own;
+        int changes = 0;
+    };
+
+    const SettingsPage::Registration<ProbePage> probe { openProbe };
+}
+
+TEST_F (TypeCard, APageCanOpenAnotherAndGetsItsEffectBack)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    const auto before = canvas();
+    EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+    bool goesOn = true;
+    page.controller.handleNotification (openProbe, &request, goesOn);
+    EXPECT_FALSE (goesOn);
+
+    auto& lower = *test::find<ProbePage> (view);
+    request.effect = lower.own.get();
+    lower.notifyTarget (SettingsMessage::openTextureLibrary, &request);
+    ASSERT_EQ (activeTab(), "Texture Library");
+    chooseCell (1);
+    test::pumpPosted();
+    EXPECT_GT (lower.changes, 0);
+    EXPECT_EQ (difference (before, canvas()), 0);
+
+    press (view, "Apply");
+    EXPECT_EQ (activeTab(), "Probe");
+    EXPECT_NE (lower.own, nullptr);
+    lower.notifyTarget (SettingsMessage::pageClosed);
+    EXPECT_EQ (activeTab(), "Edit Font");
+    EXPECT_EQ (lower.own, nullptr);
+    EXPECT_TRUE (item->GetUndoManager().getUndoDescriptions().isEmpty());
+}
+
+TEST_F (TypeCard, ATextureGetsEffectsOfItsOwn)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    const auto before = canvas();
+    EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+
+    for (const bool applies : { false, true })
+    {
+        bool goesOn = true;
+        page.controller.handleNotification (SettingsMessage::addEffectToTexture, &request, goesOn);
+        auto& layer = *test::find<KvLayerComponent> (view);
+        layer.effects.addEffect (Effect::getEffectByName ("ADBE Invert"));
+        layer.notifyTarget (SettingsMessage::effectAdded);
+        test::pumpPosted();
+        EXPECT_GT (difference (before, canvas()), 1);
+
+        press (view, "Preview in Edit Window");
+        EXPECT_FALSE (editor().isVisible());
+        test::picture (view, "type-texture-effects");
+        press (view, applies ? "Apply" : "Cancel");
+        EXPECT_TRUE (editor().isVisible());
+        EXPECT_EQ (difference (before, canvas()) > 0, applies);
+    }
+
+    item->GetUndoManager().undo();
+    test::pumpPosted();
+    EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+TEST_F (TypeCard, TheCanvasIsScaledOnAPageOfItsOwn)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    const auto before = canvas();
+    page.controller.selectTab (Tabs::editLayout);
+
+    for (const bool applies : { false, true })
+    {
+        press (view, "Spanwick");
+        EXPECT_EQ (activeTab(), "Power Scale");
+        EXPECT_FALSE (formatter.isEnabled());
+
+        for (const auto* width : { "2000", "500" })
+            type (view, "Width", width);
+
+        EXPECT_EQ (editor().getCanvasWidth(), 500);
+        test::picture (view, "type-power-scale");
+        press (view, applies ? "Apply" : "Cancel");
+        EXPECT_EQ (activeTab(), "Edit Layout");
+        EXPECT_EQ (shown (view, "Width"), applies ? "500" : "1000");
+        EXPECT_EQ (difference (before, canvas()) == 0, ! applies);
+        EXPECT_TRUE (formatter.isEnabled());
+    }
+}
+
 TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
 {
     const std::pair<const char*, std::function<void()>> trials[]
@@ -327,6 +429,19 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     press (view, "Save");
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
+}
+
+TEST (PresetOptions, ABackgroundIsChosenForThePicture)
+{
+    BackGroundOptionComp options (juce::Colours::teal, 4);
+    options.setSize (300, options.GetComponentHeight());
+    test::picture (options, "type-background-option");
+    choose (options, "BackGroundCombo", "Custom");
+
+    LYPresetData preset;
+    options.storeIn (preset);
+    EXPECT_EQ (preset.option, 5);
+    EXPECT_EQ (preset.color, juce::Colours::teal);
 }
 
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)

@@ -1,5 +1,4 @@
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
-#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 
 using juce::File;
@@ -29,19 +28,6 @@ std::span<const KvVideoProductData::Resolution> KvSlidewispsProductData::resolut
 }
 
 //---- Its files
-
-// The second release of the bundles brought the previews of their SD transitions.
-void KvSlidewispsProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
-{
-    RecordWithSounds::getPreviewsInstallPath (path, play);
-
-    if (isProEditingLine (itemProductType) && ! File::isAbsolutePath (path) && volumeVersion == "1.1" && categoryId == "SD")
-    {
-        auto later = *this;
-        later.volumeVersion = "1.2";
-        later.getPreviewsInstallPath (path = {}, play);
-    }
-}
 
 File KvSlidewispsProductData::findPreview (const File& folder, const String& name) const
 {

@@ -22,7 +22,6 @@ public:
     int  GetPasteOtionFor (const KvProductData& other) const override;
     std::span<const Resolution> resolutions() const override;
 
-    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     juce::String getPreviewsPathInDisc() const override         { return juce::File::addTrailingSeparator (previewPathOnDisc) + getPreviewFileName(); }
     juce::File getPreviewIn (const juce::File& folder) const override    { return findPreview (folder, getPreviewFileName()); }
     juce::File getPreviewOfMatteIn (const juce::File& folder) const;

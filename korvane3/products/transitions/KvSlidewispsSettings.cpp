@@ -191,7 +191,7 @@ void KvSlidewispsSettings::takeShapingEffects (Composition& c)
 
 void KvSlidewispsSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
 {
-    if (source.productData->getCategoryID() == target.productData->getCategoryID())
+    if (dynamic_cast<const KvSlidewispsSettings*> (source.itemSettings.get()) != nullptr && source.productData->getCategoryID() == target.productData->getCategoryID())
         LineSettings::applySettingsToAll (source, target);
 }
 
@@ -255,4 +255,28 @@ std::unique_ptr<KvItemSettings> KvSlidewispsSettings::createCopyForCBK (ProductT
     element->audioBitsPerChannel = audioBitsPerChannel;
     element->audioNumChannels = audioNumChannels;
     return converted;
+}
+
+std::unique_ptr<KvItemSettings> KvSlidewispsSettings::makeFrom (const KvVideoItemSettings& element)
+{
+    auto made = std::make_unique<KvSlidewispsSettings>();
+    static_cast<CompositionSettings&> (*made->composition) = *element.composition;
+    auto& clip = made->layer (transition);
+    clip = *element.composition->GetLayerAt (0);
+
+    if (const auto* source = getSource (element.composition->GetLayerAt (0)))
+        clip.SetSourceId (Project::GetInstance().AddSource (std::make_unique<Source> (*source))->id);
+
+    made->videoPreset = element.videoPreset;
+    made->sourceWidth = element.sourceWidth;
+    made->sourceHeight = element.sourceHeight;
+    made->ShouldUseSourceResolution (element.useSourceResolution);
+    made->audioPreset = element.audioPreset;
+    made->audioIndex = element.audioIndex;
+    made->composition->GetAudioLayerAt (0)->visible = element.audioIndex != 0;
+    made->audioBitsPerChannel = element.audioBitsPerChannel;
+    made->audioNumChannels = element.audioNumChannels;
+    made->audioSampleRate = element.audioSampleRate;
+    made->renderTrackMatte = element.renderTrackMatte;
+    return made;
 }

@@ -31,6 +31,7 @@ public:
     static void takeShapingEffects (Composition&);
 
     std::unique_ptr<KvItemSettings> createCopyForCBK (ProductTypes) const override;
+    static std::unique_ptr<KvItemSettings> makeFrom (const KvVideoItemSettings& element);    // which becomes the transition
 
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
     void wasReadFromList (const KvProductData&) override;
@@ -42,7 +43,7 @@ public:
 
 protected:
     void writeHeader (SettingsWriter&, const KvProductData&) const override;
-    bool readHeader (SettingsReader&, int, juce::String&) override;
+    bool readHeader (SettingsReader&, const FileHeader&, juce::String&) override;
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
 

@@ -45,7 +45,7 @@ KvSlidewispsSettings::KvSlidewispsSettings() : LineSettingsOf (defaults, setting
 
 void KvSlidewispsSettings::writeHeader (SettingsWriter& write, const KvProductData& data) const    { write (data.getOriginLineCode()); }
 
-bool KvSlidewispsSettings::readHeader (SettingsReader& read, int, String&)
+bool KvSlidewispsSettings::readHeader (SettingsReader& read, const FileHeader&, String&)
 {
     read.dropped (String());
     return true;

@@ -33,6 +33,13 @@ std::unique_ptr<KvOutputSettings> KvSlidewispsItemOutputSettings::createCopyForC
     return converted;
 }
 
+std::unique_ptr<KvOutputSettings> KvSlidewispsItemOutputSettings::makeFrom (const KvOutputSettings& element)
+{
+    auto made = std::make_unique<KvSlidewispsItemOutputSettings>();
+    static_cast<KvOutputSettings&> (*made) = element;
+    return made;
+}
+
 //---- Renderer
 
 bool KvSlidewispsRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItemSettings& settings, Composition& copy)

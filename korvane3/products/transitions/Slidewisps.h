@@ -13,6 +13,7 @@ class KvSlidewispsItemOutputSettings : public LineOutputSettingsOf<KvSlidewispsI
 public:
     KvSlidewispsItemOutputSettings();
     std::unique_ptr<KvOutputSettings> createCopyForCBK (ProductTypes) const override;
+    static std::unique_ptr<KvOutputSettings> makeFrom (const KvOutputSettings& element);
 };
 
 // The pictures that stand for the user's clips are never rendered; the second alpha is, as the track matte.

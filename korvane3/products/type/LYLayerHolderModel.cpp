@@ -8,6 +8,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
+#include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/NewSavePresetComp.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
@@ -150,17 +151,31 @@ File LYLayerHolderModel::getFolderFor (bool isLayout) const
 
 String LYLayerHolderModel::getExtensionFor (bool isLayout) const    { return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn; }
 
-static juce::Image draw (const LettrifySettings& text, const File& layout, const String& words, juce::Colour background, bool withLook = true)
+struct Sample
+{
+    const char *file, *words;
+    int width, height;
+};
+
+static constexpr Sample standardSample { "Standard.xml", "Aa", 480, 360 }, posterSample { "Poster.xml", "Quick Fox", 500, 326 };
+
+static juce::Image draw (const LettrifySettings& text, const File& layouts, Sample shown, juce::Colour background, bool withLook = true)
 {
     const auto copy = text.createCopy();
     auto& sample = static_cast<LettrifySettings&> (*copy);
-    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, words, 480, 360);
-    sample.editor.SetBackgroundStatus (colourBackground);
-    sample.editor.SetBackGroundColour (background);
+    auto& editor = sample.editor;
+    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != File() ? layouts.getChildFile (shown.file) : File(), shown.words, shown.width, shown.height);
+    editor.SetBackgroundStatus (colourBackground);
+    editor.SetBackGroundColour (background);
+
+    const auto [radius, threshold, amount] = LettrifyItemOutputSettings::GetSharpenValues (ImageQuality::sharpest);
+    editor.sharpenOutput = true;
+    editor.sharpenSettings = { radius, threshold, amount };
+    editor.glyphWishes.interpolation = (ImageInterPolation) FILTER_LANCZOS3;
 
     if (! withLook)
     {
-        sample.editor.ClearEffects();
+        editor.ClearEffects();
 
         for (auto* layer : sample.composition->GetAllLayers())
             layer->DeleteAllEffect();
@@ -169,7 +184,14 @@ static juce::Image draw (const LettrifySettings& text, const File& layout, const
     }
 
     std::atomic<double> progress;
-    return sample.editor.GetRenderedImage (progress, false, true);
+    return editor.GetRenderedImage (progress, false, true);
+}
+
+// As large as the window that saves it shows it.
+static juce::Image drawLayout (const LettrifySettings& text)
+{
+    const double width = text.editor.getCanvasWidth(), height = text.editor.getCanvasHeight();
+    return text.drawThumbnail ((int) (std::min (500 / width, 380 / height) * std::max (width, height)));
 }
 
 File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, const File& package, const String& uniqueId)
@@ -214,17 +236,17 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         copy->productData->itemId = copy->productData->itemName = details.name;
         saved.editor.setReadOnly (false);
         writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
-        contents.standard = saved.drawThumbnail (500);
+        contents.standard = drawLayout (saved);
     }
     else
     {
         writer.addDocument (gPresetXmlName, *saved.getPreset());
-        contents.standard = draw (saved, previews.getChildFile ("Standard.xml"), "Aa", details.background);
-        contents.poster = draw (saved, previews.getChildFile ("Poster.xml"), "Quick Fox", details.background);
+        contents.standard = draw (saved, previews, standardSample, details.background);
+        contents.poster = draw (saved, previews, posterSample, details.background);
     }
 
     if (saved.isSystemFont())
-        contents.flat = draw (saved, {}, "Aa", details.background, false);
+        contents.flat = draw (saved, {}, standardSample, details.background, false);
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());

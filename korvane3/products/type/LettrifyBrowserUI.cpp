@@ -1,8 +1,11 @@
 #include <korvane3/products/type/LettrifyBrowserUI.h>
+#include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/community/CommunityView.h>
 #include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/type/FontLists.h>
+#include <widgetry/skin/SkinSelector.h>
 
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 
@@ -21,6 +24,25 @@ void LettrifyBrowserUI::openCommunity (const juce::String& fontVolume, std::func
     {
         juce::MessageManager::callAsync ([=] { if (page != nullptr && isInCommunity()) goBack(); });
     };
+}
+
+// A row of the tree is introduced by a picture: of the line, or of the looks that came with the volume.
+void LettrifyBrowserUI::eventOccurred (int code, int detail)
+{
+    GridPage::eventOccurred (code, detail);
+    const auto& model = *KvDataModel::getInstance();
+
+    if (code != loadItems || model.getActiveFolderItem().isNotEmpty() || ! model.getIndexNumbers().empty())
+        return;
+
+    if (model.getActiveVolume() == FontLists::showAll)
+        return getPlayer()->LoadTzPlayerForCommunityBrowser (SkinSelector::getSkinsFolder().getChildFile (SkinSelector::getSkinInstance().getSkinType()
+                                                                                                          + "/Resource/TzFonts/TzFontSplash.png"));
+
+    if (const auto* items = model.getPlayItemsList())
+        for (auto* item : *items)
+            if (item->productData->itemId.containsIgnoreCase ("Standard Fonts"))
+                return KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (item, false);
 }
 
 juce::Component& LettrifyBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return isInCommunity() && community != nullptr ? *community : gridOrList; }

@@ -11,6 +11,8 @@ public:
     // For the next time that the folder is shown. The browser has its own way back.
     void openCommunity (const juce::String& fontVolume, std::function<void()> goBack);
 
+    void eventOccurred (int code, int detail) override;
+
 private:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;
     bool hasPlayer() const override;

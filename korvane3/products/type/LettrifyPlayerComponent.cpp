@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/type/BackGroundOptionsComponent.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
+#include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -49,6 +50,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     if (text != nullptr)
     {
+        setCanvasScaling (false);
         model->SetBatchItem (nullptr);
         std::exchange (model, nullptr)->listeners.remove (this);
         formatting.setText (nullptr);
@@ -61,8 +63,8 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 
     text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
     item = text != nullptr ? newItem : nullptr;
+    pictureInPlaceOfText = {};
     toolBar.setEnabled (text != nullptr);
-    textTools.setEnabled (text != nullptr);
     refusedLetters.clear();
 
     if (text == nullptr)
@@ -112,8 +114,30 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
 void LettrifyPlayerComponent::showProblem()
 {
     const auto lacking = LettrifySettings::sayLacking (refusedLetters);
-    problem.setText (text == nullptr ? juce::String() : lacking.isNotEmpty() ? lacking : text->findProblem(), juce::dontSendNotification);
+    const bool hasLetters = text != nullptr && text->getFace() != nullptr;
+    problem.setText (! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : text->findProblem(), juce::dontSendNotification);
     problem.setVisible (problem.getText().isNotEmpty());
+    enableTools();
+    repaint();
+
+    if (text != nullptr)
+        text->editor.setVisible (hasLetters && ! pictureInPlaceOfText.isValid());
+}
+
+void LettrifyPlayerComponent::enableTools()
+{
+    for (auto* tools : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView })
+        tools->setEnabled (text != nullptr && text->getFace() != nullptr && ! isScalingCanvas);
+}
+
+void LettrifyPlayerComponent::setCanvasScaling (bool scales)
+{
+    if (std::exchange (isScalingCanvas, scales) == scales)
+        return;
+
+    text->editor.setInterceptsMouseClicks (! scales, ! scales);
+    text->editor.SetBBoxVisibility (! scales && textTools.ShouldBBoxVisible());
+    enableTools();
 }
 
 void LettrifyPlayerComponent::edited()
@@ -148,19 +172,38 @@ void LettrifyPlayerComponent::BoundingBoxChanged (CgTextEditor& editor)
 
 //---- From the panels
 
-void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
 {
-    if (text == nullptr || code == layerSelected || code == maskModeStarted || code == maskModeEnded)
+    if (text == nullptr)
         return;
 
-    if (code == backToElements)
-        return CancelAdvancedFormatting();
+    switch (code)
+    {
+        case layerSelected: case maskModeStarted: case maskModeEnded:
+            return;
 
-    if (code != canvasSizeChanged)
-        return triggerAsyncUpdate();
+        case backToElements:
+            return CancelAdvancedFormatting();
 
-    applyZoom();
-    formatted();
+        case scaleCanvas:
+            CancelAdvancedFormatting();
+            return setCanvasScaling (true);
+
+        case canvasScaled: case pageClosed:
+            setCanvasScaling (false);
+            return applyZoom();
+
+        case canvasSizeChanged:
+            applyZoom();
+            return formatted();
+
+        case pictureShown: case textShown:
+            pictureInPlaceOfText = data.isEmpty() ? juce::Image() : *data.as<juce::Image>();
+            return showProblem();
+
+        default:
+            return triggerAsyncUpdate();
+    }
 }
 
 void LettrifyPlayerComponent::handleAsyncUpdate()
@@ -350,9 +393,14 @@ void LettrifyPlayerComponent::applyZoom()
 
     if (text->zoomToFit && ! editor.getBounds().isEmpty())
     {
-        constexpr int margin = 20;
-        const auto across = (editor.getWidth() - margin) / (double) editor.getCanvasWidth(), down = (editor.getHeight() - margin) / (double) editor.getCanvasHeight();
-        text->zoom = 100 * std::max (0.01, std::min (across, down));
+        constexpr int margin = 40;
+        const double width = editor.getCanvasWidth(), height = editor.getCanvasHeight();
+        auto factor = (editor.getWidth() - margin) / width;
+
+        if (height * factor > editor.getHeight())
+            factor = (editor.getHeight() - margin) / height;
+
+        text->zoom = 100 * std::max (0.01, factor);
     }
 
     editor.SetZoomValue ((float) text->zoom / 100);
@@ -426,6 +474,24 @@ void LettrifyPlayerComponent::paint (juce::Graphics& g)
         g.fillRect (band);
         g.setColour (skin.getVideoPlayerInBorderColour());
         g.drawRect (band);
+    }
+
+    if (text == nullptr)
+        return;
+
+    const auto place = text->editor.getBounds();
+    constexpr auto fit = juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize;
+    const auto drawn = juce::RectanglePlacement (fit).appliedTo (pictureInPlaceOfText.getBounds(), place.reduced (20));
+    g.setColour (juce::Colours::black);
+    g.fillRect (drawn);
+    g.setOpacity (1);
+    g.drawImage (pictureInPlaceOfText, drawn.toFloat());
+
+    if (text->getFace() == nullptr)
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (15));
+        g.drawFittedText (getPreviewNotice (*text), place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), place.getHeight()), juce::Justification::centred, 12, 1);
     }
 }
 

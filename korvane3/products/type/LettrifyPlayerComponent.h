@@ -57,6 +57,8 @@ private:
     void UpdateUIFromSettings();
     void showTools();
     void showProblem();
+    void enableTools();
+    void setCanvasScaling (bool);                                   // by a page of the settings card: only that changes the text meanwhile
     void SetPreview();
     void setBackground (CurrentCanvasBgType);
     void setPanning (bool);
@@ -75,7 +77,8 @@ private:
     KvRemixerBottomToolBar toolBar { kBgOptionsCustomWithImage };
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
-    bool pansBySpaceBar = false;
+    juce::Image pictureInPlaceOfText;
+    bool pansBySpaceBar = false, isScalingCanvas = false;
 };
 
 class LettrifyPreview : public KvPreviewComponent

@@ -1,30 +1,19 @@
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
 #include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/tabs/SettingsPage.h>
 
 using juce::dontSendNotification;
 using juce::Justification;
 
 static constexpr auto defaultPreset = "Default";
 
-static constexpr std::pair<const char*, Justification::Flags> anchors[]
-{
-    { "Top Left", Justification::topLeft },       { "Top", Justification::centredTop },       { "Top Right", Justification::topRight },
-    { "Left", Justification::centredLeft },       { "Center", Justification::centred },       { "Right", Justification::centredRight },
-    { "Bottom Left", Justification::bottomLeft }, { "Bottom", Justification::centredBottom }, { "Bottom Right", Justification::bottomRight }
-};
-
 LettrifyRemixerSettings::LettrifyRemixerSettings()
 {
     table.addRow ("Presets", { presets });
-    lastRows.addRow ("Anchor", { anchor });
     typefaceRow = &lastRows.addRow ("Font", { typeface });
     addAndMakeVisible (canvas);
     addAndMakeVisible (lastRows);
 
-    for (const auto& [name, place] : anchors)
-        anchor.addItem (name, place);
-
-    anchor.setSelectedId (Justification::topLeft, dontSendNotification);
     canvas.lockKeepsNewSize = true;
     canvas.setLinked (false);
 
@@ -39,6 +28,14 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     presets.onNameChange = edits ([this] { text->canvasPreset = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
+
+    powerScaling.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
+                                  { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
+    powerScaling.justification = Justification::centredRight;
+    powerScaling.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    powerScaling.onClick = whileEditing ([this] { updateSettingsFromUI(); notifyTarget (SettingsMessage::scaleCanvas); });
+    addChildComponent (powerScaling);
+    powerScaling.setVisible (SettingsPage::isOffered (SettingsMessage::scaleCanvas));
     setItemBatchData (nullptr);
 }
 
@@ -50,8 +47,7 @@ void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
         return;
 
     presets.setPreset (text->canvasPreset);
-    canvas.RefreshComponent ({ text->editor.getCanvasWidth(), text->editor.getCanvasHeight(), text->resolution, (SizeUnit) juce::jlimit<int> (kPixels, kPoints, text->sizeUnit),
-                               text->resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch });
+    canvas.RefreshComponent (text->getCanvas());
 
     if (typeface.getNumItems() == 0 && text->isSystemFont())
         typeface.addItemList (juce::Font::findAllTypefaceNames(), 1);
@@ -74,12 +70,11 @@ void LettrifyRemixerSettings::updateSettingsFromUI()
 
 void LettrifyRemixerSettings::canvasSizeChanged (bool scalesText)
 {
-    const auto chosen = canvas.getCanvas();
+    auto chosen = canvas.getCanvas();
+    chosen.anchor = Justification::topLeft;
+    chosen.scaleLayout = scalesText;
     notifyTarget (SettingsMessage::backToElements);    // a scaling that was only tried would count from the old size
-    text->resizeCanvas (chosen.width, chosen.height, anchor.getSelectedId(), scalesText);
-    text->resolution = chosen.resolution;
-    text->sizeUnit = chosen.sizeUnit;
-    text->resolutionUnit = chosen.resolutionUnit;
+    text->setCanvas (chosen);
     text->canvasPreset = PresetChooser::custom;
     presets.setPreset (text->canvasPreset);
 
@@ -111,10 +106,22 @@ void LettrifyRemixerSettings::fontChosen()
     notifyTarget (SettingsMessage::effectChanged);
 }
 
+void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (item != nullptr && (code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled))
+        setItemBatchData (item);
+}
+
+int LettrifyRemixerSettings::getSettingsComponentHeight()
+{
+    return table.getNeededHeight() + canvas.GetRequiredHeight() + lastRows.getNeededHeight() + (powerScaling.isVisible() ? 21 : 0);
+}
+
 void LettrifyRemixerSettings::resized()
 {
     auto area = getLocalBounds();
     table.setBounds (area.removeFromTop (table.getNeededHeight()));
     canvas.setBounds (area.removeFromTop (canvas.GetRequiredHeight()));
+    powerScaling.setBounds (area.removeFromBottom (powerScaling.isVisible() ? 21 : 0).reduced (1, 0));
     lastRows.setBounds (area);
 }

@@ -1,10 +1,11 @@
-// The canvas of a text. With linked sides the text grows and shrinks with it; the anchor says where the old canvas lies in the new one.
+// The canvas of a text. With linked sides the text grows and shrinks with it. "Spanwick" leads to the page that offers more.
 #pragma once
 
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
 #include <kit/presets/PresetChooser.h>
+#include <widgetry/buttons/KvImageButton.h>
 
 class LettrifyRemixerSettings : public TablePanel
 {
@@ -13,7 +14,8 @@ public:
 
     void setItemBatchData (KvBatchItemDS*) override;
     void updateSettingsFromUI() override;
-    int getSettingsComponentHeight() override    { return table.getNeededHeight() + canvas.GetRequiredHeight() + lastRows.getNeededHeight(); }
+    int getSettingsComponentHeight() override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;    // from the page on which the canvas is scaled
     void resized() override;
 
 private:
@@ -25,6 +27,7 @@ private:
     PresetChooser presets { CanvasComponent::presetType };
     CanvasComponent canvas { CanvasComponent::Proportions::linked };
     SettingsTable lastRows;
-    juce::ComboBox anchor { "Anchor" }, typeface { "Font" };
+    juce::ComboBox typeface { "Font" };
     SettingsTable::Row* typefaceRow = nullptr;
+    KvImageButton powerScaling { "Spanwick" };
 };

@@ -2,6 +2,8 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/products/type/FontLayout.h>
+#include <korvane3/products/type/format/TextSnapshot.h>
+#include <korvane3/remixer/panels/CanvasComponent.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 LettrifySettings::LettrifySettings()
@@ -126,12 +128,20 @@ void LettrifySettings::ClearCopiedFile()
         blend->itemSettings->ClearCopiedFile();
 }
 
-void LettrifySettings::resizeCanvas (int width, int height, juce::Justification anchor, bool scalesText)
+//---- Canvas
+
+CanvasData LettrifySettings::getCanvas() const
 {
-    const auto getBox = [this] { return juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight()); };
-    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()), after ((float) width, (float) height);
-    const auto oldBox = getBox();
-    const float factor = scalesText && ! before.isEmpty() ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
+    return { .width = editor.getCanvasWidth(), .height = editor.getCanvasHeight(), .resolution = resolution,
+             .sizeUnit = (SizeUnit) juce::jlimit<int> (kPixels, kPoints, sizeUnit),
+             .resolutionUnit = resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch };
+}
+
+void LettrifySettings::setCanvas (const CanvasData& canvas)
+{
+    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()), after ((float) canvas.width, (float) canvas.height);
+    const auto oldBox = TextSnapshot::boxOf (editor);
+    const float factor = canvas.scaleLayout && ! before.isEmpty() ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
 
     if (factor != 1)
     {
@@ -141,9 +151,13 @@ void LettrifySettings::resizeCanvas (int width, int height, juce::Justification 
         chooseGlyphPictures();
     }
 
-    const auto box = oldBox == before ? after : getBox().withPosition (oldBox.getPosition() * factor + anchor.appliedToRectangle (before * factor, after).getPosition());
-    editor.SetBoundsForBoundingBox (box.getX(), box.getY(), box.getWidth(), box.getHeight(), true, false);
-    editor.SetCanvasSize (width, height, true);
+    const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
+    TextSnapshot::setBox (editor, oldBox == before ? after : TextSnapshot::boxOf (editor).withPosition (oldBox.getPosition() * factor + moved));
+    editor.SetCanvasSize (canvas.width, canvas.height, true);
+
+    resolution = canvas.resolution;
+    sizeUnit = canvas.sizeUnit;
+    resolutionUnit = canvas.resolutionUnit;
 }
 
 //---- Defaults

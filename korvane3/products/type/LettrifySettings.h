@@ -11,6 +11,8 @@
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <motionstage/text/CgTextEditor.h>
 
+struct CanvasData;
+
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
 class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
@@ -52,9 +54,6 @@ public:
 
     //---- The font
 
-    enum FontStatus : int { nothingToShow, fontReady, fontFailed };
-    FontStatus fontStatus = fontReady;
-
     bool isSystemFont() const              { return kind == systemFont; }
     int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
     juce::Font getFont() const             { return font; }
@@ -62,7 +61,8 @@ public:
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
 
     // The text keeps its place at the anchor, and a box that filled the canvas still does.
-    void resizeCanvas (int width, int height, juce::Justification anchor, bool scalesText);
+    void setCanvas (const CanvasData&);
+    CanvasData getCanvas() const;
 
     // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
     static constexpr auto largerPreviews = "_512";

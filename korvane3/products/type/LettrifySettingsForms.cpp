@@ -140,10 +140,7 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     loadFace();
 
     if (! hasCanvas)
-    {
         juce::Logger::writeToLog ("A text's canvas settings are missing");
-        fontStatus = fontFailed;
-    }
 
     return true;
 }

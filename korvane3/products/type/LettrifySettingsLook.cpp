@@ -5,6 +5,7 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -66,8 +67,7 @@ void LettrifySettings::loadFace()
 {
     const auto shared = isSystemFont() ? TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight))
                                        : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile() ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
-    previewState = shared != nullptr ? 1 : 0;
-    fontStatus = shared != nullptr ? fontReady : fontFiles.layerPreview.existsAsFile() ? fontFailed : nothingToShow;
+    previewState = shared != nullptr ? 1 : fontFiles.face != File() ? 2 : 0;
 
     if (shared == nullptr)
     {
@@ -380,7 +380,7 @@ String LettrifySettings::findProblem() const
         return "The preset of this text is missing or damaged.";
 
     if (face == nullptr)
-        return previewNotFound;
+        return getPreviewNotice (*this);
 
     if (isSystemFont() && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";

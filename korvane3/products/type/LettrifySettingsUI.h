@@ -5,6 +5,7 @@
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabController.h>
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
 #include <korvane3/remixer/tabs/SettingsHeaderComp.h>
+#include <kit/ProgramFolders.h>
 
 class LettrifySettingsUI : public KvVideoSettingsUI
 {
@@ -12,10 +13,16 @@ public:
     LettrifySettingsUI()
     {
         auto& player = *preview.getPlayer();
-        tabs.canvas.addTarget (&player);
+        tabs.canvas.addTargets ({ &player, &controller });
         tabs.fontEditor.addTargets ({ &controller, &player });
         player.addTarget (&tabs.output);
-        header.SetImage ("TzFont.png"_skin.in ("TzFonts").get(), false);
+
+        tabs.onShown = [this]
+        {
+            header.SetImage (tabs.isScalingCanvas() ? juce::ImageCache::getFromFile (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts/RerazUzovid.png"))
+                                                    : "TzFont.png"_skin.in ("TzFonts").get(), false);
+        };
+        tabs.onShown();
     }
 
     KvSettingsComponent* getSettingsComponent() override            { return &tabs.canvas; }

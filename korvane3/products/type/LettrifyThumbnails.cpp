@@ -34,7 +34,7 @@ static Image pictureInSkin (const Record& item)
 }
 
 // A folder shows what it holds: a volume the look with all its layers.
-static File fileToShow (const Record& item)
+File LettrifyDataHandler::getPackageToShow (const Record& item)
 {
     if (item.isTrueTypeFont())
         return File::isAbsolutePath (item.catalogFolder) ? File (item.catalogFolder) : File (item.presetPath + item.volumeName + "_TTF.png");
@@ -61,7 +61,7 @@ static Image readThumbnail (const File& file, int)
 Image LettrifyDataHandler::GetLettrifyThumbnailImage (const Record& item)
 {
     const auto picture = pictureInSkin (item);
-    return picture.isValid() ? picture : readThumbnail (fileToShow (item), -1);
+    return picture.isValid() ? picture : readThumbnail (LettrifyDataHandler::getPackageToShow (item), -1);
 }
 
 Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)
@@ -83,7 +83,7 @@ Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)
 
 ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
 {
-    return isWayOut() || pictureInSkin (getFont()).isValid() ? ThumbnailPlace() : ThumbnailPlace { fileToShow (getFont()), -2, readThumbnail };    // not the key of its preview
+    return isWayOut() || pictureInSkin (getFont()).isValid() ? ThumbnailPlace() : ThumbnailPlace { LettrifyDataHandler::getPackageToShow (getFont()), -2, readThumbnail };    // not the key of its preview
 }
 
 Image LettrifyThumbnailCell::getPlaceholder() const

@@ -8,6 +8,7 @@
 // Invalid when there is none. Any thread.
 namespace LettrifyDataHandler
 {
+    juce::File getPackageToShow (const LettrifyProductData&);    // its own; of a folder one that it holds
     juce::Image GetLettrifyThumbnailImage (const LettrifyProductData&);
     juce::Image GetLettrifyPreviewImage (const LettrifyProductData&);
 }

@@ -41,19 +41,37 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
     const auto& model = *KvDataModel::getInstance();
 
     if (model.getActiveFolderItem().isEmpty() || folders.getOpenFolderId().isEmpty())    // a row of the tree was chosen
+    {
+        const auto before = folders.getOpenFolderId();
         folders.show (model.getActiveVolume(), model.getActiveVolumeVersion());
 
+        // With Shift the user looks through the same folder of one volume after the other.
+        if (before.isNotEmpty() && juce::ModifierKeys::currentModifiers.isShiftDown())
+            if (const auto items = folders.list())
+                for (const auto* item : *items)
+                    if (fontOf (*item).isFolder && fontOf (*item).itemId.equalsIgnoreCase (before))
+                        enter (fontOf (*item));
+    }
+
     return folders.list();
+}
+
+void LettrifyFacade::enter (const LettrifyProductData& folder)
+{
+    if (folder.itemId == FontLists::communityFonts)
+        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
+
+    folders.open (folder);
+    KvDataModel::getInstance()->setActiveFolderItem (folder.itemId);
 }
 
 bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
-    if (record.isFolder && record.itemId == FontLists::communityFonts)
-        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (record.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
-
-    if (! folders.open (record))
+    if (record.isFolder)
+        enter (record);
+    else if (! folders.open (record))
         return false;
 
     KvDataModel::getInstance()->setActiveFolderItem (folders.getOpenFolderId());
@@ -71,7 +89,7 @@ bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return Dra
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
     const auto& record = fontOf (item);
-    return { record.isTrueTypeFont() ? record.catalogFolder : record.getPreset().getFullPathName() };
+    return { record.isTrueTypeFont() ? record.catalogFolder : LettrifyDataHandler::getPackageToShow (record).getFullPathName() };
 }
 
 //---- Items

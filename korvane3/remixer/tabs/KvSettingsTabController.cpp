@@ -2,7 +2,6 @@
 
 void KvSettingsTabController::change (const std::function<void()>& showOthers)
 {
-    currentTabModel.ResetBatchItemData();
     showOthers();
 
     if (currentBatchItem != nullptr && currentTabModel.showsMainTabs())
@@ -16,6 +15,13 @@ void KvSettingsTabController::change (const std::function<void()>& showOthers)
 
 void KvSettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
 {
+    while (! currentTabModel.showsMainTabs())    // each gives back what it tried on the one below
+    {
+        currentTabModel.ResetBatchItemData();
+        currentTabModel.ReStoreLastSelectedItems();
+    }
+
+    currentTabModel.ResetBatchItemData();
     change ([&]
     {
         // Without an item the tab stays, so that nothing jumps while a list is rendered.
@@ -32,11 +38,19 @@ void KvSettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
 void KvSettingsTabController::selectTab (int tab)
 {
     if (const auto& shown = currentTabModel.getShown(); tab != shown.active && std::count (shown.tabs.begin(), shown.tabs.end(), tab) > 0)
+    {
+        currentTabModel.ResetBatchItemData();
         change ([&] { currentTabModel.setActiveTab (tab); });
+    }
 }
 
 void KvSettingsTabController::ShowTabWithIndex (int tab)    { change ([&] { currentTabModel.showAlone (tab); }); }
-void KvSettingsTabController::goBack()                      { change ([&] { currentTabModel.ReStoreLastSelectedItems(); }); }
+
+void KvSettingsTabController::goBack()
+{
+    currentTabModel.ResetBatchItemData();
+    change ([&] { currentTabModel.ReStoreLastSelectedItems(); });
+}
 
 void KvSettingsTabController::storeSettings()
 {

@@ -18,7 +18,7 @@ static bool isTaken (const std::vector<PresetsData>& presets, const String& name
 class KvPrefPresetsComponent::Cell : public MatrixCell
 {
 public:
-    static constexpr int width = 104, height = 86;
+    static constexpr int width = 75, height = 55;
 
     Cell (KvPrefPresetsComponent& o, const PresetsData& p) : preset (p), owner (o)
     {

@@ -117,8 +117,7 @@ void CTALayoutsComponent::ResetBatchItemData (bool notify)
 
 void CTALayoutsComponent::paint (juce::Graphics& g)
 {
-    g.setColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
-    g.fillRect (getLocalBounds().withTop (chooser.getBottom()));
+    g.fillAll (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
 }
 
 void CTALayoutsComponent::resized()

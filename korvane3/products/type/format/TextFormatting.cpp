@@ -5,16 +5,6 @@ using namespace Formatting;
 // Letters look smaller than their fonts are high, so the formatters show less.
 static constexpr float heightPerShownSize = 1.3f;
 
-static juce::Rectangle<float> boxOf (const CgTextEditor& editor)
-{
-    return { editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight() };
-}
-
-static void setBox (CgTextEditor& editor, juce::Rectangle<float> box)
-{
-    editor.SetBoundsForBoundingBox (box.getX(), box.getY(), box.getWidth(), box.getHeight(), true, false);
-}
-
 static int glyphSizeOf (const LettrifySettings& text)    { return text.getGlyphSize() > 0 ? text.getGlyphSize() : (int) LettrifySettings::typefaceHeight; }
 
 TextFormatting::TextFormatting()
@@ -141,7 +131,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         }
 
         case kPositionChanged:
-            setBox (editor, boxOf (editor).withPosition ((float) (int) from.positionX.getValue(), (float) (int) from.positionY.getValue()));
+            TextSnapshot::setBox (editor, TextSnapshot::boxOf (editor).withPosition ((float) (int) from.positionX.getValue(), (float) (int) from.positionY.getValue()));
             return juce::NullCheckedInvocation::invoke (onBoxChange);
 
         case kAllSpacingChanged:
@@ -193,19 +183,7 @@ void TextFormatting::ResetAllAttributes()
 
 void TextFormatting::beginTrying()
 {
-    const auto& editor = text->editor;
-    before = Snapshot { editor.getText(), editor.GetCopyOfTextData(), boxOf (editor), 0, 0, 0, editor.GetCgFont() };
-    editor.GetIndents (before->left, before->right, before->top);
-}
-
-void TextFormatting::loadLetters (const TextSections& letters)
-{
-    auto& editor = text->editor;
-    const auto selection = editor.getSelection();
-    editor.LoadTextData (letters);
-
-    if (! selection.isEmpty())
-        editor.setHighlightedRegion (selection.getStart(), selection.getLength());
+    before = Trial { text->editor.getText(), TextSnapshot (text->editor) };
 }
 
 void TextFormatting::endTrying (bool keeps)
@@ -230,16 +208,7 @@ void TextFormatting::endTrying (bool keeps)
     if (keeps || ! (old->isChanged || wasScaling) || old->words != editor.getText())
         return;
 
-    // Not by the inverse of what was done: sizes were rounded on the way.
-    loadLetters (old->letters);
-
-    if (wasScaling)
-    {
-        setBox (editor, old->box);
-        editor.setIndents (old->left + 1, old->right, old->top, false);    // the top alone would count as no change
-        editor.setIndents (old->left, old->right, old->top, false);
-        editor.setFont (editor.getFont(), old->font);
-    }
+    wasScaling ? old->layout.restore (editor) : old->layout.restoreLetters (editor);
 }
 
 void TextFormatting::CancelAdvancedFormatting()
@@ -281,9 +250,9 @@ void TextFormatting::Jumble (const JumbleInfo& info)
         return;
 
     if (jumbleBase && jumbled == editor.getSelection() && jumbledWords == editor.getText())
-        loadLetters (*jumbleBase);
+        jumbleBase->restoreLetters (editor);
     else
-        jumbleBase = editor.GetCopyOfTextData();
+        jumbleBase.emplace (editor);
 
     jumbled = editor.getSelection();
     jumbledWords = editor.getText();

@@ -4,6 +4,7 @@
 
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/format/TextFormatter.h>
+#include <korvane3/products/type/format/TextSnapshot.h>
 #include <korvane3/products/type/format/ToolBarTextFormatter.h>
 
 class TextFormatting : MessageBroadcaster<FormatterMessage>::Listener, juce::AsyncUpdater
@@ -36,25 +37,21 @@ private:
 
     void beginTrying();
     void endTrying (bool keeps);
-    void loadLetters (const TextSections&);
     void PrepareForJumbling();
     void Jumble (const JumbleInfo&);
     void OverUnderFormat (OverUnderFormatInfo);
 
-    struct Snapshot
+    struct Trial
     {
         juce::String words;
-        TextSections letters;
-        juce::Rectangle<float> box;
-        float left, right, top;
-        CgFont font;
+        TextSnapshot layout;
         bool isChanged = false;
         std::optional<int> caret;                  // from before all was selected for the user
     };
 
     LettrifySettings* text = nullptr;
-    std::optional<Snapshot> before;
-    std::optional<TextSections> jumbleBase;        // every jumble of one selection starts from the same letters
+    std::optional<Trial> before;
+    std::optional<TextSnapshot> jumbleBase;        // every jumble of one selection starts from the same letters
     juce::Range<int> jumbled;
     juce::String jumbledWords;
     bool isDragging = false;                       // one gesture is undone at once

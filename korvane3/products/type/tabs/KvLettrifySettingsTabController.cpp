@@ -1,27 +1,24 @@
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabController.h>
 #include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
+#include <korvane3/products/type/tabs/TextureEditing.h>
 
 using Tabs = KvLettrifySettingsTabModel;
 
-static constexpr juce::int64 libraryVisit = -1;    // in place of a widget's id: all of a visit is one step of the history
+static constexpr juce::int64 pageVisit = -1;    // in place of a widget's id: all of a visit is one step of the history
 
-static K4CompositionModel& rowsOf (const KvBatchItemDS& item)    { return dynamic_cast<LettrifySettings&> (*item.itemSettings).GetMvcModel(); }
+static LettrifySettings& textOf (const KvBatchItemDS& item)          { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
+static K4CompositionModel& rowsOf (const KvBatchItemDS& item)        { return textOf (item).GetMvcModel(); }
 
 KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model, LettrifyPlayerComponent& shownBy) : KvSettingsTabController (model), tabs (model), player (shownBy)
 {
-    tabs.onReset = [this]
-    {
-        player.CancelAdvancedFormatting();
-        closeLibrary();
-    };
+    tabs.onReset = [this] { closePage(); };
+    tabs.onPageMade = [this] (SettingsPage& page) { page.addTargets ({ &pageTarget, &player, &tabs.canvas }); };
 
     tabs.fonts.onFinished = [this] { selectTab (Tabs::editFont); };
     tabs.layouts.onFinished = [this] { goBack(); };
     tabs.layoutEditor.onOpen = [this] { ShowTabWithIndex (Tabs::openLayout); };
     tabs.layoutEditor.addTarget (this);
-    tabs.library.onEffectChanged = [this] { tellEditor (false); };
-    tabs.library.onFinished = [this] (bool) { goBack(); };
 }
 
 void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
@@ -54,9 +51,6 @@ void KvLettrifySettingsTabController::handleNotification (VIDEOSETTINGS_MSG code
 
     switch (code)
     {
-        case pageClosed:
-            return goBack();
-
         case saveAsNewFont:
         case saveAsNewLayout:
         case saveLayout:
@@ -67,52 +61,95 @@ void KvLettrifySettingsTabController::handleNotification (VIDEOSETTINGS_MSG code
                 rowsOf (*currentBatchItem).refresh();    // the user's pictures are textures of the library now
             break;
 
-        case openTextureLibrary:
-        case browseEffectLibrary:
-        case browseTypeliftLibrary:
+        case editTextureSource:
             if (const auto* request = data.as<EffectLibraryRequest>())
-                openLibrary (*request->effect, code == openTextureLibrary ? GenericSettingsBrowserAction::textures : GenericSettingsBrowserAction::presets);
+                TextureEditing::start (*request->effect, textOf (*currentBatchItem).sourceInfo);
             break;
 
         default:
-            return;
+            if (! SettingsPage::isOffered (code))
+                return;
+
+            if (const auto* request = data.isEmpty() ? nullptr : data.as<EffectLibraryRequest>())
+                openPage (code, *request);
+            else
+                openPage (code, {});
     }
 
     goOn = false;
 }
 
-//---- Libraries
+//---- Pages
 
-void KvLettrifySettingsTabController::openLibrary (Effect& effect, GenericSettingsBrowserAction::Subject subject)
+void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const EffectLibraryRequest& what)
 {
-    if (! GenericSettingsBrowserAction::canVisit (effect, subject))
+    auto& page = tabs.getPage (request);
+
+    if (std::count (openPages.begin(), openPages.end(), &page) > 0)
         return;
 
-    ShowTabWithIndex (tabs.findLibraryTab (GenericSettingsBrowserAction (effect, subject).getTitle()));
+    player.CancelAdvancedFormatting();
 
-    auto& rows = rowsOf (*currentBatchItem);
-    visitingLayer = &rows.getCompositeLayer();
+    if (openPages.empty() && what.effect != nullptr)
+    {
+        auto& rows = rowsOf (*currentBatchItem);
+        visitingLayer = &rows.getCompositeLayer();
 
-    for (auto* layer : rows.getLayers())
-        for (const auto* each : layer->GetAllEffects())
-            if (each == &effect)
-                visitingLayer = layer;
+        for (auto* layer : rows.getLayers())
+            for (const auto* each : layer->GetAllEffects())
+                if (each == what.effect)
+                    visitingLayer = layer;
 
-    MvcCommonFunctions::BeginChange (rows, *visitingLayer, libraryVisit, EditedValues::ofEffect (effect));
-    player.undoesLayers = false;
-    tabs.library.RefreshComponent (effect, subject);
+        MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, EditedValues::ofEffect (*what.effect));
+        player.undoesLayers = false;
+    }
+
+    openPages.push_back (&page);
+    page.RefreshComponent (*currentBatchItem, what);
+    ShowTabWithIndex (request);
+}
+
+void KvLettrifySettingsTabController::closePage()
+{
+    player.CancelAdvancedFormatting();
+
+    if (openPages.empty())
+        return;
+
+    openPages.back()->ResetBatchItemData();
+    openPages.pop_back();
+
+    if (openPages.empty())
+    {
+        tellEditor (true);
+        visitingLayer = nullptr;
+        player.undoesLayers = true;
+    }
+}
+
+void KvLettrifySettingsTabController::pageTells (VIDEOSETTINGS_MSG code, EventData data, bool& goOn)
+{
+    using namespace SettingsMessage;
+
+    if (openPages.empty())
+        return;
+
+    if (code == pageClosed)
+        return goBack();
+
+    if (code != effectChanged)
+        return handleNotification (code, data, goOn);
+
+    goOn = false;
+
+    if (openPages.size() > 1)
+        openPages[openPages.size() - 2]->openedEffectChanged();
+    else
+        tellEditor (false);
 }
 
 void KvLettrifySettingsTabController::tellEditor (bool isDone)
 {
     if (visitingLayer != nullptr)
-        MvcCommonFunctions::ChangeMade (rowsOf (*currentBatchItem), *visitingLayer, libraryVisit, isDone);
-}
-
-void KvLettrifySettingsTabController::closeLibrary()
-{
-    tabs.library.ResetBatchItemData();
-    tellEditor (true);
-    visitingLayer = nullptr;
-    player.undoesLayers = true;
+        MvcCommonFunctions::ChangeMade (rowsOf (*currentBatchItem), *visitingLayer, pageVisit, isDone);
 }

@@ -1,4 +1,4 @@
-// Does what the panels of a text ask for: opens libraries and comes back from them, and has presets saved.
+// Does what the panels of a text ask for: opens pages over the tabs and comes back from them, and has presets saved.
 #pragma once
 
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabModel.h>
@@ -15,8 +15,18 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:
-    void openLibrary (Effect&, GenericSettingsBrowserAction::Subject);
-    void closeLibrary();
+    // Of the pages. They speak of effects that the layer editor doesn't show meanwhile.
+    struct PageTarget : KvSettingsTarget
+    {
+        explicit PageTarget (KvLettrifySettingsTabController& c) : controller (c) {}
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool& goOn) override    { controller.pageTells (code, data, goOn); }
+
+        KvLettrifySettingsTabController& controller;
+    };
+
+    void openPage (VIDEOSETTINGS_MSG, const EffectLibraryRequest&);
+    void closePage();
+    void pageTells (VIDEOSETTINGS_MSG, EventData, bool& goOn);
     void tellEditor (bool isDone);
 
     void itemWillBeReleased() override    { tabs.ResetBatchItemData(); }
@@ -24,6 +34,8 @@ private:
 
     KvLettrifySettingsTabModel& tabs;
     LettrifyPlayerComponent& player;
+    PageTarget pageTarget { *this };
 
-    Layer* visitingLayer = nullptr;       // whose effect is in the library
+    std::vector<SettingsPage*> openPages;
+    Layer* visitingLayer = nullptr;       // whose effect the first of them was opened for
 };

@@ -1,35 +1,38 @@
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabModel.h>
-
-static constexpr const char* tabNames[KvLettrifySettingsTabModel::numTabs]
-{
-    "Browse", "Edit Font", "Edit Layout", "Texture Library", "Pattern Library", "Gradient Library", "Open Layout", "Gradient Matte Library", "Power Scale",
-    "Add Effect to Texture", "Color FlipFlop Library", "Choose Font", "Browse Library", "Browse Library", "Customize Texture", "Texture Flip Flop Library",
-    "Assign Textures", "Typelift Library"
-};
+#include <korvane3/editor/widgets/LYCustomPatternComp.h>
 
 KvLettrifySettingsTabModel::KvLettrifySettingsTabModel()
 {
-    panels[browse] = &fonts;
-    panels[editFont] = &fontEditor;
-    panels[editLayout] = &layoutEditor;
-    panels[openLayout] = &layouts;
-
-    for (const auto tab : { textureLibrary, patternLibrary, gradientLibrary, gradientMatteLibrary, colourFlipFlopLibrary, browseLibrary, textureFlipFlopLibrary, typeliftLibrary })
-        panels[tab] = &library;
-
     fontEditor.targetsShowLibraries = fontEditor.targetsSaveFonts = true;
+    LYCustomPatternComp::canEditSources = Grainblends::GetXmlElementFor != nullptr;    // or the edited texture would be lost on saving
     KvLettrifySettingsTabModel::populateAllTabsData();
 }
 
-juce::String KvLettrifySettingsTabModel::GetTabName (int tab) const    { return juce::isPositiveAndBelow (tab, (int) numTabs) ? tabNames[tab] : ""; }
-
-KvLettrifySettingsTabModel::Tab KvLettrifySettingsTabModel::findLibraryTab (const juce::String& title) const
+juce::String KvLettrifySettingsTabModel::GetTabName (int tab) const
 {
-    for (int tab = 0; tab < numTabs; ++tab)
-        if (panels[(size_t) tab] == &library && title == tabNames[tab])
-            return (Tab) tab;
+    static constexpr const char* names[numOwnTabs] { "Browse", "Edit Font", "Edit Layout", "Open Layout" };
+    const auto page = pages.find (tab);
+    return page != pages.end() ? page->second->getTitle() : juce::isPositiveAndBelow (tab, (int) numOwnTabs) ? names[tab] : "";
+}
 
-    return browseLibrary;
+juce::Component* KvLettrifySettingsTabModel::GetComponentAtIndex (int tab, int)
+{
+    juce::Component* const own[numOwnTabs] { &fonts, &fontEditor, &layoutEditor, &layouts };
+    const auto page = pages.find (tab);
+    return page != pages.end() ? page->second.get() : juce::isPositiveAndBelow (tab, (int) numOwnTabs) ? own[tab] : nullptr;
+}
+
+SettingsPage& KvLettrifySettingsTabModel::getPage (VIDEOSETTINGS_MSG request)
+{
+    auto& page = pages[request];
+
+    if (page == nullptr)
+    {
+        page = SettingsPage::make (request);
+        juce::NullCheckedInvocation::invoke (onPageMade, *page);
+    }
+
+    return *page;
 }
 
 void KvLettrifySettingsTabModel::SetCurrentBatchItemSettings (KvBatchItemDS* item)
@@ -49,6 +52,8 @@ void KvLettrifySettingsTabModel::storeSettings()
 
 void KvLettrifySettingsTabModel::RefereshTabComponent (int tab)
 {
+    juce::NullCheckedInvocation::invoke (onShown);
+
     if (tab == browse || tab == openLayout)
         (tab == browse ? fonts : layouts).RefreshComponent();
 }

@@ -1,28 +1,27 @@
-// The tabs in which a text is edited, and their panels.
+// The tabs in which a text is edited, and their panels. Pages of widgets and rows open over them.
 #pragma once
 
 #include <korvane3/editor/LYMvcComponent.h>
-#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
 #include <korvane3/products/type/LettrifyOutputSettings.h>
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
 #include <korvane3/products/type/tabs/LYBrowseFontComponent.h>
 #include <korvane3/products/type/tabs/LYFontLayoutComponent.h>
 #include <korvane3/remixer/tabs/KvSettingsTabModel.h>
+#include <korvane3/remixer/tabs/SettingsPage.h>
 
 class KvLettrifySettingsTabModel : public KvSettingsTabModel
 {
 public:
-    enum Tab
-    {
-        browse, editFont, editLayout, textureLibrary, patternLibrary, gradientLibrary, openLayout, gradientMatteLibrary, powerScale, addEffectToTexture,
-        colourFlipFlopLibrary, chooseFont, browseFontsToEdit, browseLibrary, customizeTexture, textureFlipFlopLibrary, assignTextures, typeliftLibrary, numTabs
-    };
+    // Every further tab is a page: it has the number of the message that asks for it.
+    enum Tab { browse, editFont, editLayout, openLayout, numOwnTabs };
 
     KvLettrifySettingsTabModel();
 
     juce::String GetTabName (int) const override;
-    juce::Component* GetComponentAtIndex (int tab, int) override    { return juce::isPositiveAndBelow (tab, (int) numTabs) ? panels[(size_t) tab] : nullptr; }
+    juce::Component* GetComponentAtIndex (int tab, int) override;
     int getTabDefaultBandHeight (int) const override                { return 4; }
+    int GetTabDepth() const override                                { return isScalingCanvas() ? 0 : KvSettingsTabModel::GetTabDepth(); }
+    bool isScalingCanvas() const                                    { return getShown().active == SettingsMessage::scaleCanvas; }    // its header says all
 
     void populateAllTabsData() override                             { showMainTabs ({ { browse, editFont, editLayout }, editFont }); }
     void SetCurrentBatchItemSettings (KvBatchItemDS*) override;
@@ -30,15 +29,17 @@ public:
     void RefereshTabComponent (int tab) override;
     void ResetBatchItemData() override;
 
-    Tab findLibraryTab (const juce::String& title) const;
-
-    std::array<juce::Component*, numTabs> panels {};                // a tab without one isn't opened
-    std::function<void()> onReset;
+    SettingsPage& getPage (VIDEOSETTINGS_MSG request);              // which must be offered
+    std::function<void (SettingsPage&)> onPageMade;
+    std::function<void()> onReset;                                  // before the active tab closes
+    std::function<void()> onShown;                                  // another tab is the active one
 
     LettrifyRemixerSettings canvas;
     LettrifyOutputSettings output;
     LYMvcComponent fontEditor;
     LYFontLayoutComponent layoutEditor { canvas, output };
     LYBrowseFontComponent fonts { LYBrowseFontComponent::fonts }, layouts { LYBrowseFontComponent::layouts };
-    GenericSettingsTabBrowserComp library;
+
+private:
+    std::map<int, std::unique_ptr<SettingsPage>> pages;
 };

@@ -25,4 +25,8 @@ void KvMinMaxThreeDAttributeComponent::changeListenerCallback (juce::ChangeBroad
     setValue ({ slider.GetMinValue(), slider.GetMaxValue(), slider.getValue() });
 }
 
-void KvMinMaxThreeDAttributeComponent::placeControls (juce::Rectangle<int> column)    { placeSlider (slider, column); }
+void KvMinMaxThreeDAttributeComponent::placeControls (juce::Rectangle<int> column)
+{
+    nameLabel.setCentrePosition (nameLabel.getBounds().getCentreX(), getHeight() / 2);
+    placeSlider (slider, column.withSizeKeepingCentre (column.getWidth(), 24));
+}

@@ -9,6 +9,7 @@ class KvMinMaxThreeDAttributeComponent : public AttributeRow, juce::ChangeListen
 public:
     explicit KvMinMaxThreeDAttributeComponent (Attribute&);
 
+    int getComponentHeight() const override    { return 29; }
     void loadDataFromEngine() override;
 
 private:

@@ -184,6 +184,8 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
     return true;
 }
 
+std::shared_ptr<const Canvas> ImageFillEffect::getTexture()    { return loadTexture ({}) ? texture : nullptr; }
+
 void ImageFillEffect::scaleTexture (const FrameContext& frame)
 {
     // Previews are kept at a quarter of the texture's size.

@@ -27,6 +27,9 @@ public:
     // For a copy that is as its original: it needn't read the texture again, nor apply the effects on it.
     void ShareTextureOf (const ImageFillEffect& original);
 
+    // As letters get it now; null without one.
+    std::shared_ptr<const Canvas> getTexture();
+
     // Whether an effect on the texture has changed since it was made.
     bool HasToRenderCanvasAgain() const;
 

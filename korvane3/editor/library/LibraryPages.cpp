@@ -1,0 +1,35 @@
+// The pages on which one effect is worked on, as they open over the settings tabs.
+#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/editor/library/LYTextureCustomizeComp.h>
+#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
+#include <korvane3/editor/library/OverTabs.h>
+
+namespace
+{
+    template <GenericSettingsBrowserAction::Subject subject>
+    struct LibraryPage : OverTabs<GenericSettingsTabBrowserComp>
+    {
+        juce::String getTitle() const override  { return page.getTitle(); }
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { page.RefreshComponent (*request.effect, subject); }
+    };
+
+    template <typename Page>
+    struct SwatchesOverTabs : OverTabs<Page>
+    {
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override
+        {
+            this->page.RefreshComponent (static_cast<TextureFlipFlopEffect&> (*request.effect), request.swatch);
+        }
+    };
+
+    struct CustomizePage : SwatchesOverTabs<LYTextureCustomizeComp>         { juce::String getTitle() const override { return "Customize Texture"; } };
+    struct AssignPage : SwatchesOverTabs<LettrifyTexFFAssignTexComp>        { juce::String getTitle() const override { return "Assign Textures"; } };
+
+    using TexturePage = LibraryPage<GenericSettingsBrowserAction::textures>;
+    using PresetPage = LibraryPage<GenericSettingsBrowserAction::presets>;
+
+    const SettingsPage::Registration<TexturePage> ofTextures { SettingsMessage::openTextureLibrary };
+    const SettingsPage::Registration<PresetPage> ofEffects { SettingsMessage::browseEffectLibrary }, ofExtrudedTexts { SettingsMessage::browseTypeliftLibrary };
+    const SettingsPage::Registration<CustomizePage> ofOneTexture { SettingsMessage::customiseTexture };
+    const SettingsPage::Registration<AssignPage> ofAllTextures { SettingsMessage::assignTextures };
+}

@@ -1,0 +1,53 @@
+#include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/editor/canvas/CanvasPowerScaler.h>
+
+namespace
+{
+    struct CanvasPage : TestCatalog
+    {
+        CanvasPage()
+        {
+            page.setSize (340, 640);
+            page.onCanvasChange = [this] (const CanvasData& canvas) { shown = canvas; };
+            page.onFinished = [this] (bool isApplied) { outcome = isApplied; };
+            page.RefreshComponent ({ 800, 600 }, "Custom");
+        }
+
+        void click (const juce::String& caption)
+        {
+            dynamic_cast<juce::Button&> (*test::findComponent (page, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText() == caption; })).triggerClick();
+            test::pumpPosted();
+        }
+
+        void type (const char* field, const char* text)
+        {
+            dynamic_cast<juce::Label&> (*test::findComponent (page, [=] (auto& c) { return c.getName() == field && dynamic_cast<juce::Label*> (&c) != nullptr; })).setText (text, juce::sendNotificationSync);
+        }
+
+        CanvasPowerScaler page;
+        std::optional<CanvasData> shown;
+        std::optional<bool> outcome;
+    };
+}
+
+TEST_F (CanvasPage, EachSizeIsShownAndCancelGivesTheOldOneBack)
+{
+    type ("Width", "400");
+    ASSERT_TRUE (shown);
+    EXPECT_EQ (std::pair (shown->width, shown->height), std::pair (400, 300));
+    EXPECT_TRUE (shown->scaleLayout);
+    test::picture (page, "canvas-page");
+
+    click ("Cancel");
+    EXPECT_EQ (std::pair (shown->width, shown->height), std::pair (800, 600));
+    EXPECT_EQ (outcome, false);
+
+    page.RefreshComponent ({ 800, 600 }, "Custom");
+    type ("Height", "300");
+    shown.reset();
+    click ("Apply");
+    EXPECT_EQ (outcome, true);
+    page.ResetBatchItemData();
+    EXPECT_FALSE (shown);
+    EXPECT_EQ (page.getCanvas().width, 400);
+}

@@ -1,0 +1,34 @@
+#include <korvane3/products/kit/BundleItems.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacade.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/skin/SkinImage.h>
+
+std::unique_ptr<KvBatchItemDS> BundleItems::makeWayBack (KvFacade& line, ProductTypes bundle)
+{
+    const auto name = ProductNames::getProductNameOnProductType (line.getProductType());
+    auto item = std::make_unique<KvBatchItemDS>();
+    item->productData = line.newRecord();
+    item->productData->setProductProperties (line.getProductType(), name, name);
+    item->productData->itemId = item->productData->itemName = "..";
+    item->productData->itemProductType = bundle;
+    return item;
+}
+
+bool BundleItems::goBack (const KvBatchItemDS& item)
+{
+    const auto bundle = item.productData->itemProductType;
+
+    if (item.productData->getItemID() != ".." || ! isProEditingLine (bundle))
+        return false;
+
+    KvDataModel::getInstance()->setCurrentViewedProduct (bundle);
+    KvEventHandler::getInstance()->handleEvent (Event::folderChosen);    // the item is gone after it
+    return true;
+}
+
+juce::Image BundleItems::getDragImage()
+{
+    const auto inView = KvDataModel::getInstance()->getActualProductType();
+    return isProEditingLine (inView) ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : juce::Image();
+}

@@ -1,0 +1,39 @@
+// The page "Add Effect to Texture": a texture gets effects of its own before letters are cut out of it. The switch at its foot shows the
+// texture in place of the text.
+#pragma once
+
+#include <korvane3/editor/library/EffectPage.h>
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+
+class Composition;
+class ImageFillEffect;
+
+class EffectTransformationsComp : public EffectPage, MessageBroadcaster<SettingsNotification>::Listener
+{
+public:
+    EffectTransformationsComp();
+    ~EffectTransformationsComp() override;
+
+    void RefreshComponent (ImageFillEffect&);              // begins a visit; one that is still open is cancelled
+    void ResetBatchItemData() override;
+
+    std::function<void (const juce::Image&)> onPicture;    // an invalid one: the text again
+
+    void resized() override;
+
+private:
+    bool Apply() override;
+    void Cancel() override;
+    bool keep() override;
+    bool& getPreviewSwitch() override                      { return showsTexture; }
+
+    void changeListenerCallback (const SettingsNotification&) override;
+    void showLayersOf (Composition*);
+    juce::Image GetPreviewImageForPatternFill() const;
+
+    ImageFillEffect* fill = nullptr;                       // during a visit, as the next
+    std::unique_ptr<Composition> backUp;
+    bool isChanged = false, showsTexture = false;
+    KvVideoCompositionComponent layerList;
+    juce::Viewport viewport;
+};

@@ -1,0 +1,80 @@
+#include <korvane3/products/type/tabs/LYLayerComponent.h>
+#include <motionstage/scene/Layer.h>
+#include <widgetry/skin/SkinDrawing.h>
+
+static constexpr int rowHeight = 34;
+static const juce::Rectangle thumbnailPlace { 60, 4, 38, 26 };
+
+LYLayerComponent::LYLayerComponent (Composition& composition, Layer& shown) : KvLayerComponent (composition, shown)
+{
+    headerTop = rowHeight;
+    SetElementModeTabVisible (false);
+    layerToggleButton.setToggleState (true, juce::dontSendNotification);
+    layerToggleButton.onClick = [this] { fold(); };
+    layerOnOffButton.setImages ({ "Led_off.png"_skin }, { "Led_on.png"_skin });
+    layerOnOffButton.onClick = [this]
+    {
+        getLayer().visible = layerOnOffButton.getToggleState();
+        Refresh();
+        notifyTarget (SettingsMessage::effectChanged);
+    };
+
+    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton, &layerNameLabel })
+        addAndMakeVisible (part);
+
+    LYLayerComponent::Refresh();
+}
+
+void LYLayerComponent::Refresh()
+{
+    KvLayerComponent::Refresh();
+    const int number = getLayer().GetNumberOfEffects();
+    layerToggleButton.setImages ({ number > 0 ? "arrow_effectsNormal.png"_skin : "arrow_normal.png"_skin }, { number > 0 ? "arrow_effectsDown.png"_skin : "arrow_down.png"_skin });
+    layerToggleButton.setTooltip (number > 0 ? juce::String (number) + " Effect(s) applied" : juce::String());
+    layerOnOffButton.setToggleState (getLayer().visible, juce::dontSendNotification);
+    layerNameLabel.setText (getLayer().name, juce::dontSendNotification);
+    layerThumbImage = getThumbnail != nullptr ? getThumbnail() : juce::Image();
+}
+
+void LYLayerComponent::fold()                { notifyTarget (SettingsMessage::panelHeightChanged); }
+int LYLayerComponent::calculateHeight()      { return rowHeight + (layerToggleButton.getToggleState() ? KvLayerComponent::calculateHeight() : 0); }
+
+void LYLayerComponent::resized()
+{
+    KvLayerComponent::resized();
+    layerToggleButton.setBounds (10, (rowHeight - 10) / 2, 10, 10);
+    layerOnOffButton.setBounds (32, (rowHeight - 16) / 2, 16, 16);
+    layerNameLabel.setBounds (thumbnailPlace.getRight() + 8, 8, std::max (25, getWidth() - thumbnailPlace.getRight() - 20), 18);
+
+    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton, &layerNameLabel })
+        part->setVisible (true);
+}
+
+void LYLayerComponent::paint (juce::Graphics& g)
+{
+    KvLayerComponent::paint (g);
+    const SkinStrip normal { "volume_tab_start_big_nor.png"_skin, "volume_tab_big_tile_nor.png"_skin, "volume_tab_end_big_nor.png"_skin },
+                    selected { "volume_tab_start_big_over.png"_skin, "volume_tab_big_tile_over.png"_skin, "volume_tab_end_big_over.png"_skin };
+    (getLayer().selected ? selected : normal).drawAcross (g, getLocalBounds().withHeight (rowHeight));
+
+    g.setColour (juce::Colour (26, 26, 26));
+    g.fillRect (thumbnailPlace);
+    g.setOpacity (1);
+    g.drawImage (layerThumbImage, thumbnailPlace.reduced (1).toFloat(), juce::RectanglePlacement::centred);
+}
+
+//---- Mouse
+
+void LYLayerComponent::mouseMove (const juce::MouseEvent& e)
+{
+    setMouseCursor (e.y < rowHeight ? juce::MouseCursor::PointingHandCursor : juce::MouseCursor::NormalCursor);
+}
+
+void LYLayerComponent::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (e.y >= rowHeight)
+        return;
+
+    layerToggleButton.setToggleState (! layerToggleButton.getToggleState(), juce::dontSendNotification);
+    fold();
+}
