@@ -12,6 +12,7 @@
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -310,36 +311,34 @@ namespace
     //---- The end
 
     // Says what is to be done with the font, and leads to the guide.
-    struct KvLiveTypeRenderCompletedContent : juce::Component
+    struct KvLiveTypeRenderCompletedContent : DialogContent
     {
-        KvLiveTypeRenderCompletedContent()
+        KvLiveTypeRenderCompletedContent() : DialogContent (InfoDialog)
         {
-            addAndMakeVisible (okButton);
+            addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
             addAndMakeVisible (*guide);
-            okButton.onClick = [this] { findParentComponentOfClass<FakeWindow>()->exitModalState (0); };
         }
 
         void resized() override
         {
-            okButton.setBounds (getLocalBounds().withTrimmedBottom (15).removeFromBottom (21).withSizeKeepingCentre (66, 21));
-            guide->setBounds (textX + 24, 35, 50, 15);
+            DialogContent::resized();
+            guide->setBounds (textX + 24, 35, 44, 15);
         }
 
         void paint (juce::Graphics& g) override
         {
             auto& skin = SkinSelector::getSkinInstance();
-            g.fillAll (skin.getDialogboxBackgroundColour());
+            DialogContent::paint (g);
             g.drawImageAt ("icon_successful.png"_skin, 14, 15);
             g.setFont (skin.getFont (14));
             g.setColour (skin.getBrowserNormalTextColour());
 
             for (const auto& [text, x, y] : std::initializer_list<std::tuple<const char*, int, int>> {
-                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 }, { " to integrate the output with the", 68, 35 }, { "LiveType", 0, 50 } })
+                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 }, { " to integrate the output with the", 66, 35 }, { "LiveType", 0, 50 } })
                 g.drawText (text, textX + x, y, getWidth() - textX - x, 15, juce::Justification::centredLeft);
         }
 
         static constexpr int textX = 84;
-        KvImageButton okButton { "OK" };
         const std::unique_ptr<juce::Button> guide = makePlugInGuideLink();
     };
 
