@@ -83,6 +83,7 @@ public:
     std::vector<Source*> GetAllSources() const override             { return sources; }
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
     SourceInfoGroup& getBlends() override                           { return sourceInfo; }
+    const PatternGroup& getPatternsOfFont() const override          { return patternGroup; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
