@@ -300,6 +300,6 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
 
     const auto texture = getInstalled (element, "Extras/" + element.getItemID());
     const std::vector files { ItemFile::at (texture, "Source content for this item is not installed.") };
-    return { reveal ("Show Containing Folder...", files, texture.existsAsFile()),
+    return { onlyForOne (quickExport (item)), reveal ("Show Containing Folder...", files, texture.existsAsFile()),
              editors ("Open in External Editor...", kGraphicsEditors, files, texture.existsAsFile()), separator(), info() };
 }

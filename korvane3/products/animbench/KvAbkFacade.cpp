@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <kit/web/KvPathsManager.h>
 
 using juce::File;
@@ -14,6 +15,16 @@ static KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return stati
 bool KvAbkFacade::openItem (KvBatchItemDS& item)
 {
     return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (item);
+}
+
+std::unique_ptr<KvBatchItemDS> KvAbkFacade::convert (const KvBatchItemDS& item, ProductTypes line)
+{
+    if (line != kCutoutia || elementOf (item).browserTabIndex != staticTexturesTab)
+        return {};
+
+    auto cutout = std::make_unique<KvBatchItemDS>();
+    cutout->productData = std::make_unique<CutoutiaProductData> (elementOf (item));
+    return cutout;
 }
 
 // Several items come one after the other; their files are collected together.
@@ -38,9 +49,10 @@ std::unique_ptr<KvBatchItemDS> KvAbkFacade::forBatchList (std::unique_ptr<KvBatc
 {
     if (const int tab = elementOf (*item).browserTabIndex; tab != animationsTab)
     {
-        if (tab != staticTexturesTab)
-            collectSoon (std::move (item));
+        if (tab == staticTexturesTab)
+            return convert (*item, kCutoutia);
 
+        collectSoon (std::move (item));
         return {};
     }
 

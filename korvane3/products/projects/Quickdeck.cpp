@@ -1,6 +1,7 @@
 #include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <korvane3/products/projects/ProjectWizard.h>
@@ -148,6 +149,15 @@ std::unique_ptr<KvBatchItemDS> QuickdeckFacade::convert (const KvBatchItemDS& it
 {
     const auto* from = itemOf (item);
 
+    if (from != nullptr && from->getTab() == Item::textures && wanted == kCutoutia)
+    {
+        auto picture = std::make_unique<CutoutiaProductData> (*from);
+        picture->sourceInstallPath = from->getSourceFolderName();
+        auto cutout = std::make_unique<KvBatchItemDS>();
+        cutout->productData = std::move (picture);
+        return cutout;
+    }
+
     if (from == nullptr || wanted != kSlidewisps)
         return {};
 
@@ -175,7 +185,7 @@ std::unique_ptr<KvBatchItemDS> QuickdeckFacade::convert (const KvBatchItemDS& it
     clip->matte.name = from->matteName;
     clip->sourceFileSize = from->sourceFileSize;
     clip->previewDiscId = from->qffFileName.upToLastOccurrenceOf (".", false, true);
-    clip->sourceInstallPath = from->setName + "/" + from->setName + " Sources" + (from->productType == kQuickdeckMotion ? "/Media" : "");
+    clip->sourceInstallPath = from->getSourceFolderName();
     clip->catalogFolder = from->GetSourceFolderPath().getFullPathName();
     clip->discId = from->discId;
     clip->discNumber = from->discNumber;

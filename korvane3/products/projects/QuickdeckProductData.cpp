@@ -129,10 +129,12 @@ File QuickdeckProductData::GetSelectedAudioPreviewFilePath() const
 
 File QuickdeckProductData::getThumbnail() const    { return GetSourceFolderPath().getChildFile ("Thumbnails/" + itemId + "_Thumb.jpg"); }
 
+String QuickdeckProductData::getSourceFolderName() const    { return setName + "/" + setName + " Sources" + (itemProductType == kQuickdeckMotion ? "/Media" : ""); }
+
 File QuickdeckProductData::getSourceFolder() const
 {
     const auto package = GetSourceFolderPath();
-    return package != File() ? findBelow (package, setName + "/" + setName + " Sources" + (itemProductType == kQuickdeckMotion ? "/Media" : "")) : File();
+    return package != File() ? findBelow (package, getSourceFolderName()) : File();
 }
 
 File QuickdeckProductData::getSource() const

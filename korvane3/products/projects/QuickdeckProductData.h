@@ -21,6 +21,7 @@ public:
 
     juce::File GetSourceFolderPath() const;                      // the installed package; no path: none
     juce::File getSourceFolder() const;                          // of the item's set
+    juce::String getSourceFolderName() const;                    // below the package
     juce::File getSource() const;                                // of an element or texture, or a project of the template. No path: it isn't installed
     juce::File GetSelectedAudioPreviewFilePath() const;
     juce::File getThumbnail() const;
