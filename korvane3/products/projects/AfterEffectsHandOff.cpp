@@ -101,6 +101,9 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
     if (text.startsWithIgnoreCase ("var dataPath"))    // of an earlier hand-off
         text = text.fromFirstOccurrenceOf ("\n", false, false);
 
+    if (text.isEmpty())
+        text = Utilities::getCurrentWorkingDirectory().getChildFile ("Shared").getChildFile (scriptName).loadFileAsString();
+
     return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + lines)
            && write (shared ("SendtoAE7.scpt"), "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
                                                 "DoScriptFile \"" + escaped (script.getFullPathName().replaceCharacter ('/', ':')) + "\" as alias\nend tell\n")
