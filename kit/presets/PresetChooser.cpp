@@ -38,6 +38,13 @@ void PresetChooser::tellName (const String& name)
         onNameChange();
 }
 
+// The canvases that come with the program: squares, paper, video, and paper again
+static bool endsGroup (const PresetsData& preset)
+{
+    static const juce::StringArray last { "Default", "A6 - Paper", "PAL DV", "Tabloid" };
+    return preset.presetSource == 0 && last.contains (preset.presetName);
+}
+
 void PresetChooser::choose()
 {
     auto entries = PresetsDB::getPresetRecord (type);
@@ -54,6 +61,9 @@ void PresetChooser::choose()
             menu.addSeparator();
 
         add (preset.presetName);
+
+        if (endsGroup (preset))
+            menu.addSeparator();
     }
 
     auto others = ownEntries;

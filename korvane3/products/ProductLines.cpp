@@ -107,7 +107,7 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
           .search = CutoutiaFacade::search },
         { .type = kGrainbench, .facadeName = "Grainbench", .create = facade<GrainbenchFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnailsAtFirst, .showsSearchResults = true },
+          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

@@ -68,7 +68,7 @@ static String askForEditor (const String& title, const String& description, int 
     return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
 }
 
-static File findEditor (PreferredEditor kind)
+File findEditor (PreferredEditor kind)
 {
     auto& general = preferences().general();
     auto& known = kind == PreferredEditor::layered ? general.externalEditorPath

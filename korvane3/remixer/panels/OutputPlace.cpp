@@ -120,6 +120,9 @@ void OutputPlace::applyToAll()
 
 void OutputPlace::makeDefault()
 {
+    if (location.getText().isEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "Enter the save location to save.");
+
     auto* defaults = preferences().getDefaultSettingsForProduct (item->productData->productType, *item);
 
     if (defaults == nullptr || defaults->outputSettings == nullptr)
