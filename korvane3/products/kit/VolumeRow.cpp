@@ -451,7 +451,7 @@ void VolumeRow::lightClicked()
     {
         getOwnerView()->repaint();
 
-        if (isAudioLine (productType))
+        if (isAudioLine (productType) || isLayeredImageLine (productType))
             selectFirstInnermostRow (*this);
 
         return;
