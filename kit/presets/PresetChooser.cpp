@@ -101,8 +101,8 @@ void PresetChooser::showMenu()
             names.add (preset.presetName);
         }
 
-    menu.addItem (saving, "Save Preset...");
-    menu.addSubMenu ("Delete Preset...", deleting, ! names.isEmpty());
+    menu.addItem (saving, "Save " + menuWord + "...");
+    menu.addSubMenu ("Delete " + menuWord + "...", deleting, ! names.isEmpty());
 
     const juce::Component::SafePointer<PresetChooser> alive (this);
     const int chosen = menu.showAt (&menuButton);

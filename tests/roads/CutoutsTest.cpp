@@ -263,7 +263,8 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     {
         ModalAnswers answers { { [&] (juce::Component& dialog)
         {
-            named<juce::ComboBox> (dialog, "Export").setSelectedId (kCopyDocument, juce::sendNotificationSync);
+            ModalAnswers::click ("Copy Layered Photoshop File") (dialog);
+            test::pumpPosted();
             ModalAnswers::click ("OK") (dialog);
         } } };
         QuickExport::edit (*items[2]);
@@ -380,7 +381,8 @@ TEST_F (Cutouts, PicturesOfLibrariesAreExportedLikeThem)
 
     ModalAnswers answers { { [&] (juce::Component& dialog)
     {
-        named<juce::ComboBox> (dialog, "Export").setSelectedId (kCopyDocument, juce::sendNotificationSync);
+        ModalAnswers::click ("Copy Layered Photoshop File") (dialog);
+        test::pumpPosted();
         enter (dialog, "saveLocation", folder.getFullPathName());
         ModalAnswers::click ("Export Now") (dialog);
     }, rendering, renderComplete } };

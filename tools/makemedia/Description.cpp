@@ -180,6 +180,9 @@ void Description::visit (const XmlElement& element, Words words, const XmlElemen
 
 void Description::makeContent (const XmlElement& element, const Words& words, const XmlElement* media, bool listed)
 {
+    if (element.compareAttribute ("folderoption", "yes"))    // shares the place of the next content
+        return;
+
     Item item;
     item.index = listed ? ++numContents : element.getIntAttribute ("content_index");    // a variant has the place of its original
     item.attributes = element;
@@ -187,7 +190,7 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
 
     const auto id = element.getStringAttribute ("id");
     item.words["id"] = id;
-    item.words["stem"] = id.containsChar ('_') ? id.upToLastOccurrenceOf ("_", false, false) : id;
+    item.words["stem"] = id.containsChar ('_') ? id.dropLastCharacters (6) : id;
 
     try
     {

@@ -4,7 +4,7 @@
 //   scene, score, letters    in a content: what it shows (tools/scenery), sounds like (Score.h), or how a typeface looks (Letters.h)
 //   font           in a volume: the glyph pictures that its letters are made of (GlyphFont.h)
 //   media          the files that are made of each content at this place and below. Their names hold words in braces: {id},
-//                  {stem} (the id before its last "_"), or {parent}, {category} ... for the id of what the content lies in
+//                  {stem} (the id without an ending such as "_LARGE"), or {parent}, {category} ... for the id of what the content lies in
 //                  disc="..." puts a file onto a further disc of the volume, and archive="..." into that archive in its folder
 //   Composite_Filters    in a volume: the tree of its filters, which becomes a document of its own
 //   beside         contents that aren't listed in the catalog: pictures that a product line asks for by name

@@ -89,6 +89,12 @@ bool VolumeRow::isOwned() const
     return style.group == VolumeStyle::masterDiscs ? hasOwnedVolume (volumeName) : MyProductsDB::isMyProduct (volumeName, volumeVersion);
 }
 
+int VolumeRow::getLevel() const
+{
+    const bool isInCategory = treeItemType == kSubCategoryRow || (treeItemType == kFolderRow && categoryName.isNotEmpty());
+    return treeItemType == kSubSubCategoryRow ? 3 : isInCategory ? 2 : 1;
+}
+
 String VolumeRow::getUniqueName() const    { return name; }
 String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
 
@@ -445,7 +451,7 @@ void VolumeRow::lightClicked()
     {
         getOwnerView()->repaint();
 
-        if (isAudioLine (productType))
+        if (isAudioLine (productType) || isLayeredImageLine (productType))
             selectFirstInnermostRow (*this);
 
         return;

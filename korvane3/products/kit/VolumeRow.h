@@ -60,7 +60,7 @@ private:
     static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume, const VolumeStyle&);
 
     static VolumeRow* findListed (KvMyTreeViewItem& top);
-    int getLevel() const                                      { return treeItemType == kSubCategoryRow ? 2 : treeItemType == kSubSubCategoryRow ? 3 : 1; }
+    int getLevel() const;
     juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none
     bool isListed() const;
     bool showsFolders() const;                                // instead of items

@@ -107,6 +107,7 @@ TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
     for (const auto& [wantsDocument, disc] : { std::pair (true, "1"), std::pair (false, "7") })
     {
         settings.copyPSD = wantsDocument;
+        EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kChapelvine)->getNeededDisc (*item).name, "Chapelvine Demo Disc " + String (disc));
         EXPECT_EQ (finder.find (*item), "Please Insert Chapelvine : Chapelvine Demo Disc " + String (disc));
     }
 }
