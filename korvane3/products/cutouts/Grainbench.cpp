@@ -112,6 +112,7 @@ GrainbenchFacade::GrainbenchFacade (const ProductLine& row) : LineFacadeOf (row)
 {
     Grainblends::GetXmlElementFor = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetXmlElementFor() : nullptr; };
     Grainblends::GetBatchItem = GBKUtils::GetBatchItem;
+    Grainblends::GetBatchItemFromGrainblend = GBKUtils::GetBatchItemFromGrainblend;
     Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetAllTextureUIds() : juce::StringArray(); };
     Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr ? texture->findPackage() : File(); };
 }
