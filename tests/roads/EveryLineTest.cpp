@@ -35,6 +35,8 @@ namespace
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
         { { "Umbralets" }, true, true },
+        { { "Shapebench" }, false, true },
+        { { "Quillora Collections" }, false, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }
