@@ -78,7 +78,7 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
 
     auto& install = *root.createNewChildElement ("AutoInstall");
     install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
-    install.setAttribute ("TrueTypeFont", "false");
+    install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
 
     const auto text = root.toString();

@@ -285,7 +285,12 @@ bool TzDownloadInstaller::RelocateQFF (const File& expected)
     if (path.isEmpty())
         return false;
 
-    if (const auto found = File::getCurrentWorkingDirectory().getChildFile (path); found.existsAsFile())
+    auto found = File::getCurrentWorkingDirectory().getChildFile (path);
+
+    if (found.isDirectory())    // the text asks for a location
+        found = found.getChildFile (name);
+
+    if (found.existsAsFile())
         return Install (found, name);
 
     tell ("The file " + path + " could not be found.");

@@ -106,15 +106,15 @@ static const ProgramStep givingUp { ProgramStep::stopWork, [] { delete K3MovieDo
 
 //---- Files
 
-// The same transition comes with a long and a short sound.
+// The same transition comes with a long and a short sound, the same loop at several speeds.
 static String getKeptName (const KvProductData& data)
 {
     constexpr int shortSound = 2;
-    const auto name = [&] (const char* sound) { return Utilities::asFileName (data.getItemID()) + sound + ".mov"; };
+    const auto name = [&] (const String& variant) { return Utilities::asFileName (data.getItemID()) + variant + ".mov"; };
     const auto isKept = [&] (const char* sound) { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
 
     if (data.productType != kSlidewisps)
-        return name ("");
+        return name (data.getPreviewSpeed().isEmpty() ? String() : "_" + Utilities::asFileName (data.getPreviewSpeed()));
 
     // Without sound either will do.
     const int choice = data.getSoundChoice();

@@ -78,7 +78,7 @@ String findSoundPreview (const KvProductData& clip, int index)
     return facade->previewFiles (item, folder).movieFile;
 }
 
-// Movies that stream can be kept; then they play from this machine the next time.
+// What streams can be kept; then it plays from this machine the next time.
 static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
 {
     constexpr int streamAndKeep = 2;
@@ -100,7 +100,7 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     const bool isOnline = KvStateManager::getInstance()->internetReachable;
     askAgainWhetherOnline();
 
-    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && link.endsWith (".mov"))
+    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep)
     {
         const auto kept = K3MovieDownloadStack::getKeptFile (data);
 

@@ -40,7 +40,7 @@ static bool isTypeSelected()
 {
     const auto& volume = KvDataModel::getInstance()->getActiveVolume();
     const auto isOther = [&] (const char* name) { return volume.equalsIgnoreCase (name); };
-    return isSelected (kTzFonts) && ! getFirstSelectedItem()->itemType.containsIgnoreCase ("ttf")
+    return isSelected (kTzFonts) && ! getFirstSelectedItem()->isFolder && ! getFirstSelectedItem()->itemType.containsIgnoreCase ("ttf")
         && ! isOther ("Textures") && ! isOther ("Patterns") && ! isOther ("Font Layouts");
 }
 

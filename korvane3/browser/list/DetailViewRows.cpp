@@ -1,5 +1,6 @@
 // How the detailed list draws its rows, and what in them can be clicked.
 #include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
@@ -83,7 +84,7 @@ eLEDType DetailViewComponent::getLamp (const KvProductData& data)
     if (isContentInstalledLocally (data))
         return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 
-    if (data.option == kPreviewsInstalled && isThere (data.catalogFolder))
+    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || (isLayeredImageLine (data.productType) && doesQDFExist (data)))
         return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
@@ -128,6 +129,12 @@ void DetailViewComponent::timerCallback()
 
 //---- Switches: sounds, speeds
 
+// The lamp of the column without a title stands where other lamps do.
+static int getStart (const juce::String& column, juce::Rectangle<int> area, const std::vector<KvProductData::Switch>& switches)
+{
+    return column.isEmpty() && ! switches.empty() ? area.getCentreX() - skinImage (switches.front().icon).getWidth() / 2 : area.getX();
+}
+
 std::optional<DetailViewComponent::SwitchPlace> DetailViewComponent::findSwitch (int row, juce::Point<int> place)
 {
     const auto* item = getDataForItem (row);
@@ -138,12 +145,13 @@ std::optional<DetailViewComponent::SwitchPlace> DetailViewComponent::findSwitch 
     for (const auto& column : header.getShownColumns())
     {
         const auto area = header.getPlaceOf (column);
-        int x = area.getX(), index = 0;
+        const auto switches = item->productData->getSwitches (switchesOf (column));
+        int x = getStart (column, area, switches), index = 0;
 
         if (! area.withHeight (getRowHeight()).withY (0).contains (place))
             continue;
 
-        for (const auto& offered : item->productData->getSwitches (switchesOf (column)))
+        for (const auto& offered : switches)
         {
             const int width = skinImage (offered.icon).getWidth();
 
@@ -258,7 +266,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
             continue;
         }
 
-        int x = area.getX();
+        int x = getStart (column, area, switches);
 
         // The sound of these lines plays only beside a preview that is here.
         const bool lacksPreview = ! switches.empty() && column == "Noisewell" && (data->productType == kKinetiles || data->productType == kSwoopetsHD)
@@ -272,10 +280,9 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
             x += icon.getWidth() + switchGap;
         }
 
-        if (column == documentColumn)
+        if (column == documentColumn && texts[i].isNotEmpty())
         {
-            if (texts[i].isNotEmpty())
-                drawCentred ("PDFtext.png"_skin, area);
+            drawCentred ("PDFtext.png"_skin, area);
         }
         else if (switches.empty())
         {

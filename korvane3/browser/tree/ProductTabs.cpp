@@ -161,16 +161,19 @@ void Utilities::resetProductTabInfo (ProductTabInfo& node)
     }
 }
 
+static bool hasVolumesInGroup (const ProductTabInfo& node, bool installed)
+{
+    const int volumes = node.displayName == "Cutbench Pro - Singles" ? 2 : node.displayName == "Cutbench" ? 8 : 1;
+    return KorvaneDB::GetNumOfProductsOnProductGroupId (volumes, (ProductTypes) node.productType, installed) > 0;
+}
+
 // Several nodes share a type: the first tells by its group of volumes, the others by the name that the volume was sold under.
 static bool isInstalledOf (const ProductTabInfo& node, const String& product)
 {
     const auto type = (ProductTypes) node.productType;
 
     if (type == kCutbenchPro)
-    {
-        const int volumes = node.displayName == "Cutbench Pro - Singles" ? 2 : node.displayName == "Cutbench" ? 8 : 1;
-        return KorvaneDB::GetNumOfProductsOnProductGroupId (volumes, type, true) > 0;
-    }
+        return hasVolumesInGroup (node, true);
 
     return ! (type == kSlidewisps || type == kTunecrate) || KorvaneDB::IsVolInstalledForProd (product, node.productName);
 }
@@ -248,6 +251,9 @@ static bool isLineOffered (ProductTabInfo& node)
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
 
     if (facade == nullptr)
+        return false;
+
+    if (type == kCutbenchPro && ! hasVolumesInGroup (node, false))    // its nodes look alike
         return false;
 
     if (type == KvStateManager::getInstance()->getInstallProductType())

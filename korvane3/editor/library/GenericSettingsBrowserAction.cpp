@@ -74,7 +74,7 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
     {
         auto library = getTextures (LibraryFills::libraryOf (*Fill::of (&effect)));
 
-        if (! patternsOfFont.isEmpty())
+        if (isOfPatterns() && ! patternsOfFont.isEmpty())
             library.filters.push_back ({ "Font Family", library.folder, patternsOfFont });
 
         return library;

@@ -1,16 +1,32 @@
 // The pages on which one effect is worked on, as they open over the settings tabs.
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
 #include <korvane3/editor/library/LYTextureCustomizeComp.h>
 #include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
 #include <korvane3/editor/library/OverTabs.h>
+#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/presets/PatternGroup.h>
 
 namespace
 {
     template <GenericSettingsBrowserAction::Subject subject>
     struct LibraryPage : OverTabs<GenericSettingsTabBrowserComp>
     {
+        LibraryPage()
+        {
+            page.onSheetShown = [this] (juce::Image sheet)
+            {
+                sheet.isValid() ? notifyTarget (SettingsMessage::pictureShown, &sheet) : notifyTarget (SettingsMessage::textShown);
+            };
+        }
+
         juce::String getTitle() const override  { return page.getTitle(); }
-        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { page.RefreshComponent (*request.effect, subject); }
+
+        void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
+        {
+            const auto* text = dynamic_cast<const EditedText*> (item.itemSettings.get());
+            page.RefreshComponent (*request.effect, subject, text != nullptr ? text->getPatternsOfFont().GetAllPatternFileNames() : juce::StringArray());
+        }
     };
 
     template <typename Page>

@@ -11,6 +11,7 @@ class K4CompositionModel;
 class QFontFace;
 class Source;
 class SourceInfoGroup;
+struct PatternGroup;
 
 class EditedText
 {
@@ -22,6 +23,7 @@ public:
     virtual std::vector<Source*> GetAllSources() const = 0;     // that layers can show
     virtual std::shared_ptr<const QFontFace> getFace() const = 0;       // null: it has no letters
     virtual SourceInfoGroup& getBlends() = 0;                   // of textures, that fills draw
+    virtual const PatternGroup& getPatternsOfFont() const = 0;
     virtual bool isCustomFont() const = 0;                      // its layers are outlines of an installed font
 
     K4CompositionModel& GetMvcModel();                          // both are made when they are first asked for

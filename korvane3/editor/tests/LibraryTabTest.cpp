@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/editor/library/LYEditTzFontBrowseComp.h>
 #include <korvane3/editor/library/SeamlessInfoComp.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
@@ -197,4 +198,19 @@ TEST_F (LibraryTab, PatternsShowOnASheetWhileTheLettersStayAsTheyAre)
     click ("Apply");
     EXPECT_FALSE (sheet.isValid());
     EXPECT_NE (state(), before);
+}
+
+TEST_F (LibraryTab, SavedFlipFlopsAreLookedAt)
+{
+    LYEditTzFontBrowseComp page ("font layouts");
+    page.setSize (460, 600);
+    page.onFinished = [this] (bool isApplied) { outcome = isApplied; };
+    page.RefreshComponent();
+    auto& grid = *test::find<RUiBrowserListBox> (page);
+    grid.selectItem (0);
+    grid.choose (0, RUiBrowserListBox::Choice::byClick);
+    EXPECT_TRUE (test::find<LYPreviewComponent> (page)->getImage().isValid());
+
+    dynamic_cast<juce::Button&> (*test::findComponent (page, [] (auto& c) { return c.getName() == "Open"; })).onClick();
+    EXPECT_EQ (outcome, false);
 }

@@ -194,7 +194,8 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
 TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
 {
     std::atomic<int> status { 200 };
-    const test::WebServer server ([&] (auto&) { return test::WebServer::Answer { .status = status, .file = movie }; });
+    File served = movie;
+    const test::WebServer server ([&] (auto&) { return test::WebServer::Answer { .status = status, .file = served }; });
     PreviewLine::address = server.address ("DB0101.mov");
     auto& streamOption = KvUserPreferences::getInstance()->general().streamOption;
     const juce::ScopedValueSetter<int> keep (streamOption, 2);
@@ -218,6 +219,21 @@ TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
     player.playItem (onWeb.get());
     player.startPlaying();
     EXPECT_TRUE (pumpUntil ([&] { return ! player.isMoviePlaying(); }));
+
+    // Sounds and pictures likewise
+    for (const auto& [other, line] : { std::pair (sound, kStrumvault), std::pair (still, kSwoopets) })
+    {
+        status = 200;
+        served = other;
+        PreviewLine::address = server.address (other.getFileName());
+        auto otherOnWeb = item (other, line);
+        otherOnWeb->productData->option = kPreviewsOnWeb;
+        ASSERT_TRUE (player.playItem (otherOnWeb.get())) << other.getFileName();
+        ASSERT_TRUE (pumpUntil ([] { return K3MovieDownloadStack::GetInstance()->getNumRows() == 0; }));
+        status = 404;
+        EXPECT_TRUE (player.playItem (otherOnWeb.get())) << other.getFileName();
+    }
+
     delete K3MovieDownloadStack::GetInstance();
 }
 

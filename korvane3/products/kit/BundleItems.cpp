@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -22,6 +23,10 @@ bool BundleItems::goBack (const KvBatchItemDS& item)
     if (item.productData->getItemID() != ".." || ! isProEditingLine (bundle))
         return false;
 
+    if (auto* shown = getItemsInView())
+        shown->clearBrowser();
+
+    KvDataModel::getInstance()->clearIndex();
     KvDataModel::getInstance()->setCurrentViewedProduct (bundle);
     KvEventHandler::getInstance()->handleEvent (Event::folderChosen);    // the item is gone after it
     return true;

@@ -89,6 +89,12 @@ bool VolumeRow::isOwned() const
     return style.group == VolumeStyle::masterDiscs ? hasOwnedVolume (volumeName) : MyProductsDB::isMyProduct (volumeName, volumeVersion);
 }
 
+int VolumeRow::getLevel() const
+{
+    const bool isInCategory = treeItemType == kSubCategoryRow || (treeItemType == kFolderRow && categoryName.isNotEmpty());
+    return treeItemType == kSubSubCategoryRow ? 3 : isInCategory ? 2 : 1;
+}
+
 String VolumeRow::getUniqueName() const    { return name; }
 String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
 
@@ -345,7 +351,7 @@ void VolumeRow::list()
         send (Event::folderChosen, &areVolumes);
     else if (showsFolders())
         send (Event::folderChosen);
-    else if (! mightContainSubItems())
+    else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
         send (style.event != nullptr ? style.event() : Event::categoryChosen);
 }
 
@@ -445,7 +451,7 @@ void VolumeRow::lightClicked()
     {
         getOwnerView()->repaint();
 
-        if (isAudioLine (productType))
+        if (isAudioLine (productType) || isLayeredImageLine (productType))
             selectFirstInnermostRow (*this);
 
         return;

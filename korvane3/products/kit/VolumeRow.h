@@ -11,6 +11,7 @@ enum class RowsBelowVolume
 {
     none,
     categories,
+    volumeAndCategories,    // the volume itself lists all that is in them
     allAndCategories,       // headed by "Show All"
     categoryLevels,         // with the categories that lie in them; the innermost ones are listed
     folders,                // of volumes without categories; otherwise these. A volume shows its folders beside the tree too
@@ -59,7 +60,7 @@ private:
     static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume, const VolumeStyle&);
 
     static VolumeRow* findListed (KvMyTreeViewItem& top);
-    int getLevel() const                                      { return treeItemType == kSubCategoryRow ? 2 : treeItemType == kSubSubCategoryRow ? 3 : 1; }
+    int getLevel() const;
     juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none
     bool isListed() const;
     bool showsFolders() const;                                // instead of items

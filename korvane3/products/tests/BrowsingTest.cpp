@@ -6,6 +6,7 @@
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -272,6 +273,23 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
 
     click ("Swoopets Demo");
     EXPECT_EQ (list().getNumOfItems(), 3);
+}
+
+// Older bundles stand in the tree with all that is in them.
+TEST_F (Browsing, MasterDiscsHoldTheirVolumes)
+{
+    for (const auto* table : { "All_Products_Table", "Master_disc_info" })
+        KorvaneDB::execute (SqlStatement ("UPDATE ").name (table).text (" SET productGroupId = 1 WHERE productGroupId = 8"));
+
+    send (Event::redrawProductTree);
+
+    for (const auto* row : { "Animations", "Cutbench Pro", "Cutbench Sampler", "Cutbench Harvest", "SD" })
+        click (row);
+
+    ASSERT_EQ (model().getFolderItemsList().size(), 1u);
+    EXPECT_EQ (model().getFolderItemsList().front().name, "Kinetiles");
+    model().getCurrentFacade()->openFolder (folderDataJuceStr (model().getFolderItemsList().front()));
+    EXPECT_EQ (shownIds(), juce::StringArray { "CP0202" });
 }
 
 TEST_F (Browsing, ShowsWhatWasInstalled)

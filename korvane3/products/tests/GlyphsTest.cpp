@@ -60,6 +60,53 @@ namespace
     };
 }
 
+TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
+{
+    const auto item = take (gala, { "Carnival" });
+    const auto shown = [] (const FontChooser& chooser)
+    {
+        juce::StringArray names;
+
+        for (const auto* each : *chooser.getModel().getItems())
+            names.add (each->productData->itemName);
+
+        names.sort (true);
+        return names.joinIntoString (", ");
+    };
+
+    FontChooser patterns ("Patterns");
+    textOf (*item).patternGroup.items.push_back ({ "Own", { { "Dots", "Dots.tzPattern" } } });
+    patterns.SetCurrentText (&textOf (*item));
+    patterns.RefreshComponent();
+    EXPECT_GT (patterns.getModel().getItems()->size(), 3);
+    EXPECT_EQ (patterns.GetSelectedApplyType(), applyBoth);
+    choose (patterns, "Font Lister", "Show from Font Family only");
+    EXPECT_EQ (shown (patterns), "Dots");
+    choose (patterns, "Font Lister", "Categorize to Folders");
+    EXPECT_EQ (shown (patterns), "Standard Patterns");
+
+    FontChooser layouts ("Font Layouts");
+
+    for (const auto* volume : { gala, "Tz Fonts Demo" })    // the layout is in the first one's typeface
+    {
+        layouts.SetCurrentText (&textOf (*take (volume, { volume == gala ? "Riviera" : "Brick" })));
+        choose (layouts, "Font Lister", "Show All");
+        layouts.RefreshComponent();
+        EXPECT_EQ (shown (layouts), "Standard Layouts");
+        choose (layouts, "Font Lister", "Show only Matching Layouts");
+        EXPECT_EQ (shown (layouts), volume == gala ? "Grand Opening" : "");
+    }
+
+    FontChooser fonts ("Browse");
+    fonts.UpdateCellsWithSelectedIdAs (fontOf (*find (gala, { "Workshop", "Foundry" })), true);
+    EXPECT_EQ (shown (fonts), ".., Foundry, Patchwork, Timber");
+    EXPECT_EQ (fonts.getVolume(), gala);
+    choose (fonts, "Font Lister", "Show All");
+    EXPECT_EQ (shown (fonts), "Gala, Tz Fonts Demo");
+    fonts.EnableApplyTypeCombo (false);
+    EXPECT_EQ (fonts.GetSelectedApplyType(), applyBoth);
+}
+
 TEST_F (GlyphFonts, OnesFromTheTableStandInTheTextAndCanBeUndone)
 {
     const auto item = take (gala, { "Premiere" }, "Hi");
@@ -305,6 +352,15 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     ASSERT_TRUE (text.loadPackage (converted, files) && old.loadPackage (package, files));
     EXPECT_EQ (text.composition->GetAllLayers().size(), old.composition->GetAllLayers().size() - 1);    // "Chrome" was the other face
     EXPECT_TRUE (text.alternateSets.alternateSets.empty());
+
+    // Only a coloured shadow that is shown counts.
+    auto& layer = *old.composition->GetAllLayers().getLast();
+    auto& shadow = **std::find_if (layer.GetAllEffects().begin(), layer.GetAllEffects().end(), [] (auto* effect) { return effect->GetUniqueEffectName() == "ADBE Drop Shadow"; });
+    EXPECT_FALSE (FontConversion::IsContainingDropShadowEffect (old));
+    shadow.getAttributeAt (0)->SetValue (juce::Colours::red);
+    EXPECT_TRUE (FontConversion::IsContainingDropShadowEffect (old));
+    layer.visible = false;
+    EXPECT_FALSE (FontConversion::IsContainingDropShadowEffect (old));
 
     const auto textures = test::temporaryFolder(), oak = textures.getChildFile ("Oak.tzTexture");
     ASSERT_TRUE (File (K4LibraryManager::textures().GetFileFor ("Oak.tzTexture", kStandardContent)).copyFileTo (oak));

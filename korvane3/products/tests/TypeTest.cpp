@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <qdfcore/PSDImage.h>
 #include <testkit/NewFont.h>
@@ -186,6 +187,19 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
     const auto& again = textOf (*loaded);
     EXPECT_EQ (again.findProblem(), "");
     EXPECT_EQ (again.editor.GetStringWidth ("iii"), again.editor.GetStringWidth ("mmm"));
+
+    // An installed one serves at once, also those texts that lacked it.
+    auto& lacking = *(items->add (items->getFirst()->createCopy()));
+    auto& words = textOf (lacking);
+    words.setFont (juce::Font ("Korvane Nextmono", LettrifySettings::typefaceHeight, juce::Font::plain));
+    EXPECT_NE (facade.refusal (lacking), "");
+    const FontHandler next (test::newFont ("Korvane Nextmono"));
+    EXPECT_FALSE (next.IsFontInstalled());
+    EXPECT_TRUE (next.InstallFont() && next.IsFontInstalled());
+    EXPECT_EQ (facade.refusal (lacking), "");
+    EXPECT_EQ (words.editor.GetStringWidth ("iii"), words.editor.GetStringWidth ("mmm"));
+    EXPECT_TRUE (FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ({}));
+    EXPECT_FALSE (next.IsFontInstalled());
 }
 
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)

@@ -59,6 +59,7 @@ public:
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
+    bool hasFontArrived() const;           // since the letters were last looked up: setPreviewPath takes it
 
     // The text keeps its place at the anchor, and a box that filled the canvas still does.
     void setCanvas (const CanvasData&);
@@ -82,6 +83,7 @@ public:
     std::vector<Source*> GetAllSources() const override             { return sources; }
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
     SourceInfoGroup& getBlends() override                           { return sourceInfo; }
+    const PatternGroup& getPatternsOfFont() const override          { return patternGroup; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;

@@ -132,6 +132,8 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
+bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font.getTypefaceName()); }
+
 void LettrifySettings::setPreviewPath (const KvProductData& data)
 {
     const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
@@ -143,7 +145,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     if (isSystemFont() && ! isInstalled (font.getTypefaceName()) && record->fontFile != File())
         activate (record->fontFile);
 
-    const bool isBack = isSubstituted && isInstalled (font.getTypefaceName());
+    const bool isBack = hasFontArrived();
 
     if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack)
     {

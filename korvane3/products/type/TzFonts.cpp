@@ -110,6 +110,10 @@ LYLayerHolderModel* LettrifyFacade::GetLayerHolderModel()    { return layerHolde
 
 String LettrifyFacade::refusal (const KvBatchItemDS& item)
 {
+    if (auto* text = textOf (item); text != nullptr && text->hasFontArrived())
+        if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())    // the canvas may show it
+            text->setPreviewPath (*item.productData);
+
     const auto problem = textOf (item) != nullptr ? textOf (item)->findProblem() : String();
     return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
 }

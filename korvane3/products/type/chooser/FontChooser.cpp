@@ -172,11 +172,10 @@ void FontChooser::UpdateComboBoxSelection (const String& volume)
 
 void FontChooser::RefreshComponent()
 {
-    if (kind == fonts || model.getItems()->isEmpty() || lister.getSelectedId() != View::byFolders)
-        listerChanged();
-    else
-        model.reload();    // in the folder that is open
+    if (model.getItems()->isEmpty() || (kind != fonts && lister.getSelectedId() != View::byFolders))
+        return listerChanged();
 
+    model.reload();    // in the folder that is open
     list();
 }
 

@@ -78,6 +78,6 @@ void FontConverter::resized()
     };
 
     place ({ &choose, &convert, &fixShadow });
-    place ({ &removeAlternates, &fullSize, &sourceTexture });
-    place ({ &test, &textures });
+    place ({ &removeAlternates, &sourceTexture });
+    place ({ &fullSize, &test, &textures });
 }

@@ -11,7 +11,9 @@
 #include <kit/files/KvFileUtils.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -310,36 +312,34 @@ namespace
     //---- The end
 
     // Says what is to be done with the font, and leads to the guide.
-    struct KvLiveTypeRenderCompletedContent : juce::Component
+    struct KvLiveTypeRenderCompletedContent : DialogContent
     {
-        KvLiveTypeRenderCompletedContent()
+        KvLiveTypeRenderCompletedContent() : DialogContent (InfoDialog)
         {
-            addAndMakeVisible (okButton);
+            addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
             addAndMakeVisible (*guide);
-            okButton.onClick = [this] { findParentComponentOfClass<FakeWindow>()->exitModalState (0); };
         }
 
         void resized() override
         {
-            okButton.setBounds (getLocalBounds().withTrimmedBottom (15).removeFromBottom (21).withSizeKeepingCentre (66, 21));
-            guide->setBounds (textX + 24, 35, 50, 15);
+            DialogContent::resized();
+            guide->setBounds (textX + 24, 35, 44, 15);
         }
 
         void paint (juce::Graphics& g) override
         {
             auto& skin = SkinSelector::getSkinInstance();
-            g.fillAll (skin.getDialogboxBackgroundColour());
+            DialogContent::paint (g);
             g.drawImageAt ("icon_successful.png"_skin, 14, 15);
             g.setFont (skin.getFont (14));
             g.setColour (skin.getBrowserNormalTextColour());
 
             for (const auto& [text, x, y] : std::initializer_list<std::tuple<const char*, int, int>> {
-                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 }, { " to integrate the output with the", 68, 35 }, { "LiveType", 0, 50 } })
+                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 }, { " to integrate the output with the", 66, 35 }, { "LiveType", 0, 50 } })
                 g.drawText (text, textX + x, y, getWidth() - textX - x, 15, juce::Justification::centredLeft);
         }
 
         static constexpr int textX = 84;
-        KvImageButton okButton { "OK" };
         const std::unique_ptr<juce::Button> guide = makePlugInGuideLink();
     };
 
@@ -407,6 +407,10 @@ void TzFontsWizardDialog::run (KvBatchItemDS& item)
     constexpr float ofUnit = 664.0f / 512;
     wanted.glyphs = wanted.glyphs.removeCharacters (" \n\r");
     wanted.text.editor.SetFontSize (ofUnit * (float) wanted.unitSize, 1, false);
-    wanted.text.editor.setText (wanted.glyphs, false);
-    StartRendering (wanted);
+    wanted.text.editor.setText (wanted.glyphs.retainCharacters (wanted.text.getFace()->GetAllValidCharacters()), false);
+
+    if (const auto problem = wanted.text.findProblem(); problem.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The glyphs cannot be exported. " + problem);
+    else
+        StartRendering (wanted);
 }

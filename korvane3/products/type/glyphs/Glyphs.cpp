@@ -22,7 +22,7 @@ bool GlyphsContentComponent::keyPressed (const juce::KeyPress& key)
 
 void GlyphsContentComponent::resized()
 {
-    panel.setBounds (getLocalBounds().withTrimmedTop (40).withTrimmedBottom (110).withSizeKeepingCentre (642, getHeight() - 150));
+    panel.setBounds (getLocalBounds().withTrimmedTop (50).withTrimmedBottom (106).withSizeKeepingCentre (642, getHeight() - 156));
     okButton.setBounds (getWidth() - 200, getHeight() - 85, 87, 25);
     cancelButton.setBounds (okButton.getBounds().translated (97, 0));
 }
