@@ -33,6 +33,8 @@ namespace
         { { "Layerhum Demo" }, true, true },
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
+        { { "Shapebench" }, false, true },
+        { { "Quillora Collections" }, false, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }

@@ -112,6 +112,7 @@ GrainbenchFacade::GrainbenchFacade (const ProductLine& row) : LineFacadeOf (row)
 {
     Grainblends::GetXmlElementFor = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetXmlElementFor() : nullptr; };
     Grainblends::GetBatchItem = GBKUtils::GetBatchItem;
+    Grainblends::GetBatchItemFromGrainblend = GBKUtils::GetBatchItemFromGrainblend;
     Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetAllTextureUIds() : juce::StringArray(); };
     Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr ? texture->findPackage() : File(); };
 }
@@ -136,6 +137,12 @@ KvFacade::Disc GrainbenchFacade::getNeededDisc (const KvBatchItemDS& item)
     const auto* settings = settingsOf (item);
     const auto missing = settings != nullptr ? settings->getMissing() : std::vector<const GbkProductData*>();
     return missing.empty() ? Disc() : Disc { missing.front()->discId, missing.front()->getDiscIDWithProductName() };
+}
+
+bool GrainbenchFacade::needsItemPlayer (const KvBatchItemDS& item)
+{
+    const auto* texture = textureOf (item);
+    return texture != nullptr && texture->kind == GbkProductData::blend && texture->statusInfo == GbkProductData::draft;
 }
 
 String GrainbenchFacade::refusal (const KvBatchItemDS& item)
