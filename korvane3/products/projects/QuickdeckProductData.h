@@ -25,6 +25,7 @@ public:
     juce::File getSource() const;                                // of an element or texture, or a project of the template. No path: it isn't installed
     juce::File GetSelectedAudioPreviewFilePath() const;
     juce::File getThumbnail() const;
+    juce::File getThumbnailPack() const override                 { return getThumbnail(); }
 
     juce::String getPreviewFileName() const override;            // below the package
     juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override    { return folder.getChildFile (getPreviewFileName()); }

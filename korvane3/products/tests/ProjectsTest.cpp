@@ -1,5 +1,6 @@
 #include "TestLines.h"
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
@@ -271,4 +272,20 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({ "News" }, true), "low high");
     EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
+{
+    KvBatchItemDS item;
+    auto texture = std::make_unique<QuickdeckProductData> (kQuickdeckMotion);
+    texture->itemId = "Paper";
+    texture->tabName = "Textures";
+    texture->setName = "Spot";
+    item.productData = std::move (texture);
+
+    const auto cutout = KvFacadeFactory::getInstance()->getFacadeByType (kQuickdeckMotion)->forBatchList (item.createCopy());
+    ASSERT_NE (cutout, nullptr);
+    const auto& picture = dynamic_cast<const CutoutiaProductData&> (*cutout->productData);
+    EXPECT_EQ (picture.productType, kCutoutia);
+    EXPECT_EQ (picture.getSizes().front().folder, "Spot/Spot Sources/Media");
 }
