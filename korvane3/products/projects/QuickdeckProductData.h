@@ -34,6 +34,7 @@ public:
     juce::String getDiscIDInDisplayFormat() const override       { return "Disc " + juce::String (discNumber); }
     SourceFile getSourceFile() const override                    { return { {}, itemId + (getTab() == elements ? ".mov" : ".png") }; }
     juce::String getSourceRoot() const override                  { return getSourceFolder().getFullPathName(); }
+    ProductTypes storedProductType() const override              { return itemProductType; }    // elements are rendered as another line's
     int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
     int  getNumberOfSounds() const override                      { return sounds.size(); }
     KvProductData* getSound (int index) const override           { return sounds.get (index); }

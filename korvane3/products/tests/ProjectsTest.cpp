@@ -289,3 +289,38 @@ TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
     EXPECT_EQ (picture.productType, kCutoutia);
     EXPECT_EQ (picture.getSizes().front().folder, "Spot/Spot Sources/Media");
 }
+
+TEST_F (Projects, TheirElementsComeBackWithTheBatchList)
+{
+    addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
+    auto& line = facadeOf (kAnimbench);
+    KvBatchItems list, restored;
+
+    for (const auto* id : { "first", "second" })
+    {
+        auto element = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+        element->itemId = id;
+        element->tabName = "Animated Elements";
+        element->setName = "Spot";
+        element->setVolumeProperties ("Spots", "Spots", "1");
+
+        auto item = std::make_unique<KvBatchItemDS>();
+        item->productData = std::move (element);
+        item = facadeOf (kQuickdeckAE).forBatchList (std::move (item));
+        ASSERT_NE (item, nullptr);
+        item->setBatchImages (line.getBatchImages());
+        item->itemSettings = line.getDefaultItemSettingsForUserPrefs();
+        item->outputSettings = line.getDefaultOutputSettingsForUserPrefs();
+        list.add (std::move (item));
+    }
+
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (list, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (restored, in));
+    ASSERT_EQ (restored.size(), 2);
+    const auto& element = dynamic_cast<const QuickdeckProductData&> (*restored[1]->productData);
+    EXPECT_EQ (element.itemId, "second");
+    EXPECT_EQ (element.productType, kAnimbench);
+    EXPECT_EQ (element.getSourceFolderName(), "Spot/Spot Sources");
+}
