@@ -103,6 +103,8 @@ TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
     EXPECT_EQ (fonts.getVolume(), gala);
     choose (fonts, "Font Lister", "Show All");
     EXPECT_EQ (shown (fonts), "Gala, Tz Fonts Demo");
+    fonts.UpdateCellsWithSelectedIdAs (fontOf (*item), true);
+    EXPECT_TRUE (shown (fonts).contains ("Carnival"));
     fonts.EnableApplyTypeCombo (false);
     EXPECT_EQ (fonts.GetSelectedApplyType(), applyBoth);
 }
