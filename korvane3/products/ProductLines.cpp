@@ -9,6 +9,7 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/elements/CutbenchPro.h>
+#include <korvane3/products/figures/KvUmbraletsFacade.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
@@ -17,6 +18,7 @@
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
+#include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/products/training/Training.h>
 #include <korvane3/products/transitions/Slidewisps.h>
@@ -76,6 +78,19 @@ std::vector<ProductLine> getProductLines()
         { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK", .view = LineView::thumbnails, .libraryBrowser = true,
           .showsSearchResults = true, .startsEmpty = true, .logWord = "Ktl" },
+        { .type = kUmbralets, .facadeName = "Umbralets", .create = facade<KvUmbraletsFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "umb_dragicon", .treeLogo = "UMB_treepanellogo", .view = LineView::thumbnails, .libraryBrowser = true,
+          .showsSearchResults = true, .logWord = "Ktl" },
+        { .type = kQuickdeck, .facadeName = "Quickdeck", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckAE, .facadeName = "Quickdeck for AE", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckMotion, .facadeName = "Quickdeck for Motion", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckVegas, .facadeName = "Quickdeck for Sony Vegas Pro", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckPremiere, .facadeName = "Quickdeck for Adobe Premiere Pro", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kNoisewell, .facadeName = "Noisewell", .create = facade<KvNoisewellFacade>, .dragImage = "music_icon_verysml_star", .treeLogo = "NWX",
@@ -88,13 +103,13 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::list, .libraryBrowser = true, .sound = true, .showsSearchResults = true, .search = TunecrateFacade::search },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "qd_icon_verysml_star", .treeLogo = "QD",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kInkforms, .facadeName = "Ikf", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "ikf_icon_verysml_star", .treeLogo = "IKF",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kShapebench, .facadeName = "Shapebench", .create = facade<PictureLibraryFacade>, .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo",
           .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kTextures, .facadeName = "Textures", .create = facade<PictureLibraryFacade>, .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo",
@@ -107,7 +122,7 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
           .search = CutoutiaFacade::search },
         { .type = kGrainbench, .facadeName = "Grainbench", .create = facade<GrainbenchFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnailsAtFirst, .showsSearchResults = true },
+          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

@@ -2,8 +2,10 @@
 // was kept in a file.
 #include "Roads.h"
 #include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 
 using juce::File;
@@ -32,6 +34,9 @@ namespace
         { { "Layerhum Demo" }, true, true },
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
+        { { "Umbralets" }, true, true },
+        { { "Shapebench" }, false, true },
+        { { "Quillora Collections" }, false, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }
@@ -50,7 +55,11 @@ namespace
 
     struct EveryLine : Roads
     {
-        EveryLine()    { window().setSize (1200, 800); }
+        EveryLine()
+        {
+            window().setSize (1200, 800);
+            KvUserPreferences::getInstance()->general().selectedSourceResolutionType = 1;    // else the first figure asks
+        }
 
         static std::vector<KvBatchItemDS*> goTo (const Place& place)
         {
@@ -63,7 +72,10 @@ namespace
             auto& list = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
 
             for (int i = 0; i < place.foldersDeep; ++i)
+            {
                 EXPECT_TRUE (KvDataModel::getInstance()->getCurrentFacade()->openItem (*list.getDataForItem (0)));
+                EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
+            }
 
             std::vector<KvBatchItemDS*> items;
 

@@ -115,7 +115,7 @@ TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
 
 TEST_F (Previews, OfDraftsAreRendered)
 {
-    const auto item = list (facadeOf (kGrainbench), "Grainbench Demo", "1")->getLast()->createCopy();
+    const auto item = list (facadeOf (kGrainbench), "Grainbench Demo", "1")->getFirst()->createCopy();
     DraftPreviewer previewer;
     previewer.setSize (400, 300);
     ASSERT_TRUE (previewer.Load (*item) && previewer.Load (*item));

@@ -1,40 +1,20 @@
 #include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/downloads/community/CommunityView.h>
 #include <korvane3/downloads/community/PresetSharing.h>
-#include <korvane3/downloads/community/TzImagePreviewComp.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/type/FontLists.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
-namespace
+// A skin of one's own may leave it to the one that came with the program.
+static juce::File getSplashPicture()
 {
-    class CommunityView : public juce::Component
-    {
-    public:
-        explicit CommunityView (BaseController& toShow) : browser (&toShow)
-        {
-            rows.setItemLayout (0, 185, -0.75, 185);
-            rows.setItemLayout (1, 8, 8, 8);
-            rows.setItemLayout (2, -0.25, -0.8, -0.7);
-            preview.follow (toShow);
-
-            for (auto* part : std::initializer_list<Component*> { &preview, &bar, &toShow })
-                addAndMakeVisible (part);
-        }
-
-        void resized() override
-        {
-            Component* parts[] { &preview, &bar, browser };
-            rows.layOutComponents (parts, 3, 0, 0, getWidth(), getHeight(), true, true);
-        }
-
-    private:
-        TzImagePreviewComp preview;
-        juce::StretchableLayoutManager rows;
-        juce::StretchableLayoutResizerBar bar { &rows, 1, false };
-        const SafePointer<Component> browser;
-    };
+    const auto shipped = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/default");
+    const auto picture = [] (const juce::File& skin) { return skin.getChildFile ("Resource/TzFonts/TzFontSplash.png"); };
+    const auto own = picture (SkinSelector::getSkinsFolder().getChildFile (SkinSelector::getSkinInstance().getSkinType()));
+    return own.existsAsFile() ? own : picture (shipped);
 }
 
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
@@ -66,8 +46,7 @@ void LettrifyBrowserUI::eventOccurred (int code, int detail)
         return;
 
     if (model.getActiveVolume() == FontLists::showAll)
-        return getPlayer()->LoadTzPlayerForCommunityBrowser (SkinSelector::getSkinsFolder().getChildFile (SkinSelector::getSkinInstance().getSkinType()
-                                                                                                          + "/Resource/TzFonts/TzFontSplash.png"));
+        return getPlayer()->LoadTzPlayerForCommunityBrowser (getSplashPicture());
 
     if (const auto* items = model.getPlayItemsList())
         for (auto* item : *items)
