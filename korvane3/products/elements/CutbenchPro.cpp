@@ -316,6 +316,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     const auto line = subcontentCategory == "Quillora" ? kQuillora : subcontentCategory == "Noisewell" ? kNoisewell : kNoProductType;
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
     model().setSubContentCategoryName (subcontentCategory);
+    model().clearIndex();
 
     if (facade == nullptr)
     {
@@ -336,7 +337,6 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
 
     constexpr int listsItems = 1;
     state().SetBrowserViewItem (listsItems);
-    model().clearIndex();
     model().setFolderItemsList ({});
     model().setCurrentViewedProduct (line);
     model().setPlayItemsList (std::move (shown));
