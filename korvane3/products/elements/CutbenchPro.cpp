@@ -1,6 +1,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -215,6 +216,25 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::listVolume (const String& volume, 
     return items;
 }
 
+// Each category has a folder of its own for its previews.
+void KvCbkProFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    LineFacadeOf::UpdatePreviewInstallPathOnVolume (volume, version, items);
+    std::map<String, std::pair<String, PlayOption>> places;
+
+    for (auto* item : items)
+        if (item->productData != nullptr && ! item->productData->isFromContainer())
+        {
+            const auto [place, isNew] = places.try_emplace (item->productData->getCategoryID(), String(), kPreviewsOnWeb);
+            auto& [folder, option] = place->second;
+
+            if (isNew)
+                item->productData->getPreviewsInstallPath (folder, option);
+
+            Utilities::doesContentsExists (*item, folder, option);
+        }
+}
+
 std::unique_ptr<KvBatchItems> KvCbkProFacade::getPlayItemList()
 {
     const auto volume = model().getActiveVolume(), version = model().getActiveVolumeVersion(), category = model().getActiveCategory();
@@ -330,7 +350,10 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
 
     for (const auto* item : *items)
         if (auto converted = convert (*item, line))
+        {
+            Utilities::doesContentsExists (*converted);
             shown->add (converted.release());
+        }
 
     if (auto* inView = getItemsInView())    // it points to items that go now
         inView->clearBrowser();

@@ -292,7 +292,8 @@ TEST_F (Browsing, MasterDiscsHoldTheirVolumes)
     EXPECT_EQ (shownIds(), juce::StringArray { "CP0202" });
 
     show (detailed);
-    EXPECT_NE (list().getDataForItem (0), nullptr);
+    ASSERT_NE (list().getDataForItem (0), nullptr);
+    EXPECT_TRUE (juce::File (list().getDataForItem (0)->productData->catalogFolder).existsAsFile()) << "its preview";
     send (Event::folderChosen);
     EXPECT_EQ (list().getDataForItem (0), nullptr) << "a folder is no item";
 }
