@@ -57,10 +57,22 @@ void KvChooseEditorContent::browse()
     }
 }
 
+juce::Rectangle<int> KvChooseEditorContent::getPromptArea() const
+{
+    constexpr int lineHeight = 16;
+    const auto area = getLocalBounds().withTrimmedLeft (getLeft()).withTrimmedRight (20);
+    juce::AttributedString text (prompt);
+    text.setFont (SkinSelector::getSkinInstance().getFont (13));
+    juce::TextLayout lines;
+    lines.createLayout (text, (float) area.getWidth());
+    return area.withTop (16).withHeight (lineHeight * juce::jmax (1, lines.getNumLines()));
+}
+
 void KvChooseEditorContent::resized()
 {
     DialogContent::resized();
-    auto row = getLocalBounds().withTrimmedLeft (getLeft()).withTrimmedRight (20).withTop (36).withHeight (22);
+    auto row = getPromptArea();
+    row = row.withTop (row.getBottom() + 4).withHeight (22);
     browseButton.setTopLeftPosition (row.removeFromRight (browseButton.getWidth()).getPosition());
     path.setBounds (row.withTrimmedRight (10));
 }
@@ -75,5 +87,5 @@ void KvChooseEditorContent::paint (juce::Graphics& g)
 
     g.setFont (skin.getFont (13));
     g.setColour (skin.getSettingsHeaderTextColour());
-    g.drawText (prompt, getLocalBounds().withTrimmedLeft (getLeft()).withTop (14).withHeight (18), juce::Justification::centredLeft);
+    g.drawFittedText (prompt, getPromptArea(), juce::Justification::topLeft, 5, 1.0f);
 }

@@ -22,6 +22,7 @@ private:
     void browse();
     bool isFolderProper();
     int getLeft() const    { return showIcon ? 108 : 30; }
+    juce::Rectangle<int> getPromptArea() const;    // as high as its lines need
 
     const Asks asks;
     const juce::String prompt;

@@ -38,6 +38,13 @@ void PresetChooser::tellName (const String& name)
         onNameChange();
 }
 
+// The canvases that come with the program: squares, paper, video, and paper again
+static bool endsGroup (const PresetsData& preset)
+{
+    static const juce::StringArray last { "Default", "A6 - Paper", "PAL DV", "Tabloid" };
+    return preset.presetSource == 0 && last.contains (preset.presetName);
+}
+
 void PresetChooser::choose()
 {
     auto entries = PresetsDB::getPresetRecord (type);
@@ -54,6 +61,9 @@ void PresetChooser::choose()
             menu.addSeparator();
 
         add (preset.presetName);
+
+        if (endsGroup (preset))
+            menu.addSeparator();
     }
 
     auto others = ownEntries;
@@ -91,8 +101,8 @@ void PresetChooser::showMenu()
             names.add (preset.presetName);
         }
 
-    menu.addItem (saving, "Save Preset...");
-    menu.addSubMenu ("Delete Preset...", deleting, ! names.isEmpty());
+    menu.addItem (saving, "Save " + menuWord + "...");
+    menu.addSubMenu ("Delete " + menuWord + "...", deleting, ! names.isEmpty());
 
     const juce::Component::SafePointer<PresetChooser> alive (this);
     const int chosen = menu.showAt (&menuButton);

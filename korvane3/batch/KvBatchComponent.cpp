@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -315,7 +316,7 @@ void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
     if (folder.isNotEmpty())
         for (auto* item : getBatchListItems())
             if (item->outputSettings != nullptr)
-                item->outputSettings->saveLocation = folder;
+                setOutputLocation (*item->outputSettings, folder);
 }
 
 //---- Selection

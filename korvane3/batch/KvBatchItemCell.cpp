@@ -1,4 +1,5 @@
 #include <korvane3/batch/KvBatchItemCell.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -134,7 +135,7 @@ juce::String KvBatchItemCell::getTooltip()
     juce::StringArray lines { data.getItemName().isNotEmpty() ? data.getItemName() : data.getItemID(), data.productDisplayName + "  " + data.volumeDisplayName };
 
     if (item->outputSettings != nullptr)
-        lines.add (juce::File::addTrailingSeparator (item->outputSettings->saveLocation) + item->outputSettings->saveName);
+        lines.add (juce::File::addTrailingSeparator (getOutputLocation (*item->outputSettings)) + item->outputSettings->saveName);
 
     lines.trim();
     lines.removeEmptyStrings();

@@ -1,5 +1,6 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -14,7 +15,7 @@ KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) :
     auto& preferences = *KvUserPreferences::getInstance();
 
     if (const auto* item = panel.getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
-        preferences.setDefaultOutputLocation (item->outputSettings->saveLocation);
+        preferences.setDefaultOutputLocation (getOutputLocation (*item->outputSettings));
 
     folders.setEditableText (true);
     folders.addItemList (preferences.getOutputLocationHistory(), 1);
@@ -65,7 +66,7 @@ void KvChooseLocationContentComp::apply()
     else
         for (auto* item : panel.getSelectedBatchListItems (true))
             if (item->outputSettings != nullptr)
-                item->outputSettings->saveLocation = folder;
+                setOutputLocation (*item->outputSettings, folder);
 
     KvUserPreferences::getInstance()->setDefaultOutputLocation (folder);
     KvStateManager::getInstance()->setBatchAltered (true);

@@ -5,22 +5,16 @@
 
 using juce::String;
 
-static String nameDisc (const KvBatchItemDS& item)
-{
-    if (KvDiscItemCell::getDiscOf (item).isEmpty())
-        return "Local Disk";
-
-    const auto name = item.productData->getDiscIDWithProductName();
-    return name.isNotEmpty() ? name : item.productData->discId;
-}
-
-KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item) : discId (getDiscOf (item)), title (nameDisc (item)) {}
-
-String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)
+static KvFacade::Disc findDisc (const KvBatchItemDS& item)
 {
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
-    return facade == nullptr || facade->needsDisc (item) ? item.productData->discId : String();
+    return facade != nullptr ? facade->getNeededDisc (item) : KvFacade::Disc { item.productData->discId, item.productData->getDiscIDWithProductName() };
 }
+
+static String nameDisc (const KvFacade::Disc& disc)              { return disc.id.isEmpty() ? "Local Disk" : disc.name.isNotEmpty() ? disc.name : disc.id; }
+String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDisc (item).id; }
+
+KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item) : discId (getDiscOf (item)), title (nameDisc (findDisc (item))) {}
 
 void KvDiscItemCell::paint (juce::Graphics& g)
 {

@@ -3,6 +3,7 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/OutputCheck.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/FileNames.h>
 #include <platform/desktop/Discs.h>
@@ -113,7 +114,7 @@ String KvRenderThread::prepare (KvBatchItemDS& item)
         return reason;
 
     item.outputSettings->saveName = Utilities::asFileName (item.outputSettings->saveName);
-    item.outputSettings->saveLocation = item.outputSettings->saveLocation.trim();
+    setOutputLocation (*item.outputSettings, getOutputLocation (*item.outputSettings).trim());
     ejectDiscBefore (item);
     return sources.find (item);
 }
@@ -156,7 +157,7 @@ void KvRenderThread::moveToNext()
 {
     auto& item = *jobs[position];
     const auto output = getRenderer (item)->GetOutputFilePath();
-    lastOutput = output.isNotEmpty() ? output : item.outputSettings->saveLocation;
+    lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
 
     letGo (item);
     setProgress (1);

@@ -1,4 +1,5 @@
 #include <korvane3/batch/OutputCheck.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <kit/files/KvFileUtils.h>
 #include <platform/desktop/Discs.h>
 
@@ -8,7 +9,7 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     constexpr juce::int64 leastSpace = 500 * 1024 * 1024;
     const auto id = item.productData->getItemID();
     const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName.trim() : juce::String();
-    const auto location = item.outputSettings != nullptr ? item.outputSettings->saveLocation.trim() : juce::String();
+    const auto location = item.outputSettings != nullptr ? getOutputLocation (*item.outputSettings).trim() : juce::String();
 
     if (name.isEmpty())
         return "The output file name does not exists for : " + id;

@@ -5,6 +5,7 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
@@ -141,7 +142,7 @@ static void applyLocationToAll()
 
     if (const auto* item = panel().getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
     {
-        panel().setOutputLocationToAllItems (item->outputSettings->saveLocation);
+        panel().setOutputLocationToAllItems (getOutputLocation (*item->outputSettings));
         KvStateManager::getInstance()->setBatchAltered (true);
     }
 }

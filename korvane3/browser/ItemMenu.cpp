@@ -70,7 +70,9 @@ MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 {
     MenuTable table { addToBatch() };
 
-    if (item == nullptr || item->productData == nullptr || (item->productData->isFolder && item->productData->productType == kTzDownloads))
+    const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder && (line == kTzDownloads || isLayeredImageLine (line)); };
+
+    if (item == nullptr || item->productData == nullptr || isFolderOf (item->productData->productType))
         return table;
 
     const auto ownLine = item->productData->getOwnLine();

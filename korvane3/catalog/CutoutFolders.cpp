@@ -41,14 +41,14 @@ bool CutoutFolders::isDeepestLevel() const
     return folder != nullptr && ! folder->isLeaf() && folder->children.front()->isLeaf();
 }
 
-std::unique_ptr<KvBatchItems> CutoutFolders::PopulateFolderData (const juce::String& searchText) const
+std::function<std::unique_ptr<KvBatchItems>()> CutoutFolders::getListing (const juce::String& searchText) const
 {
     const auto& model = *KvDataModel::getInstance();
-    const auto &volume = model.getActiveVolume(), &version = model.getActiveVolumeVersion();
+    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion(), category = model.getActiveCategory();
     const auto* folder = getOpenFolder();
 
     if (folder == nullptr)
-        return std::make_unique<KvBatchItems>();
+        return [] { return std::make_unique<KvBatchItems>(); };
 
     std::vector<int> shown;
 
@@ -72,11 +72,11 @@ std::unique_ptr<KvBatchItems> CutoutFolders::PopulateFolderData (const juce::Str
     if (areCounted)
         statement.text (" GROUP BY FilterId");
 
-    const auto matches = NewKorvaneDB::CTAFindItemIdentifiers (statement);
-
-    if (searchText.isEmpty())
-        return NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, model.getActiveCategory(), areFolders, isUnfilteredTop);
-
-    auto hits = NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders);
-    return hits != nullptr ? std::move (hits) : std::make_unique<KvBatchItems>();
+    return [=, isSearch = searchText.isNotEmpty()]
+    {
+        const auto matches = NewKorvaneDB::CTAFindItemIdentifiers (statement);
+        auto items = isSearch ? NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders)
+                              : NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, category, areFolders, isUnfilteredTop);
+        return items != nullptr ? std::move (items) : std::make_unique<KvBatchItems>();
+    };
 }

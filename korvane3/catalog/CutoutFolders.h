@@ -20,7 +20,8 @@ public:
     void showItemsTogether (bool shown)              { itemsTogether = shown; }
 
     // Of the volume and category in view. Hits of a search have no details yet: SearchThread brings them.
-    std::unique_ptr<KvBatchItems> PopulateFolderData (const juce::String& searchText = {}) const;
+    std::unique_ptr<KvBatchItems> PopulateFolderData (const juce::String& searchText = {}) const    { return getListing (searchText)(); }
+    std::function<std::unique_ptr<KvBatchItems>()> getListing (const juce::String& searchText = {}) const;    // the same, for any thread
 
 private:
     FilterTreeDataModel* getOpenFolder() const;      // null: the volume has none

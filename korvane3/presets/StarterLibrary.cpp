@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/presets/LibraryHandler.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
 
@@ -23,6 +24,7 @@ void StarterLibrary::install()
         copyMissing (shipped.getChildFile ("Shared"), File (Utilities::getSkinSpecificFolder()));
         copyMissing (shipped.getChildFile ("Textures"), getTextureFolder());
         copyMissing (shipped.getChildFile ("Patterns"), getPatternFolder());
+        copyMissing (shipped.getChildFile ("Grainblend"), PresetUtilities::GetPathOnExtension ("Grainblend"));
     }
     catch (const desktop::Error& error)
     {

@@ -88,13 +88,13 @@ std::vector<ProductLine> getProductLines()
           .view = LineView::list, .libraryBrowser = true, .sound = true, .showsSearchResults = true, .search = TunecrateFacade::search },
         { .type = kQuillora, .facadeName = "Quillora", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "qd_icon_verysml_star", .treeLogo = "QD",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::QuilloraPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kInkforms, .facadeName = "Ikf", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "ikf_icon_verysml_star", .treeLogo = "IKF",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::IKFPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kChapelvine, .facadeName = "Chapelvine", .create = facade<KvQuilloraFacade>, .cellWidth = 102, .cellHeight = 86,
           .dragImage = "cvn_icon_verysml_star", .treeLogo = "CVN",
-          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL, .showsSearchResults = true },
+          .wizard = layeredEditor, .previewLink = &KvPathsManager::CVNPreviewsURL, .showsSearchResults = true, .logWord = "Quillora", .logWordOfFailures = "QD" },
         { .type = kShapebench, .facadeName = "Shapebench", .create = facade<PictureLibraryFacade>, .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo",
           .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = PictureLibraryFacade::search },
         { .type = kTextures, .facadeName = "Textures", .create = facade<PictureLibraryFacade>, .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo",
@@ -107,7 +107,7 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
           .search = CutoutiaFacade::search },
         { .type = kGrainbench, .facadeName = "Grainbench", .create = facade<GrainbenchFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnailsAtFirst, .showsSearchResults = true },
+          .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
         { .type = kMyLists, .facadeName = "MyLists", .create = facade<KvMyListsFacade>, .cellWidth = 164, .cellHeight = 144 }
     };
 }

@@ -45,7 +45,7 @@ void AccountArea::refresh()
     const auto name = CustomerAccount::getName();
     isSignedIn = GeneralUtils::isUserLoggedIn();
     userNameLabel.setText (isSignedIn ? "Welcome, " + name : juce::String(), juce::dontSendNotification);
-    signInButton.setName (isSignedIn ? "Sign Out" : "Sign-In");
+    signInButton.setButtonText (isSignedIn ? "Sign Out" : "Sign-In");
     resized();
     repaint();
 }

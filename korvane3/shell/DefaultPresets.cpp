@@ -4,7 +4,7 @@
 #include <kit/database/PresetsDB.h>
 
 // The presets that come with the program. Each kind has its own form: the settings of a writer of movies or pictures; width,
-// height, pixel aspect ratio and frame rate; rate, depth and channels.
+// height, pixel aspect ratio and frame rate; the canvas of stills and texts as a document; rate, depth and channels.
 struct Preset
 {
     const char *type, *value, *name;
@@ -24,6 +24,18 @@ static constexpr Preset presets[]
     { "Video Canvas", "720,480,1.2,29.97",     "720 X 480 NTSC Widescreen (29.97)(1.2)" },
     { "Video Canvas", "720,576,1.42,25",       "720 X 576 PAL Widescreen (25)(1.42)" },
     { "Video Canvas", "1280,720,1.0,24",       "1280 X 720(24)(1.0)" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='1000' Height='1000' Resolution='72' RUnit='10' CUnit='1'/>", "Default" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='3508' Height='4961' Resolution='300' RUnit='10' CUnit='1'/>", "A3 - Paper" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='2480' Height='3508' Resolution='300' RUnit='10' CUnit='1'/>", "A4 - Paper" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='1748' Height='2480' Resolution='300' RUnit='10' CUnit='1'/>", "A5 - Paper" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='1240' Height='1748' Resolution='300' RUnit='10' CUnit='1'/>", "A6 - Paper" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='1920' Height='1080' Resolution='72' RUnit='10' CUnit='1'/>", "HD 1080" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='1280' Height='720' Resolution='72' RUnit='10' CUnit='1'/>", "HD 720" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='720' Height='480' Resolution='72' RUnit='10' CUnit='1'/>", "NTSC DV" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='720' Height='576' Resolution='72' RUnit='10' CUnit='1'/>", "PAL DV" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='2550' Height='3300' Resolution='300' RUnit='10' CUnit='1'/>", "Letter" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='2550' Height='4200' Resolution='300' RUnit='10' CUnit='1'/>", "Legal" },
+    { "TzFonts  Canvas", "<LettrifyCanvas Width='3300' Height='5100' Resolution='300' RUnit='10' CUnit='1'/>", "Tabloid" },
     { "Audio",        "96 KHz,24 bits,Stereo", "Superior Quality" },
     { "Audio",        "48 KHz,16 bits,Stereo", "DV Quality" },
     { "Audio",        "44 KHz,16 bits,Stereo", "CD Quality" }
@@ -34,12 +46,12 @@ static void addDefaultPresets()
 {
     auto& database = *Databasefunc::Instance();
 
-    if (! database.Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'Video Output' AND presetSource = 0 LIMIT 1").isEmpty())
+    if (! database.Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'TzFonts  Canvas' AND presetSource = 0 LIMIT 1").isEmpty())
         return KeptPresets::save();
 
     database.inTransaction ([&]
     {
-        bool isWritten = database.InsertExec ("DELETE FROM Presets_Table WHERE presetSource = 0 AND presetType IN ('Video Output', 'Video Canvas', 'Audio')");
+        bool isWritten = database.InsertExec ("DELETE FROM Presets_Table WHERE presetSource = 0 AND presetType IN ('Video Output', 'Video Canvas', 'TzFonts  Canvas', 'Audio')");
 
         for (const auto& preset : presets)
             isWritten = isWritten && PresetsDB::addPresetRecord ({ preset.type, preset.value, preset.name, 0 });

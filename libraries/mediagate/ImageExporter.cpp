@@ -1,6 +1,6 @@
 #include <mediagate/ImageExporter.h>
 
-static juce::String suffixOf (ImageSequenceType type)
+juce::String ImageExporter::suffixOf (ImageSequenceType type)
 {
     switch (type)
     {

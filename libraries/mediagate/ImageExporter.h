@@ -9,6 +9,7 @@ public:
     explicit ImageExporter (const ImageSequenceOutputSettings&);
 
     juce::File fileOf (int frame) const;
+    static juce::String suffixOf (ImageSequenceType);
 
 private:
     void write (const media::Pixels&) override;

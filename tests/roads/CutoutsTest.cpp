@@ -6,10 +6,16 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/remixer/export/QuickExportComp.h>
+#include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
+#include <korvane3/products/cutouts/GBKSettings.h>
 #include <platform/media/Still.h>
+#include <standin/HostApplication.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using test::ModalAnswers, test::rendering, test::renderComplete;
@@ -42,6 +48,25 @@ namespace
 
         static void chooseVolume (const char* name)    { choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), name); }
         static KvFacade& line()                        { return *KvFacadeFactory::getInstance()->getFacadeByType (kCutoutia); }
+        static void settle()                           { EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); })); }
+
+        static bool openFirst()
+        {
+            const bool isFolder = line().openItem (*list().getDataForItem (0));
+            settle();
+            return isFolder;
+        }
+
+        static bool goUp()
+        {
+            const auto up = line().getBrowserController()->getWayUp();
+
+            if (up != nullptr)
+                up();
+
+            settle();
+            return up != nullptr;
+        }
 
         static juce::String names()
         {
@@ -59,9 +84,51 @@ namespace
             auto& box = *test::find<CheckButton> (*K4BrowserController::GetInstance());
             ASSERT_TRUE (box.isEnabled() && box.getToggleState());
             box.setToggleState (false, juce::sendNotificationSync);
+            settle();
         }
 
         static KvItemPreview& list()    { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
+
+        // Folders are opened until it is there.
+        static KvBatchItemDS& listed (const char* name)
+        {
+            for (int depth = 0; depth < 4; ++depth)
+            {
+                for (int i = 0; i < list().getNumOfItems(); ++i)
+                    if (auto* item = list().getDataForItem (i); item->productData->getItemName() == name && ! item->productData->isFolder)
+                        return *item;
+
+                openFirst();
+            }
+
+            ADD_FAILURE() << name << " isn't among " << names();
+            return *list().getDataForItem (0);
+        }
+
+        static KvBatchItemDS& addToBatch (const char* name)
+        {
+            KvBatchComponent::getPanel()->AddItemsToBatchList ({ &listed (name) });
+            return *KvBatchComponent::getPanel()->getBatchListItems().back();
+        }
+
+        void renderAll()
+        {
+            for (auto* item : KvBatchComponent::getPanel()->getBatchListItems())
+                item->outputSettings->saveLocation = folder.getFullPathName();
+
+            ModalAnswers answers { { rendering, renderComplete } };
+            send (Event::renderAll);
+        }
+
+        juce::String getSize (const char* file) const
+        {
+            const auto picture = media::readStill (folder.getChildFile (file));
+            return juce::String (picture.width) + " x " + juce::String (picture.height);
+        }
+
+        static File getDrive (const char* disc)    { return desktop::Folders::volumeRoots()[0].getChildFile (disc); }
+        static void showBlends()                   { K4BrowserController::GetInstance()->chooseTab (1); }
+
         const File folder = test::temporaryFolder();
     };
 }
@@ -69,7 +136,7 @@ namespace
 // As the list view hands them over: the rows themselves.
 TEST_F (Cutouts, FoldersGiveTheBatchListWhatTheyHold)
 {
-    ASSERT_TRUE (line().openItem (*list().getDataForItem (0)));
+    ASSERT_TRUE (openFirst());
     const auto wayOut = list().getDataForItem (0)->createCopy();
     wayOut->productData->setItemID ("..");
 
@@ -82,21 +149,21 @@ TEST_F (Cutouts, FoldersGiveTheBatchListWhatTheyHold)
 TEST_F (Cutouts, LieInFolders)
 {
     EXPECT_EQ (names(), "Food, Objects");
-    EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
+    EXPECT_TRUE (openFirst());
     EXPECT_EQ (names(), "Fruit, Bakery");
-    EXPECT_TRUE (line().openItem (*list().getDataForItem (0)));
+    EXPECT_TRUE (openFirst());
     EXPECT_EQ (names(), "Fresh Fruit");
     showItemsTogether();
     EXPECT_EQ (names(), "Red Apple, Lemon");
-    EXPECT_FALSE (line().openItem (*list().getDataForItem (0)));
+    EXPECT_FALSE (openFirst());
 
     for (auto* above : { "Fruit, Bakery", "Food, Objects" })
     {
-        line().getBrowserController()->getWayUp()();
+        EXPECT_TRUE (goUp());
         EXPECT_EQ (names(), above);
     }
 
-    EXPECT_EQ (line().getBrowserController()->getWayUp(), nullptr);
+    EXPECT_FALSE (goUp());
 }
 
 TEST_F (Cutouts, AreFoundByAFiltersNameInFoldersThatKeepTheirPlace)
@@ -127,13 +194,12 @@ TEST_F (Cutouts, AreFoundByAFiltersNameInFoldersThatKeepTheirPlace)
 
     for (const auto* inside : { "1", "1", "item" })
     {
-        ASSERT_TRUE (line().openItem (*list().getDataForItem (0)));
+        ASSERT_TRUE (openFirst());
         EXPECT_EQ (counts(), inside);
         EXPECT_EQ (grid.getViewPositionY(), 0);
     }
 
-    while (const auto goUp = line().getBrowserController()->getWayUp())
-        goUp();
+    while (goUp()) {}
 
     EXPECT_EQ (counts(), top);
     EXPECT_EQ (grid.getViewPositionY(), 300);
@@ -142,7 +208,7 @@ TEST_F (Cutouts, AreFoundByAFiltersNameInFoldersThatKeepTheirPlace)
 TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
 {
     for (int folders = 0; folders < 3; ++folders)
-        line().openItem (*list().getDataForItem (0));
+        openFirst();
 
     PreviewMovie movie;
     EXPECT_TRUE (movie.load (findPreview (*list().getDataForItem (0))));
@@ -197,7 +263,8 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     {
         ModalAnswers answers { { [&] (juce::Component& dialog)
         {
-            named<juce::ComboBox> (dialog, "Export").setSelectedId (kCopyDocument, juce::sendNotificationSync);
+            ModalAnswers::click ("Copy Layered Photoshop File") (dialog);
+            test::pumpPosted();
             ModalAnswers::click ("OK") (dialog);
         } } };
         QuickExport::edit (*items[2]);
@@ -225,41 +292,188 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     EXPECT_TRUE (folder.getChildFile ("CT0103.psd").hasIdenticalContentTo (getDemoDiscs().getChildFile ("DEMO_CTA_D01/PSD/CT0103.psd")));
 }
 
-TEST_F (Cutouts, TexturesAreExportedInTheSameWay)
+TEST_F (Cutouts, AtFullSizeAreTheirSourcePixelForPixel)
 {
-    chooseVolume ("Grainbench Demo");
-    ASSERT_EQ (names(), "Brushed Copper, Still Water");
-    const auto texture = NewKorvaneDB::GetProductDataOnFileUniqueId ("demo-water");
-    ASSERT_NE (texture, nullptr);
-    EXPECT_EQ (texture->getItemID(), "GB0102");
+    addToBatch ("Red Apple");
+    renderAll();
+    const auto source = media::readStill (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")));
+    const auto rendered = media::readStill (folder.getChildFile ("CT0101.png"));
+    EXPECT_EQ (rendered.width, 1600);
+    EXPECT_TRUE (rendered.pixels == source.pixels);
+}
+
+TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)
+{
+    auto& apple = addToBatch ("Red Apple");
 
     {
         ModalAnswers answers { { [&] (juce::Component& dialog)
         {
-            enter (dialog, "Width", "500");
-            enter (dialog, "saveLocation", folder.getFullPathName());
-            ModalAnswers::click ("Export Now") (dialog);
-        }, rendering, renderComplete } };
-        QuickExport::show (*list().getDataForItem (0));
+            enter (dialog, "Width", "400");
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        QuickExport::edit (apple);
     }
 
-    const auto copper = media::readStill (folder.getChildFile ("GB0101.png"));
-    EXPECT_EQ (copper.width, 500);
-    const auto middle = copper.pixels[250 * 500 + 250];
-    EXPECT_GT (middle >> 16 & 255, middle & 255) << "it is red rather than blue";
+    chooseVolume ("Quillora Collections");
+    addToBatch ("Paper Sun");
+    chooseVolume ("Grainbench Demo");
+    showBlends();
+    addToBatch ("Deep Glow");
 
-    // Edited on the settings card, and stored.
-    list().selectAllItems();
-    send (Event::addToBatch);
-    const auto items = KvBatchComponent::getPanel()->getBatchListItems();
-    ASSERT_EQ (items.size(), 2u);
-    dynamic_cast<KvVideoItemSettings&> (*items[1]->itemSettings).composition->width = 640;
+    auto path = folder.getChildFile ("Mixed.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+    send (Event::saveBatchList);
+
+    app->shutdown();
+    delete KvDataModel::getInstance();
+    delete KvStateManager::getInstance();
+    start();
+
+    auto& panel = *KvBatchComponent::getPanel();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    ASSERT_EQ (panel.getBatchListCount(), 3);
+    window().setSize (1200, 800);
+    chooseVolume ("Cutoutia Demo");
+    addToBatch ("Lemon");
+    panel.selectFirstItemInList();
+    send (Event::applySettingsToAll);
+
+    // What isn't needed isn't there.
+    juce::StringArray needed;
+
+    for (auto* item : panel.getBatchListItems())
+        needed.add (KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType)->getNeededDisc (*item).id);
+
+    EXPECT_EQ (needed.joinIntoString (" "), "DEMO_CTA_D01 DEMO_QDC_D02  DEMO_CTA_D01");
+
+    for (const auto& disc : desktop::Folders::volumeRoots()[0].findChildFiles (File::findDirectories, false))
+        if (! needed.contains (disc.getFileName()))
+            disc.deleteFile();
+
+    renderAll();
+    EXPECT_EQ (getSize ("CT0101.png"), "400 x 400");
+    EXPECT_EQ (getSize ("CT0102.png"), "400 x 300");
+    EXPECT_EQ (getSize ("QC0201.png"), "1600 x 900");
+    EXPECT_EQ (getSize ("Deep Glow.png"), "1500 x 1500");
+}
+
+// The largest picture and the document are packed on the second disc.
+TEST_F (Cutouts, PicturesOfLibrariesAreExportedLikeThem)
+{
+    chooseVolume ("Quillora Collections");
+
+    for (const auto* width : { "1600", "700", "320" })
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            enter (dialog, "Width", width);
+            enter (dialog, "saveLocation", folder.getFullPathName());
+            enter (dialog, "saveName", width);
+            ModalAnswers::click ("Export Now") (dialog);
+        }, rendering, renderComplete } };
+        QuickExport::show (listed ("Paper Sun"));
+    }
+
+    EXPECT_EQ (getSize ("1600.png"), "1600 x 900");
+    EXPECT_EQ (getSize ("700.png"), "700 x 394");
+    EXPECT_EQ (getSize ("320.png"), "320 x 180");
+
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        ModalAnswers::click ("Copy Layered Photoshop File") (dialog);
+        test::pumpPosted();
+        enter (dialog, "saveLocation", folder.getFullPathName());
+        ModalAnswers::click ("Export Now") (dialog);
+    }, rendering, renderComplete } };
+    QuickExport::show (listed ("Paper Sun"));
+    const auto document = folder.getChildFile ("QC0201.psd");
+    EXPECT_TRUE (document.existsAsFile());
+    EXPECT_GT (document.getSize(), 10000);
+}
+
+TEST_F (Cutouts, OpenInAnEditorDiscByDisc)
+{
+    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    KvUserPreferences::getInstance()->general().ctaExternalEditorPath = editor.file.getFullPathName();
+    std::vector<CutoutiaProductData> pictures;
+
+    for (const auto* name : { "Red Apple", "Lemon" })
+        pictures.push_back (dynamic_cast<CutoutiaProductData&> (*listed (name).productData));
+
+    for (auto copy : std::vector (pictures))
+    {
+        copy.fullDiscId = "DEMO_CTA_D02";
+        copy.fullDiscNumber = 2;
+        pictures.push_back (copy);
+    }
+
+    const auto secondDisc = getDrive ("DEMO_CTA_D02");
+    constexpr size_t full = 3;
+
+    {
+        ModalAnswers answers { { rendering, test::saying ("Please Insert Cutoutia Cutoutia Demo disc 2 to continue.", "Skip") } };
+        CutoutiaExternalEditorThread::open (pictures, full);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return editor.launches().size() == 2; }));
+
+    {
+        ModalAnswers answers { { rendering, [&] (juce::Component& dialog)
+        {
+            getDemoDiscs().getChildFile ("DEMO_CTA_D01").createSymbolicLink (secondDisc, true);
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        CutoutiaExternalEditorThread::open (pictures, full);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return editor.launches().size() == 6; }));
+    secondDisc.deleteFile();
+}
+
+TEST_F (Cutouts, TexturesAreMadeOfSeveral)
+{
+    chooseVolume ("Grainbench Demo");
+    ASSERT_EQ (names(), "Brushed Copper, Still Water, Paper Cuttings");
+    const auto texture = NewKorvaneDB::GetProductDataOnFileUniqueId ("demo-water");
+    ASSERT_NE (texture, nullptr);
+    EXPECT_EQ (texture->getItemID(), "GB0102");
+    addToBatch ("Still Water");
+    showBlends();
+    EXPECT_EQ (names(), "Copper Pool, Deep Glow");
+
+    auto& blend = addToBatch ("Deep Glow");
+    auto& settings = dynamic_cast<GBKSettings&> (*blend.itemSettings);
+    ASSERT_EQ (settings.composition->GetAllLayers().size(), 2u);
+    settings.composition->width = settings.composition->height = 640;
+    settings.composition->GetLayerAt (0)->transformation.opacity.value = 50;
+
     juce::MemoryOutputStream stored;
     KvBatchItems saved, loaded;
-    saved.add (items[1]->createCopy());
+    saved.add (blend.createCopy());
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
     juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
     ASSERT_EQ (loaded.size(), 1);
-    EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*loaded[0]->itemSettings).composition->width, 640);
+    KvBatchComponent::getPanel()->addBatchItem (*loaded[0], true, false);
+    auto& alone = *KvBatchComponent::getPanel()->getBatchListItems().back();
+    alone.outputSettings->saveName = "Alone";
+    dynamic_cast<GBKSettings&> (*alone.itemSettings).composition->GetLayerAt (0)->visible = false;
+
+    renderAll();
+    EXPECT_EQ (getSize ("Alone.png"), "640 x 640");
+    EXPECT_EQ (getSize ("Deep Glow.png"), "640 x 640");
+
+    const auto redness = [&] (const char* file)
+    {
+        juce::int64 sum = 0;
+
+        for (const auto pixel : media::readStill (folder.getChildFile (file)).pixels)
+            sum += (int) (pixel >> 16 & 255) - (int) (pixel & 255);
+
+        return (int) (sum / (640 * 640));
+    };
+
+    EXPECT_LT (redness ("Alone.png"), 0) << "water";
+    EXPECT_GT (redness ("Deep Glow.png"), redness ("Alone.png") + 30) << "with copper over it";
 }

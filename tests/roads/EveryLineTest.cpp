@@ -2,6 +2,7 @@
 // was kept in a file.
 #include "Roads.h"
 #include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
@@ -63,7 +64,10 @@ namespace
             auto& list = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
 
             for (int i = 0; i < place.foldersDeep; ++i)
+            {
                 EXPECT_TRUE (KvDataModel::getInstance()->getCurrentFacade()->openItem (*list.getDataForItem (0)));
+                EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
+            }
 
             std::vector<KvBatchItemDS*> items;
 

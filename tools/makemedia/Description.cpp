@@ -30,7 +30,7 @@ static String fileName (const XmlElement& output, const Item& item)
     return name;
 }
 
-Description::Description (const juce::File& text)
+Description::Description (const juce::File& description) : text (description)
 {
     juce::XmlDocument document (text);
 
@@ -50,10 +50,39 @@ void Description::make (const juce::File& target, const String& discName)
         Library::make (root, folder);
     else if (root.hasTagName ("browser"))
         makePackage (root);
+    else if (root.hasTagName ("disc"))
+    {
+        const Description volume (text.getSiblingFile (root.getStringAttribute ("volume") + ".xml"));
+        furtherDisc = discName;
+        visit (volume.root, {}, nullptr, true);
+    }
     else if (root.hasTagName ("packages"))
         makePackages();
     else
         makeVolume (root, discName);
+
+    packArchives();
+}
+
+void Description::packArchives()
+{
+    for (const auto& [archive, files] : archives)
+    {
+        juce::ZipFile::Builder zip;
+
+        for (const auto& file : files)
+            zip.addEntry (file.createInputStream().release(), 9, file.getFileName(), {});    // the same in every build
+
+        juce::MemoryOutputStream packed;
+
+        if (! zip.writeToStream (packed, nullptr))
+            throw std::runtime_error ((archive.getFileName() + " can't be packed").toStdString());
+
+        writeFile (archive, packed.getMemoryBlock());
+
+        for (const auto& file : files)
+            file.deleteFile();
+    }
 }
 
 void Description::makePackage (const XmlElement& element)
@@ -151,6 +180,9 @@ void Description::visit (const XmlElement& element, Words words, const XmlElemen
 
 void Description::makeContent (const XmlElement& element, const Words& words, const XmlElement* media, bool listed)
 {
+    if (element.compareAttribute ("folderoption", "yes"))    // shares the place of the next content
+        return;
+
     Item item;
     item.index = listed ? ++numContents : element.getIntAttribute ("content_index");    // a variant has the place of its original
     item.attributes = element;
@@ -158,7 +190,7 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
 
     const auto id = element.getStringAttribute ("id");
     item.words["id"] = id;
-    item.words["stem"] = id.containsChar ('_') ? id.upToLastOccurrenceOf ("_", false, false) : id;
+    item.words["stem"] = id.containsChar ('_') ? id.dropLastCharacters (6) : id;
 
     try
     {
@@ -178,6 +210,9 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
         {
             const auto name = fileName (*output, item);
 
+            if (output->getStringAttribute ("disc") != furtherDisc)
+                continue;
+
             if (output->hasTagName ("thumbnail"))
                 packs[name].set (item.index, encodePicture (*output, item, true));
             else if (output->hasTagName ("layers"))
@@ -189,6 +224,9 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
             }
             else
                 writeOutput (*output, item, folder.getChildFile (name));
+
+            if (const auto archive = output->getStringAttribute ("archive"); archive.isNotEmpty())
+                archives[folder.getChildFile (name).getSiblingFile (archive)].push_back (folder.getChildFile (name));
         }
     }
     catch (const std::exception& error)

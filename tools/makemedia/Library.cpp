@@ -11,6 +11,8 @@
 #include <motionstage/packages/EffectPackage.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/packages/TexturePackage.h>
+#include <motionstage/scene/Project.h>
+#include <scenery/Scene.h>
 
 using juce::File;
 using juce::String;
@@ -206,6 +208,91 @@ static void makePreset (const XmlElement& description)
         fail (package.getFileName() + " can't be written");
 }
 
+//---- Blends and layouts of stills
+
+static void writeStill (PackageWriter& writer, const File& package, const juce::Image& picture)
+{
+    writer.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail, picture.rescaled (160, 160 * picture.getHeight() / picture.getWidth()));
+    writer.addPicture ("Preview.jpg", QFFContentType::preview, picture);
+
+    if (! writer.write (package))
+        fail (package.getFileName() + " can't be written");
+}
+
+static XmlElement& addInfo (XmlElement& list, std::initializer_list<std::pair<const char*, juce::var>> attributes)
+{
+    auto& info = *list.createNewChildElement ("Info");
+
+    for (const auto& [name, value] : attributes)
+        info.setAttribute (name, value.toString());
+
+    return info;
+}
+
+static void makeBlend (const XmlElement& description)
+{
+    const auto name = description.getStringAttribute ("name");
+    const int size = description.getIntAttribute ("width"), pictureSize = 320;
+    auto& project = Project::GetInstance();
+    auto& composition = *project.AddComposition();
+    composition.width = composition.height = size;
+    composition.duration = 1;
+    composition.fps = 30;
+
+    XmlElement preset ("PRESET");
+    auto& structure = *preset.createNewChildElement ("SOURCE_INFO_STRUCTURE");
+    auto& items = *structure.createNewChildElement ("INFO_STRUCTURE");
+    auto& links = *structure.createNewChildElement ("LINK_INFO");
+    juce::Image picture (juce::Image::RGB, pictureSize, pictureSize, true, juce::SoftwareImageType());
+    int index = 0;
+
+    for (const auto* layer : description.getChildWithTagNameIterator ("layer"))
+    {
+        auto& source = *project.AddSource (SOURCE_TYPE::image);
+        source.width = source.height = layer->getIntAttribute ("size");
+        auto& shown = *composition.AddLayer (source.id, Layer::videoLayer);
+        const double scale = (double) size / source.width;
+        shown.name = layer->getStringAttribute ("texture");
+        shown.transformation.opacity.value = layer->getIntAttribute ("opacity", 100);
+        shown.transformation.scale.value = { scale, scale, scale };
+        addInfo (items, { { "productType", 30 }, { "volumeName", layer->getStringAttribute ("volume") }, { "volumeVersion", "1" }, { "volumeNumber", 1 },
+                          { "ItemId", shown.name + ".tzTexture" }, { "UniqueID", layer->getStringAttribute ("id") + "_" }, { "TextureVersion", 1 } });
+        addInfo (links, { { "index", index++ }, { "sourceId", source.id } });
+    }
+
+    for (int i = index; --i >= 0;)
+    {
+        const auto* layer = composition.GetLayerAt (i);
+        juce::Graphics g (picture);
+        g.setOpacity ((float) layer->transformation.opacity.value / 100);
+        g.drawImageAt (scenery::Scene (*description.getChildElement (i)->getChildByName ("scene")).draw (pictureSize, pictureSize), 0, 0);
+    }
+
+    preset.prependChildElement (project.GetXmlElement().release());
+    project.DeleteAllComposition();
+    project.DeleteAllSources();
+
+    const auto package = Library::folder.getChildFile ("Grainblend/Standard/" + name + ".tzGrainblend");
+    PackageWriter writer (idFor (package));
+    writer.addDocument ("Preset.xml", preset);
+
+    for (const auto& [attribute, value] : std::initializer_list<std::pair<const char*, juce::var>> {
+             { "productType", 30 }, { "volumeName", "Grainblend" }, { "volumeVersion", "1" }, { "presetName", name }, { "SourceWidth", size }, { "SourceHeight", size },
+             { "description", description.getStringAttribute ("description") }, { "keywords", description.getStringAttribute ("keywords") }, { "HasAlpha", 0 }, { "Seamless", 0 } })
+        writer.info.setAttribute (attribute, value.toString());
+
+    writeStill (writer, package, picture);
+}
+
+static void makePictureLayout (const XmlElement& description)
+{
+    const auto package = Library::folder.getChildFile ("Shared/CTA Layouts/Community/" + description.getStringAttribute ("name") + ".tzlayout");
+    PackageWriter writer (idFor (package));
+    writer.info.setAttribute ("presetName", package.getFileNameWithoutExtension());
+    writer.info.setAttribute ("TypeFace", description.getStringAttribute ("typeface"));
+    writeStill (writer, package, scenery::Scene (*description.getChildByName ("scene")).draw (480, 360));
+}
+
 void Library::make (const XmlElement& presets, const File& target)
 {
     folder = target;
@@ -216,6 +303,10 @@ void Library::make (const XmlElement& presets, const File& target)
             Letters (*letters, nullptr).writeLayout (folder.getChildFile ("Shared/Font Layouts/Standard/" + description->getStringAttribute ("name") + ".tzlayout"), *description);
         else if (description->hasTagName ("effect"))
             makePreset (*description);
+        else if (description->hasTagName ("blend"))
+            makeBlend (*description);
+        else if (description->hasTagName ("picture-layout"))
+            makePictureLayout (*description);
         else
             makePicture (*description);
     }

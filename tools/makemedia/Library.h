@@ -1,9 +1,13 @@
-// The libraries that come with the program: textures, patterns (both Material.h), presets of effects, and layouts (Letters.h).
+// The libraries that come with the program: textures, patterns (both Material.h), their blends, presets of effects, and layouts (Letters.h).
 //
 //     <presets>
 //       <texture name="Oak" .../>
 //       <effect name="Gradient_Effect" preset="Shared/Presets/Gradient/Standard/Dawn" colours="203060 0.4:f08060 ffe0a0"/>
+//       <blend name="Pool" width="1500"> <layer volume="..." texture="..."> <scene/> </layer> </blend>
+//       <picture-layout name="Postcard"> <scene/> </picture-layout>
 //     </presets>
+//
+// The layers of a blend stand from the top; each scene is that of its texture, for the pictures of the package.
 //
 // An effect, here and in the layers of letters, is described by:
 //   <set name= value=/>    an attribute, as project files have it

@@ -152,6 +152,36 @@ namespace
             fail ("the document can't be written");
     }
 
+    // The outlines of the scene's shapes, each in one colour.
+    void writeVectors (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        const PictureFormat format (item, output);
+        juce::String text ("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 " + juce::String (format.width) + " " + juce::String (format.height)
+                            + "\n%%EndComments\n" + juce::String (format.width / 2) + " " + juce::String (format.height / 2) + " translate "
+                            + juce::String (format.height) + " -" + juce::String (format.height) + " scale\n");
+        const auto* scene = item.attributes.getChildByName ("scene");
+
+        for (const auto* shape : scene->getChildWithTagNameIterator ("shape"))
+        {
+            const auto outline = juce::Drawable::parseSVGPath (shape->getStringAttribute ("path"));
+            const auto colours = juce::StringArray::fromTokens (shape->getStringAttribute ("colours"), false);
+            const auto fill = juce::Colour::fromString ("ff" + colours[colours.size() / 2]);
+
+            for (juce::Path::Iterator i (outline); i.next();)
+            {
+                using Step = juce::Path::Iterator;
+                const auto point = [] (float x, float y) { return juce::String (x, 5) + " " + juce::String (y, 5) + " "; };
+                text << (i.elementType == Step::startNewSubPath ? point (i.x1, i.y1) + "moveto\n" : i.elementType == Step::lineTo ? point (i.x1, i.y1) + "lineto\n"
+                       : i.elementType == Step::cubicTo ? point (i.x1, i.y1) + point (i.x2, i.y2) + point (i.x3, i.y3) + "curveto\n" : juce::String ("closepath\n"));
+            }
+
+            text << fill.getFloatRed() << " " << fill.getFloatGreen() << " " << fill.getFloatBlue() << " setrgbcolor fill\n";
+        }
+
+        text << "showpage\n%%EOF\n";
+        writeFile (file, { text.toRawUTF8(), text.getNumBytesAsUTF8() });
+    }
+
     const Score& scoreOf (const Item& item)
     {
         if (item.score == nullptr)
@@ -279,7 +309,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
-        { "lights", writeLights }, { "package", writeStillPackage }
+        { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }
     };
 
     const auto kind = kinds.find (output.getTagName());

@@ -308,6 +308,18 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_EQ (rows(), rowsBefore);
     EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
 
+    // From the list of all volumes, too
+    ASSERT_TRUE (install (collection, where));
+
+    {
+        ModalAnswers watch ({ test::itEndsByItself });
+        giveUpProduct ("Shore Templates for Motion 5", "1", true);
+    }
+
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (rows(), rowsBefore);
+    EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
+
     // A folder of that name that is somebody else's stays as it is
     const auto taken = folder.getChildFile ("Taken/Lantern Titles");
     taken.getChildFile ("letter.txt").create();

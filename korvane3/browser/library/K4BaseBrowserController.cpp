@@ -132,13 +132,14 @@ K4BaseBrowserController::Position K4BaseBrowserController::getPosition() const
 
 void K4BaseBrowserController::listAnewAt (const Position& position)
 {
-    FilterSelectionChanged();
-
-    if (grid != nullptr)
+    FilterSelectionChanged ([this, position]
     {
-        grid->selectItems (position.selection);
-        grid->setViewPosition (0, position.scrolled);
-    }
+        if (grid != nullptr)
+        {
+            grid->selectItems (position.selection);
+            grid->setViewPosition (0, position.scrolled);
+        }
+    });
 }
 
 void K4BaseBrowserController::folderOpened()

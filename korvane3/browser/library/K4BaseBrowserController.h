@@ -21,6 +21,7 @@ public:
     void showItems (KvThumbnailViewport&, juce::Component& gridOrList);
 
     std::vector<int> GetSelectedFilterIndex() const          { return filterPanel.GetSelectedFilterIndex(); }    // ids; none: all items
+    void chooseTab (int index)                               { holder.tabs.setCurrentTabIndex (index); }
     int GetCurrentTabIndex() const                           { return juce::jmax (0, holder.tabs.getCurrentTabIndex()); }
     juce::String getSpeed() const                            { return toolBar.getSpeed(); }
     bool GetShowMatteBtnStatus() const                       { return toolBar.GetMatteButtonState(); }
@@ -33,11 +34,13 @@ public:
 
     // Another browser, such as the community's, in place of filters and items. It stays its owner's. Null: these come back.
     void LoadBrowser (juce::Component*);
+    bool showsOtherBrowser() const                           { return otherBrowser != nullptr; }
 
     void resized() override;
 
 protected:
-    virtual void FilterSelectionChanged() = 0;               // filters, tab or a switch of the tool bar: the items are listed anew
+    // Filters, tab or a switch of the tool bar: the items are listed anew, now or as soon as they are found.
+    virtual void FilterSelectionChanged (std::function<void()> whenListed = {}) = 0;
     virtual K4BaseProductBrowserController* getLine() const = 0;    // whose filters, tabs and tool bar these are; null: nobody's
     virtual KvBatchItems* getItems() const = 0;              // null: none
     virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
@@ -48,6 +51,7 @@ protected:
     const Tab* getTab() const                                { return tabs.empty() ? nullptr : &tabs[(size_t) GetCurrentTabIndex()]; }
     void showPage (int number);
     void forgetScrollPositions()                             { openedFrom.clear(); toggledFrom.reset(); }
+    juce::Rectangle<int> getPlaceOfItems() const             { return holder.getBounds(); }
 
 private:
     struct Position { int scrolled = 0; std::vector<int> selection; };

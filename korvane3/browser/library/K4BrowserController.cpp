@@ -47,7 +47,7 @@ GeneralPreferences::ThumbnailView& K4BrowserController::getThumbnailView() const
 K4BaseProductBrowserController* K4BrowserController::showLine (ProductTypes type)
 {
     auto* line = GetProductSpecBrowserController (type);
-    const auto volume = std::tuple (type, model().getActiveVolume(), model().getActiveVolumeVersion());
+    const Volume volume (type, model().getActiveVolume(), model().getActiveVolumeVersion());
 
     if (line != nullptr)
         loadFilters (*line, std::exchange (volumeInView, volume) == volume);
@@ -58,6 +58,8 @@ K4BaseProductBrowserController* K4BrowserController::showLine (ProductTypes type
 std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
 {
     auto* line = showLine (type);
+    loader.forget();
+    waitRing.hide();
 
     if (line == nullptr)
         return {};
@@ -127,7 +129,7 @@ void K4BrowserController::searchAgain()
 }
 
 // As if the volume were chosen again. The page is built anew, but the keys stay where they are.
-void K4BrowserController::FilterSelectionChanged()
+void K4BrowserController::listAgain (const std::function<void()>& whenListed)
 {
     const SafePointer<juce::Component> focus (getCurrentlyFocusedComponent());
 
@@ -138,4 +140,28 @@ void K4BrowserController::FilterSelectionChanged()
 
     if (focus != nullptr && focus->isShowing())
         focus->grabKeyboardFocus();
+
+    if (whenListed != nullptr)
+        whenListed();
+}
+
+void K4BrowserController::FilterSelectionChanged (std::function<void()> whenListed)
+{
+    auto* line = state().isSearchOn() ? nullptr : dynamic_cast<ListsInBackground*> (getLine());
+
+    if (line == nullptr)
+        return listAgain (whenListed);
+
+    waitRing.ShowDialog (*this, getPlaceOfItems());
+    loader.load (line->getListing(), [this, line, volume = volumeInView, whenListed] (auto items)
+    {
+        waitRing.hide();
+
+        if (volume != Volume (model().getCurrentViewedProduct(), model().getActiveVolume(), model().getActiveVolumeVersion()) || state().isSearchOn())
+            return;
+
+        line->takeListing (std::move (items));
+        listAgain (whenListed);
+        line->takeListing (nullptr);
+    });
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseBrowserController.h>
+#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/WaitComponent.h>
 
 class K4BrowserController : public K4BaseBrowserController
 {
@@ -14,15 +16,20 @@ public:
 
     K4BaseProductBrowserController* showLine (ProductTypes);    // its filters and tabs, for the volume in view
     void keepItemsOfTab (KvBatchItems&) const;   // of what a search has found
+    bool isLoading() const                       { return loader.isLoading(); }
 
 private:
     K4BrowserController();
 
-    void FilterSelectionChanged() override;
+    void FilterSelectionChanged (std::function<void()> whenListed) override;
+    void listAgain (const std::function<void()>& whenListed);
     void searchAgain();                          // among what the filters leave
     K4BaseProductBrowserController* getLine() const override    { return GetProductSpecBrowserController(); }
     KvBatchItems* getItems() const override;
     GeneralPreferences::ThumbnailView& getThumbnailView() const override;
 
-    std::tuple<ProductTypes, juce::String, juce::String> volumeInView;    // of the filters
+    using Volume = std::tuple<ProductTypes, juce::String, juce::String>;
+    Volume volumeInView;                         // of the filters
+    WaitComponent waitRing;
+    LoadCtaThread loader;
 };

@@ -1,5 +1,6 @@
 // How the detailed list draws its rows, and what in them can be clicked.
 #include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
@@ -83,7 +84,7 @@ eLEDType DetailViewComponent::getLamp (const KvProductData& data)
     if (isContentInstalledLocally (data))
         return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 
-    if (data.option == kPreviewsInstalled && isThere (data.catalogFolder))
+    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || (isLayeredImageLine (data.productType) && doesQDFExist (data)))
         return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);

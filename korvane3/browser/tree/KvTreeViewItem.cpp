@@ -18,7 +18,7 @@ static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 
 static bool isSearchKept()        { return state().programmaticSelection && state().isSearchOn(); }
 
-static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue"; }
+static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue" && row.productType != kGrainbench; }
 
 void KvTreeViewItem::restoreState()
 {

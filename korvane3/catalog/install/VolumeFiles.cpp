@@ -1,3 +1,4 @@
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/TextureFolders.h>
@@ -161,21 +162,19 @@ ProcedureStatus VolumeInstall::installVolume()
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
 bool VolumeInstall::extractLayerPreviews() const
 {
-    const auto* folder = VolumeLayout::of (line).layerPreviews;
-    const auto patches = folder != nullptr ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
+    juce::Array folders { LayeredDocuments::folderOf (line, volume.volumeName) };
+    const auto patches = folders[0] != File() ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
 
     if (patches.size() != 1)
         return false;
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
-    const auto name = volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim();
-    juce::StringArray folders { folder };
 
     if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
-        folders.addIfNotAlreadyThere (VolumeLayout::of (kMoodbench).layerPreviews);
+        folders.addIfNotAlreadyThere (LayeredDocuments::folderOf (kMoodbench, volume.volumeName));
 
-    for (const auto& ofLine : folders)
-        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, File (Utilities::getDefaultKorvane3CatalogPath() + "/" + ofLine + "/" + name), {} }))
+    for (const auto& folder : folders)
+        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
         {
             report.tellLeftOut (patches[0]);
             return false;

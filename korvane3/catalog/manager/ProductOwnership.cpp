@@ -5,6 +5,7 @@
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/SortYourProductContent.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/uninstall/KvUninstallListModel.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -42,6 +43,18 @@ static void deleteExtras (const String& volume, ProductTypes line)
         deleteWithProgress (textureFolderOf (volume), volume);
 }
 
+// They came in a package: its items go, too, and what it placed elsewhere.
+static void deleteTemplates (const String& package)
+{
+    KvUninstallListModel packages (kQuickdeck);
+
+    for (const auto* row : packages.getRows())
+        if (! row->isCategory && row->name == package)
+            packages.tick (*row, true);
+
+    packages.DeleteFromKorvane (true);
+}
+
 void giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
     MyProductData volume;
@@ -53,12 +66,16 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
     const File folder (volume.catalogFolder);
 
+    const auto line = ProductNames::getProductTypeOnProductName (category);
+
     // Some volumes lie in a folder that others share.
-    if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
+    if (withPreviews && isTemplateLine (line))
+        deleteTemplates (previewDiscId);
+    else if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
         deleteWithProgress (folder, name);
 
     if (withPreviews)
-        deleteExtras (name, ProductNames::getProductTypeOnProductName (category));
+        deleteExtras (name, line);
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;

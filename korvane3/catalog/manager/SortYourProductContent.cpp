@@ -52,7 +52,7 @@ SortYourProductContentCompOne::SortYourProductContentCompOne (const String& show
     next.onClick = [this] { goOn(); };
     first.onClick = second.onClick = [this, &next]
     {
-        next.setName (first.getToggleState() ? "Next" : "OK");
+        next.setButtonText (first.getToggleState() ? "Next" : "OK");
         next.repaint();
     };
     second.setToggleState (true, juce::dontSendNotification);

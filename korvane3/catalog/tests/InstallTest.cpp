@@ -38,7 +38,7 @@ struct Intruder : TzThreadWithProgressWindow
 TEST_F (Install, BringsTheDemoVolumes)
 {
     EXPECT_TRUE (installDemoVolumes());
-    const auto volumes = getDemoDiscs().getNumberOfChildFiles (File::findDirectories);    // one collection waits for the user's choice, another has two volumes
+    const auto volumes = getDemoDiscs().getNumberOfChildFiles (File::findDirectories) - 1;    // a collection waits, another has two volumes, and one volume has two discs
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
     EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->catalogFolder, installed ("DEMO_SWP_D01").getFullPathName());
     EXPECT_EQ (integerOf ("SELECT count (*) FROM Keywords_Info_Table WHERE contentId LIKE 'DB01__'"), 3);

@@ -166,7 +166,7 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     source->nativeFps = -1;
     source->fps = clip.originalFps;
     source->duration = clip.frames;
-    source->aspectRatio = clip.getPixelAspect();
+    source->aspectRatio = isStill ? 1 : clip.getPixelAspect();    // only those of clips depend on the number of lines
 }
 
 void KvVideoItemSettings::removeEditingHelpers()

@@ -34,11 +34,18 @@ struct StillOutputValues
     FREE_IMAGE_FILTER scalingQuality = FILTER_LANCZOS3;
     Quality           imageQuality = crisp;
     int               renderType = kRenderUndecided | kRenderPicture;
+    juce::String      documentLocation, vectorLocation;    // folders for copies of those; empty: that of the picture
 
     RenderType getWhatToRender() const
     {
         return (renderType & kRenderPicture) != 0 ? kRenderPicture : (renderType & kCopyDocument) != 0 ? kCopyDocument
              : (renderType & kCopyVectors) != 0 ? kCopyVectors : kRenderPicture;
+    }
+
+    const juce::String& getFolderFor (RenderType what, const juce::String& ofPicture) const
+    {
+        const auto& own = what == kCopyDocument ? documentLocation : vectorLocation;
+        return what == kRenderPicture || own.isEmpty() ? ofPicture : own;
     }
 };
 

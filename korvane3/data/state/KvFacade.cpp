@@ -4,6 +4,11 @@
 
 KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
 
+KvFacade::Disc KvFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    return needsDisc (item) ? Disc { item.productData->discId, item.productData->getDiscIDWithProductName() } : Disc();
+}
+
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)
 {
     return { folder + "/" + item.productData->getPreviewFileName(), {} };

@@ -100,6 +100,8 @@ public:
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&)            { return {}; }    // on the queue's thread
     virtual juce::String askForSources (const KvBatchItemDS&)                  { return {}; }    // that aren't there; empty: for the item's disc
     virtual bool needsDisc (const KvBatchItemDS& item)                         { return ! item.productData->isFromContainer(); }    // any thread
+    struct Disc { juce::String id, name; };
+    virtual Disc getNeededDisc (const KvBatchItemDS&);                         // by the render; no id: none. Any thread
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread

@@ -16,6 +16,12 @@ CanvasPowerScaler::CanvasPowerScaler()
         canvasSizeChanged();
     };
 
+    // Catalogs of older versions lack it.
+    const auto stored = PresetsDB::getPresetRecord (CanvasComponent::presetType);
+
+    if (std::none_of (stored.begin(), stored.end(), [] (auto& preset) { return preset.presetName == defaultPreset; }))
+        presets.ownEntries.add (defaultPreset);
+
     presets.onChoose = [this] (const PresetsData& preset) { return presetChosen (preset); };
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };

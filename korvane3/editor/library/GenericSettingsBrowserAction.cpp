@@ -81,7 +81,11 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
     }
 
     if (subject == blends)
-        return { .folder = PresetUtilities::GetPathOnExtension ("Grainblend"), .extension = ".tzGrainblend" };
+    {
+        K4SettingsBrowserController::Library library { PresetUtilities::GetPathOnExtension ("Grainblend"), ".tzGrainblend" };
+        addFilters (library, { "Standard", "My", "Downloaded", "Draft" }, " Mix");
+        return library;
+    }
 
     const auto* kind = EffectPackage::kindOf (effect);
     K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };

@@ -77,9 +77,7 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
 
 void SavePanel::setSaveCaption (const char* caption)
 {
-    saveButton.setName (caption);
     saveButton.setButtonText (caption);
-    saveButton.repaint();
 }
 
 bool SavePanel::keyPressed (const juce::KeyPress& key)

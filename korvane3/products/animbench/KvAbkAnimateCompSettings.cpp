@@ -1,7 +1,7 @@
 #include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
 #include <korvane3/products/animbench/Animbench.h>
-#include <widgetry/skin/SkinSelector.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <widgetry/skin/SkinSelector.h>
 
 static constexpr MotionParts order[] { entryPart, loopPart, exitPart };
 
@@ -9,6 +9,7 @@ KvAbkAnimateCompSettings::KvAbkAnimateCompSettings()
 {
     static constexpr const char* names[] { "Entry", "Loop", "Exit" };
     length.setEditable (true, false, false);
+    length.setInputRestriction (5, "0123456789");
     length.onTextChange = whileEditing ([this] { lengthTyped(); });
     unit.setFont (SkinSelector::getSkinInstance().getFont (12));
 

@@ -172,6 +172,9 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
     const auto& element = static_cast<const KvAbkProductData&> (*item.productData);
     MenuTable menu { action ("Collect Files", {}, false) };
 
+    if (tab == staticTexturesTab)
+        menu.insert (menu.begin(), onlyForOne (quickExport (item)));
+
     juce::String installed;
     auto option = kPreviewsOnWeb;
     element.getPreviewsInstallPath (installed, option);

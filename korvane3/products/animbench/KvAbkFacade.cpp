@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <kit/web/KvPathsManager.h>
 
 using juce::File;
@@ -15,11 +16,21 @@ bool KvAbkFacade::openItem (KvBatchItemDS& item)
     return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (item);
 }
 
-// What lies in a set is edited and rendered as that set, unless the set is no more than a folder. Projects, vectors and textures are no animations.
+std::unique_ptr<KvBatchItemDS> KvAbkFacade::convert (const KvBatchItemDS& item, ProductTypes line)
+{
+    if (line != kCutoutia || elementOf (item).browserTabIndex != staticTexturesTab)
+        return {};
+
+    auto cutout = std::make_unique<KvBatchItemDS>();
+    cutout->productData = std::make_unique<CutoutiaProductData> (elementOf (item));
+    return cutout;
+}
+
+// What lies in a set is edited and rendered as that set, unless the set is no more than a folder. Projects and vectors are no animations.
 std::unique_ptr<KvBatchItemDS> KvAbkFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
     if (elementOf (*item).browserTabIndex != animationsTab)
-        return {};
+        return convert (*item, kCutoutia);
 
     if (elementOf (*item).isOpenedSet)
         return item;

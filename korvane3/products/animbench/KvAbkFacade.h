@@ -26,6 +26,7 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     bool openItem (KvBatchItemDS&) override;
+    std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes) override;    // a static texture, to a cut-out
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;

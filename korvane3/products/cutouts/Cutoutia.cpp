@@ -2,143 +2,15 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/queries/PresetPackages.h>
-#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
-#include <kit/files/FileJobs.h>
+#include <markupscan/ForeignXml.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
-
-//---- Record
-
-static constexpr CutoutiaProductData::Size sizes[] { { kInstallLow, "Low", 0.125 }, { kInstallMedium, "Med", 0.25 }, { kInstallHigh, "High", 0.5 },
-                                                     { kInstallFull, "Full", 1 } };
-static constexpr auto documentFolder = "PSD", vectorFolder = "Vectors";
-
-std::span<const CutoutiaProductData::Size> CutoutiaProductData::getSizes()    { return sizes; }
-
-const CutoutiaProductData::Size& CutoutiaProductData::getSizeFor (double scale)
-{
-    const auto found = std::find_if (std::begin (sizes), std::end (sizes), [=] (auto& size) { return scale <= size.scale; });
-    return found != std::end (sizes) ? *found : sizes[3];
-}
-
-void CutoutiaProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
-{
-    KvVideoProductData::fillFromCatalog (category, row);
-    frames = 1;
-    resDpi = row.integer ("res_dpi");
-    kindOfOriginal = row.integer ("contentType");
-    fullDiscId = row.text ("FulldiscId");
-    fullDiscNumber = row.integer ("FulldiscNum");
-    zipFiles = { row.text ("LowZipFileName"), row.text ("MedZipFileName"), row.text ("HighZipFileName"), row.text ("FullZipFileName") };
-    canvasWidth = row.integer ("CanvasWidth");
-    canvasHeight = row.integer ("CanvasHeight");
-    topLeftX = row.integer ("topleftX");
-    topLeftY = row.integer ("topleftY");
-
-    for (const auto& [key, value] : { std::pair ("NewX", &newX), { "NewY", &newY }, { "ScaleValue", &scaleValue } })
-        if (! row.value (key).empty())
-            *value = row.decimal (key);
-
-    previewDiscId = category.volumePreviewDiscId;
-    option = category.option;
-    catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
-}
-
-template <typename Self, typename Archive>
-void CutoutiaProductData::fields (Self& record, Archive& archive)
-{
-    archive (record.resDpi, record.parentId, record.type, record.contentIndex, record.fullDiscId, record.fullDiscNumber);
-    archive.above (14, [&] { archive (record.zipFiles[0], record.zipFiles[1], record.zipFiles[2], record.zipFiles[3]); });
-}
-
-template void CutoutiaProductData::fields (const CutoutiaProductData&, RecordWriter&);
-template void CutoutiaProductData::fields (CutoutiaProductData&, RecordReader&);
-
-RenderType CutoutiaProductData::findOriginal() const
-{
-    static constexpr RenderType originals[] { kRenderPicture, kCopyVectors, kCopyDocument };
-    const int kind = kindOfOriginal != unknown ? kindOfOriginal
-                                               : NewKorvaneDB::GetContentsForItemId (itemId, discId)[String (KorvaneDB::columnOfKey (kCutoutia, "contentType"))].getIntValue();
-    return juce::isPositiveAndBelow (kind, (int) std::size (originals)) ? originals[kind] : kRenderPicture;
-}
-
-String CutoutiaProductData::getVariant() const    { return "Cta"; }
-
-String CutoutiaProductData::getAttributeText (const String& column) const
-{
-    return column == "Resolution" ? String (resDpi) + " dpi" : KvVideoProductData::getAttributeText (column);
-}
-
-std::vector<KvProductData::InfoLine> CutoutiaProductData::getInfo() const
-{
-    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId },
-             { "Resolution", getAttributeText ("Source Resolution") }, KvProductData::getInfo().back() };
-}
-
-static String describeDisc (const String& volume, int number)    { return volume + (number > 0 ? " Disc " + String (number) : String (" Install Disc")); }
-
-String CutoutiaProductData::getDiscIDWithProductName() const     { return describeDisc (volumeName, soughtDisc > 0 ? soughtDisc : discNumber); }
-
-String CutoutiaProductData::getDiscOf (const Size& size) const
-{
-    return describeDisc (volumeName, size.type == kInstallFull ? fullDiscNumber : size.type == kInstallHigh ? discNumber : 1);
-}
-
-//---- Sources
-
-File CutoutiaProductData::getSourceFile (const String& root) const
-{
-    if (! File::isAbsolutePath (root))
-        return {};
-
-    const File folder (root);
-    const auto name = folder.getFileName();
-    return findBelow (folder, itemId + (name.equalsIgnoreCase (documentFolder) ? String (".psd") : name.equalsIgnoreCase (vectorFolder) ? String (".ai")
-                                                                                                  : "_" + name + ".tzcta"));
-}
-
-String CutoutiaProductData::getInstalled (const char* folder) const
-{
-    String previews;
-    auto previewOption = kPreviewsOnWeb;
-    getPreviewsInstallPath (previews, previewOption);
-    const auto path = previews + "/" + folder;
-    return isValidPath (path) ? path : String();
-}
-
-String CutoutiaProductData::findSourceFolder (RenderType what, double scale)
-{
-    const auto& size = getSizeFor (scale);
-    const auto folder = what == kCopyDocument ? documentFolder : what == kCopyVectors ? vectorFolder : size.folder;
-    const bool isWhole = what != kRenderPicture || size.type == kInstallFull;
-
-    if (const auto installed = getInstalled (folder); installed.isNotEmpty())
-        return installed;
-
-    soughtDisc = isWhole ? fullDiscNumber : size.type == kInstallHigh ? discNumber : 1;
-    const auto disc = Utilities::findDvdRoot (isWhole ? fullDiscId : size.type == kInstallHigh ? discId : previewDiscId);
-
-    if (disc == File())
-        return {};
-
-    const auto onDisc = disc.getChildFile (folder);
-
-    if (const auto archive = zipFiles[(size_t) (&size - sizes)]; what == kRenderPicture && archive.isNotEmpty() && ! isValidPath (onDisc.getFullPathName()))
-    {
-        unpacked = makeFolderForNow();
-        Utilities::UnZipTempFileLoc (onDisc.getChildFile (archive).getFullPathName(), getFileName (size), size.folder, false, unpacked->getFullPathName() + "/");
-        return unpacked->getChildFile (size.folder).getFullPathName();
-    }
-
-    return onDisc.getFullPathName();
-}
 
 //---- Settings
 
@@ -150,20 +22,65 @@ static const SettingsLayout settingsLayout { .tagNumber = kCutoutia, .accepted =
 CutoutiaSettings::CutoutiaSettings() : LineSettingsOf (defaults, settingsLayout) {}
 
 template <typename Self, typename Archive>
-void CutoutiaSettings::misc (Self& s, Archive& archive)
+void CutoutiaSettings::misc (Self& s, Archive& archive, String& presetInformation)
 {
     archive (s.flipType, s.videoPreset);
     archive.inList ([&] { archive.littleEndian (s.sourceWidth); archive.littleEndian (s.sourceHeight); });
     archive (s.useSourceResolution);
-    archive.inList ([&] { archive (s.presetInformation); });
+    archive.inList ([&] { archive (presetInformation); });
     archive (s.resolution, s.canvasUnit, s.resolutionUnit, s.presetName);
 }
 
-void CutoutiaSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
+void CutoutiaSettings::writeMisc (SettingsWriter& write) const
+{
+    auto information = presetData.GetXml()->toString();
+    misc (*this, write, information);
+}
+
 void CutoutiaSettings::readMisc (SettingsReader& read)
 {
-    misc (*this, read);
+    String information;
+    misc (*this, read, information);
+    presetData.LoadFromXml (xml::parseForeign (information).get());
     openPackage();
+}
+
+// A canvas has the size to which its picture is scaled.
+void CutoutiaSettings::setScale (double scale)
+{
+    composition->GetLayerAt (0)->transformation.scale.value = { scale, scale, scale };
+    composition->width = std::max (1, juce::roundToInt (sourceWidth * scale));
+    composition->height = std::max (1, juce::roundToInt (sourceHeight * scale));
+}
+
+void CutoutiaSettings::assignOwnValues (const LineSettings& other)
+{
+    PackagedStillSettings::assignOwnValues (other);
+    setScale (getScale());
+}
+
+void CutoutiaSettings::copyOwnValues (const LineSettings& other)
+{
+    PackagedStillSettings::assignOwnValues (other);
+
+    if (const auto* same = dynamic_cast<const CutoutiaSettings*> (&other))
+        presetData = same->presetData;
+}
+
+// Not every picture comes with a document.
+static void renderWhatThereIs (const KvProductData& data, KvOutputSettings& settings)
+{
+    const auto* originals = dynamic_cast<const StillOriginals*> (&data);
+    auto* output = dynamic_cast<StillOutputValues*> (&settings);
+
+    if (originals != nullptr && output != nullptr && output->getWhatToRender() != kRenderPicture && output->getWhatToRender() != originals->findOriginal())
+        output->renderType = kRenderPicture;
+}
+
+void CutoutiaSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
+{
+    PackagedStillSettings::applySettingsToAll (source, target);
+    renderWhatThereIs (*target.productData, *target.outputSettings);
 }
 
 //---- Browser
@@ -190,6 +107,41 @@ ThumbnailPlace CutoutiaCell::findThumbnail()
         place = { place.file, wholePicture, [] (const File& package, int) { return Utilities::ExtractCTAImage (package); } };
 
     return place;
+}
+
+// The picture stands where it stood on the one that it was cut from, or where the user has put it.
+juce::Rectangle<int> CutoutiaCell::getPlaceOf (const juce::Image& picture) const
+{
+    constexpr double workArea = 902;    // of that adjustment
+    const auto* cutout = dynamic_cast<const CutoutiaProductData*> (item->productData.get());
+    const auto view = getPictureBox();
+
+    if (cutout == nullptr || cutout->isFolder || K4BrowserController::GetInstance()->GetPreviewType() != K4BrowserController::standardPreview)
+        return PackagedStillCell::getPlaceOf (picture);
+
+    const bool isWide = cutout->canvasWidth > cutout->canvasHeight;
+
+    if (cutout->scaleValue > 0)
+    {
+        const double s = (isWide ? view.getWidth() : view.getHeight()) / workArea;
+        return (picture.getBounds().toDouble() * (cutout->scaleValue * s)).translated (s * cutout->newX, s * cutout->newY).toNearestInt() + view.getPosition();
+    }
+
+    const juce::Rectangle<int> canvas (cutout->canvasWidth, cutout->canvasHeight);
+    const juce::RectanglePlacement centred;
+    const auto isEighth = [] (int whole, int part) { return std::abs (whole / 8 - part) <= 2; };
+
+    if (canvas.isEmpty() || (cutout->width == 0 && cutout->topLeftX == 0 && cutout->topLeftY == 0))
+        return centred.appliedTo (picture.getBounds(), view.reduced (8));
+
+    const auto fitted = centred.appliedTo (canvas, view);
+
+    if (isEighth (canvas.getWidth(), picture.getWidth()) && isEighth (canvas.getHeight(), picture.getHeight()))
+        return centred.appliedTo (picture.getBounds(), fitted);
+
+    const double s = isWide ? (double) fitted.getWidth() / canvas.getWidth() : (double) fitted.getHeight() / canvas.getHeight();
+    const double k = std::max (1, (int) (cutout->width / picture.getWidth() + 0.5));
+    return juce::Rectangle<double> (cutout->topLeftX * s, cutout->topLeftY * s, picture.getWidth() * s * k, picture.getHeight() * s * k).toNearestInt() + fitted.getPosition();
 }
 
 String CutoutiaCell::getCaption() const
@@ -225,30 +177,53 @@ bool CutoutiaFacade::openItem (KvBatchItemDS& item)
 
 PreviewFiles CutoutiaFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
-    const auto package = File::isAbsolutePath (folder) ? findBelow (File (folder), item.productData->getPreviewFileName()) : File();
-    return { package != File() ? package.getFullPathName() : folder + "/" + item.productData->getPreviewFileName(), {} };
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    return { picture != nullptr && File::isAbsolutePath (folder) ? picture->getPreviewIn (File (folder)).getFullPathName() : folder + "/" + item.productData->getPreviewFileName(), {} };
 }
 
-std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item)
+// What the item's settings need of it
+static std::optional<CutoutiaProductData::Version> getVersionFor (const KvBatchItemDS& item)
 {
-    auto* picture = dynamic_cast<CutoutiaProductData*> (item.productData.get());
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const CutoutiaSettings*> (item.itemSettings.get());
     const auto* output = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
 
     if (picture == nullptr || settings == nullptr || output == nullptr || picture->isFromContainer())
         return {};
 
-    return picture->findSourceFolder (output->getWhatToRender(), settings->getScale());
+    return picture->getBestVersion (output->getWhatToRender(), settings->getScale());
+}
+
+std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item)
+{
+    const auto version = getVersionFor (item);
+
+    if (! version)
+        return {};
+
+    auto& picture = dynamic_cast<CutoutiaProductData&> (*item.productData);
+    picture.wanted = version;
+    const auto file = picture.find (*version);
+    return file != File() ? file.getParentDirectory().getFullPathName() : String();
+}
+
+KvFacade::Disc CutoutiaFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    const auto version = getVersionFor (item);
+
+    if (! version)
+        return LineFacadeOf::getNeededDisc (item);
+
+    const auto& picture = dynamic_cast<const CutoutiaProductData&> (*item.productData);
+    return picture.findInstalled (*version) != File() ? Disc() : Disc { version->discId, picture.getDiscOf (*version) };
 }
 
 // With the disc in the drive, asking for it again doesn't help.
 String CutoutiaFacade::askForSources (const KvBatchItemDS& item)
 {
     const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
-    const auto* output = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
-    const bool lacksVectors = picture != nullptr && output != nullptr && output->getWhatToRender() == kCopyVectors
-                               && Utilities::findDvdRoot (picture->fullDiscId) != File();
-    return lacksVectors ? "Korvane is not able to find the associated content of selected item(s).Please re-install the product." : "";
+    const bool lacksVectors = picture != nullptr && picture->wanted && picture->wanted->what == kCopyVectors && Utilities::findDvdRoot (picture->wanted->discId) != File();
+    return lacksVectors ? CutoutiaProductData::contentMissing : "";
 }
 
 bool CutoutiaFacade::editInOwnWindow (KvBatchItemDS& item)
@@ -271,4 +246,52 @@ std::unique_ptr<AdditionalSettings> CutoutiaFacade::getDefaultAdditionalSettings
         sets->add (kind, getDefaultItemSettingsForUserPrefs(), getDefaultOutputSettingsForUserPrefs());
 
     return sets;
+}
+
+String CutoutiaFacade::getNameOfDefaults (const KvProductData&)    { return ProductNames::getProductNameOnProductType (kCutoutia); }
+
+void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults, const KvBatchItemDS& item)
+{
+    LineFacadeOf::prepareDefaultSettingsForUse (defaults, item);
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    auto* output = dynamic_cast<StillOutputValues*> (defaults.outputSettings.get());
+
+    if (picture == nullptr || output == nullptr)
+        return;
+
+    if (picture->selectedItemType >= 0)
+        output->renderType = picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2 ? kCopyDocument : kRenderPicture;
+
+    renderWhatThereIs (*picture, *defaults.outputSettings);
+}
+
+void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType what, const KvOutputSettings& before)
+{
+    auto settings = std::make_unique<CutoutiaSettings>();
+    settings->applyDefaultSettings (kCutoutia);
+    settings->applySettingsFromProductData (*item.productData);
+    settings->setScale (juce::jlimit (0.01, 1.0, scale));
+    item.itemSettings = std::move (settings);
+
+    auto output = std::make_unique<CutoutiaItemOutputSettings>();
+    static_cast<PackagedStillOutput&> (*output) = before;
+    output->renderType = what;
+    renderWhatThereIs (*item.productData, *output);
+    item.outputSettings = std::move (output);
+}
+
+//---- Pictures of the batch list
+
+juce::Image CutoutiaBatchImages::findImage (const KvProductData& data) const
+{
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (&data);
+
+    if (picture == nullptr || picture->isNative())
+        return PackagedStillImages::findImage (data);
+
+    String folder;
+    auto option = kPreviewsOnWeb;
+    picture->getPreviewsInstallPath (folder, option);
+    const auto found = File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (picture->getPreviewIn (File (folder))) : juce::Image();
+    return found.isNull() ? LineBatchImages::findImage (data) : found;
 }

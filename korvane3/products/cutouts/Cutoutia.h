@@ -2,81 +2,33 @@
 // document that they were made from.
 #pragma once
 
+#include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/cutouts/CutoutiaBrowserController.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/cutouts/CutoutiaRenderer.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
-#include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/products/kit/LineRecord.h>
-
-class CutoutiaProductData : public LineRecordOf<CutoutiaProductData>, public PackagedStill, public StillOriginals
-{
-public:
-    using LineRecordOf::LineRecordOf;
-
-    // A size in which the pictures come, as a part of the whole one.
-    struct Size
-    {
-        InstallationType type;
-        const char* folder;
-        double scale;
-    };
-    static std::span<const Size> getSizes();                             // from the smallest one
-    static const Size& getSizeFor (double scale);                        // the smallest that need not be enlarged
-
-    int          kindOfOriginal = unknown;
-    juce::String fullDiscId;                                             // has the whole size, and the document
-    int          fullDiscNumber = 0;
-    std::array<juce::String, 4> zipFiles;                                // by size: archives on the discs
-
-    // Where it stood on the picture that it was cut from, and where it stands in its thumbnail; -1: not said.
-    int          canvasWidth = 0, canvasHeight = 0, topLeftX = 0, topLeftY = 0;
-    double       newX = -1, newY = -1, scaleValue = -1;
-
-    juce::String getFileName (const Size& size) const                    { return itemId + "_" + size.folder + ".tzcta"; }
-    using KvVideoProductData::getSourceFile;
-    juce::File getSourceFile (const juce::String& root) const override;  // which one, the name of that folder says
-    RenderType findOriginal() const override;
-
-    // The folder with what the item is rendered from: installed, on a disc, or unpacked from an archive there. Empty: the disc is missing.
-    juce::String findSourceFolder (RenderType, double scale);
-    juce::String getInstalled (const char* folder) const;                // its path. Empty: the item isn't there
-    juce::String getDiscOf (const Size&) const;                          // for prompts
-
-    juce::String getSongLengthInDisplayFormat() const override           { return {}; }
-    juce::String getPreviewFileName() const override                     { return (isFromContainer() ? "" : "Low/") + getFileName (getSizes().front()); }
-    juce::String getDiscIDWithProductName() const override;
-    juce::String getVariant() const override;
-    juce::String getAttributeText (const juce::String& columnTitle) const override;
-    std::vector<InfoLine> getInfo() const override;
-    bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
-
-    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
-
-    template <typename Self, typename Archive>
-    static void fields (Self&, Archive&);
-
-private:
-    static constexpr int unknown = -1;
-
-    int soughtDisc = 0;                                                  // the last one that was looked for
-    std::shared_ptr<juce::File> unpacked;                                // goes with the last copy of this record
-};
 
 class CutoutiaSettings : public LineSettingsOf<CutoutiaSettings, PackagedStillSettings>
 {
 public:
     CutoutiaSettings();
 
+    void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
+    void setScale (double);                                              // and the canvas to it
+
+    LYPresetData presetData;
+
 protected:
+    void assignOwnValues (const LineSettings&) override;
+    void copyOwnValues (const LineSettings&) override;
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
 
 private:
     template <typename Self, typename Archive>
-    static void misc (Self&, Archive&);
-
-    juce::String presetInformation;                                      // a document of other programs, kept as it is
+    static void misc (Self&, Archive&, juce::String& presetInformation);
 };
 
 struct CutoutiaItemOutputSettings : LineOutputSettingsOf<CutoutiaItemOutputSettings, PackagedStillOutput> {};
@@ -88,9 +40,16 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
+    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
     eLEDType getLamp() override    { return eNoLED; }
+};
+
+class CutoutiaBatchImages : public PackagedStillImages
+{
+protected:
+    juce::Image findImage (const KvProductData&) const override;         // of other lines' pictures as these have them
 };
 
 class CutoutiaBrowserUI : public LibraryPage
@@ -109,8 +68,8 @@ struct Cutoutia : LineClasses
     using Record = CutoutiaProductData;
     using Settings = CutoutiaSettings;
     using Output = CutoutiaItemOutputSettings;
-    using BatchImages = PackagedStillImages;
-    using Renderer = PackageRenderer;
+    using BatchImages = CutoutiaBatchImages;
+    using Renderer = CutoutiaRenderer;
     using Cell = CutoutiaCell;
     using SettingsPage = CutoutiaSettingsUI;
 };
@@ -125,10 +84,19 @@ public:
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String askForSources (const KvBatchItemDS&) override;
+    Disc getNeededDisc (const KvBatchItemDS&) override;
     std::vector<SourceQuality> sourceQualities() const override;
     bool editInOwnWindow (KvBatchItemDS&) override;
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
 
+    juce::String getNameOfDefaults (const KvProductData&) override;
     std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override;
+    void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) override;
+
+    // To an item that was converted from a stored one of another line.
+    static void giveSettings (KvBatchItemDS&, double scale, RenderType, const KvOutputSettings& before);
+
+protected:
+    RowsBelowVolume getRowsBelowVolumes() const override                 { return RowsBelowVolume::volumeAndCategories; }
 };

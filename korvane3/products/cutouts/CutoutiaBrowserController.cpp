@@ -1,9 +1,9 @@
 #include <korvane3/products/cutouts/CutoutiaBrowserController.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
-#include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/products/cutouts/Cutoutia.h>
+#include <korvane3/frame/ShownItems.h>
+#include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 
 using juce::String;
@@ -71,7 +71,7 @@ std::unique_ptr<KvBatchItems> CutoutiaBrowserController::PrdctFilterSelectionCha
     if (top == nullptr || top->isLeaf())
         return K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, ticked);
 
-    auto items = folders.PopulateFolderData();
+    auto items = found != nullptr ? std::move (found) : folders.PopulateFolderData();
 
     for (auto* item : *items)
         if (item->productData->isFolder)
@@ -105,16 +105,16 @@ bool CutoutiaBrowserController::BrowserControlMatteButtonClick (KvBatchItems&, b
 
 //---- Menu
 
-static ItemFile getFileOfSize (const CutoutiaProductData& shown, const CutoutiaProductData::Size& size)
+static std::vector<CutoutiaProductData> getSelectedCutouts (const CutoutiaProductData& clicked)
 {
-    const auto picture = std::make_shared<CutoutiaProductData> (shown);
-    const bool isInstalled = picture->getInstalled (size.folder).isNotEmpty();
+    std::vector<CutoutiaProductData> selected;
 
-    return { .find = [picture, scale = size.scale] { return Utilities::ExtractCTAToPNG (picture->getSourceFile (picture->findSourceFolder (kRenderPicture, scale))); },
-             .disc = picture->productName + " " + picture->getDiscOf (size),
-             .label = String ((int) (picture->width * size.scale)) + " x " + String ((int) (picture->height * size.scale)) + " px "
-                       + (isInstalled ? "(Available)" : "(Requires DVD)"),
-             .isInstalled = isInstalled, .isUnpacked = true };
+    if (auto* shown = getItemsInView())
+        for (const auto* item : shown->getSelectedItemsData())
+            if (const auto* picture = dynamic_cast<const CutoutiaProductData*> (item->productData.get()); picture != nullptr && ! picture->isFolder)
+                selected.push_back (*picture);
+
+    return selected.empty() ? std::vector { clicked } : selected;
 }
 
 MenuTable CutoutiaBrowserController::getMenu (const KvBatchItemDS& item)
@@ -126,12 +126,13 @@ MenuTable CutoutiaBrowserController::getMenu (const KvBatchItemDS& item)
         return {};
 
     MenuTable sizes;
+    const auto versions = picture->getSizes();
 
-    for (const auto& size : CutoutiaProductData::getSizes())
-    {
-        const auto file = getFileOfSize (*picture, size);
-        sizes.insert (sizes.begin(), action (file.label, [file] { openInExternalEditor (file, PreferredEditor::cutouts); }));
-    }
+    for (size_t i = 0; i < versions.size(); ++i)
+        sizes.insert (sizes.begin(), action (picture->describe (versions[i], "(Requires DVD)"), [i, clicked = *picture]
+        {
+            CutoutiaExternalEditorThread::open (getSelectedCutouts (clicked), i);
+        }));
 
     const auto editor = [sizes] (juce::PopupMenu& menu, auto& context) { menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context)); };
     return { addToBatch(), onlyForOne (info()), separator(), onlyForOne (quickExport (item)), editor };

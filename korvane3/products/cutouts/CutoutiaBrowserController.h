@@ -2,9 +2,10 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LoadCtaThread.h>
 #include <korvane3/catalog/CutoutFolders.h>
 
-class CutoutiaBrowserController : public K4BaseProductBrowserController
+class CutoutiaBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {
 public:
     void openFolder (int filterId);
@@ -21,6 +22,8 @@ public:
     std::optional<bool> getToggleState() const override                  { return ! folders.showsItemsTogether(); }
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     void ResetBackItemStack() override                                   { folders.goToTop(); }
+    std::function<Items()> getListing() override                         { return folders.getListing(); }
+    void takeListing (Items items) override                              { found = std::move (items); }
     MenuTable getMenu (const KvBatchItemDS&) override;
     bool hasPreviewTypes() const override                                { return true; }
     CellRatioType getCellRatioType() const override                      { return eNormal; }
@@ -32,4 +35,5 @@ private:
     CutoutFolders folders { *filters };
     juce::String volume;                                                 // whose folders they are
     juce::String searchText;                                             // of what was listed last
+    Items found;                                                         // of the open folder
 };

@@ -81,6 +81,7 @@ void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     const bool isEdited = take (newItem, settings, output);
     format.setItem (settings, output);
+    format.rename (kFormatPhotoshop, "Flattened PSD");
     format.setEnabled (isEdited);
     quality.show (output);
     place.show (item);

@@ -1,6 +1,7 @@
 // The panels with which cut-outs and textures are edited.
 #pragma once
 
+#include <korvane3/products/cutouts/CutoutiaPlayerComponent.h>
 #include <korvane3/products/kit/VideoItemPreview.h>
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
@@ -60,5 +61,5 @@ public:
 private:
     CutoutiaRemixerSettings settings;
     CutoutiaOutputSettings output;
-    VideoItemPreview preview;
+    VideoItemPreview preview { std::make_unique<CutoutiaPlayerComponent>() };
 };

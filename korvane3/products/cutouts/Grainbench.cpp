@@ -1,249 +1,154 @@
 #include <korvane3/products/cutouts/Grainbench.h>
-#include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/products/kit/FileMenuEntries.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/kit/ItemIcons.h>
-#include <markupscan/ForeignXml.h>
+#include <korvane3/products/kit/ShareButton.h>
+#include <widgetry/grid/RUiBrowserListBox.h>
 
 using juce::File;
 using juce::String;
 
-//---- Record
+static const GbkProductData* textureOf (const KvBatchItemDS& item)    { return dynamic_cast<const GbkProductData*> (item.productData.get()); }
+static const GBKSettings* settingsOf (const KvBatchItemDS& item)      { return dynamic_cast<const GBKSettings*> (item.itemSettings.get()); }
 
-void GbkProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+//---- Items of presets
+
+std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItem (const juce::XmlElement& preset)
 {
-    constexpr int standard = 1;    // it came with a volume
-    KvVideoProductData::fillFromCatalog (category, row);
-    frames = 1;
-    statusInfo = standard;
-    resDpi = row.integer ("res_dpi");
-    seamId = row.integer ("seamInfo");
-    alphaType = row.integer ("hasAlpha");
-    fileUniqueId = row.text ("FileUID");
-    contentUniqueId = row.integer ("contentUniqueID");
-    isUnique = row.integer ("uniqueTexID") > 0;
+    auto settings = std::make_unique<GBKSettings>();
+    settings->LoadPresetXml (preset);
+    const GbkProductData* first = nullptr;
+
+    for (const auto* layer : settings->composition->GetAllLayers())
+        first = first != nullptr ? first : settings->getTexture (*layer);
+
+    auto item = std::make_unique<KvBatchItemDS>();
+    item->productData = first != nullptr ? first->createCopy() : nullptr;
+    item->itemSettings = std::move (settings);
+    return item;
 }
 
-template <typename Self, typename Archive>
-void GbkProductData::fields (Self& record, Archive& archive)
+std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItemFromGrainblend (const File& package)
 {
-    archive (record.seamId);
-    archive.dropped (0);
-    archive (record.parentId, record.type, record.contentIndex, record.kind, record.fileUniqueId, record.contentUniqueId, record.isUnique);
+    auto record = package.hasFileExtension ("tzGrainblend") ? GbkProductData::GetProductDataFromGrainblend (package) : nullptr;
+
+    if (record == nullptr)
+        return nullptr;
+
+    auto item = std::make_unique<KvBatchItemDS>();
+    item->itemSettings = std::make_unique<GBKSettings>();
+    item->itemSettings->applySettingsFromProductData (*record);
+    item->productData = std::move (record);
+    return item;
 }
-
-template void GbkProductData::fields (const GbkProductData&, RecordWriter&);
-template void GbkProductData::fields (GbkProductData&, RecordReader&);
-
-String GbkProductData::GetSeamInfoText() const
-{
-    static constexpr const char* texts[] { "", "Seamless", "Horizontally Seamless", "Vertically Seamless", "Fully Seamless" };
-    return juce::isPositiveAndBelow (seamId, (int) std::size (texts)) ? texts[seamId] : "";
-}
-
-String GbkProductData::getAttributeText (const String& column) const
-{
-    return column == "Seamless" ? GetSeamInfoText() : KvVideoProductData::getAttributeText (column);
-}
-
-std::vector<KvProductData::InfoLine> GbkProductData::getInfo() const
-{
-    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId }, { "Disc ID", getDiscIDInDisplayFormat() },
-             { "Seamless Type", GetSeamInfoText() }, { "Alpha Type", alphaType == 1 ? "Single" : alphaType == 2 ? "Double" : "None" },
-             { "Resolution", getAttributeText ("Source Resolution") }, KvProductData::getInfo().back() };
-}
-
-File GbkProductData::getSourceFile (const String& root) const
-{
-    return File::isAbsolutePath (root) ? findBelow (File (root), getPreviewFileName()) : File();
-}
-
-static constexpr auto standardFolder = "Standard";
-
-String GbkProductData::getFolderFor (double scale) const
-{
-    constexpr double sizeOfStandard = 0.625;
-    return scale > sizeOfStandard && parentId.isNotEmpty() ? parentId : String (standardFolder);
-}
-
-String GbkProductData::findInstalled (double scale) const
-{
-    auto folder = textureFolderOf (volumeName);
-
-    if (const auto needed = getFolderFor (scale); ! needed.equalsIgnoreCase (standardFolder))
-    {
-        String volume;
-        auto option = kPreviewsOnWeb;
-        KvVideoProductData::getPreviewsInstallPath (volume, option);
-        folder = File::isAbsolutePath (volume) ? findBelow (File (volume), needed) : File();
-    }
-
-    return isValidPath (folder.getFullPathName()) ? folder.getFullPathName() : String();
-}
-
-// The package is its own preview.
-void GbkProductData::getPreviewsInstallPath (String& path, PlayOption& option) const
-{
-    KvVideoProductData::getPreviewsInstallPath (path, option);
-
-    if (option == kPreviewsInstalled && ! isFromContainer())
-        path = textureFolderOf (volumeName).getFullPathName();
-}
-
-//---- Settings
-
-static const SettingsRow defaults { .canvases = { { 2500, 2500, 29.97, 1, "" } }, .isStill = true };
-static const SettingsLayout settingsLayout { .tagNumber = kGrainbench, .accepted = { kGrainbench }, .version = 3 };
-
-GBKSettings::GBKSettings() : LineSettingsOf (defaults, settingsLayout) {}
-
-juce::XmlElement GBKSettings::SaveSettingsAsLikeXML (bool full) const
-{
-    juce::XmlElement root ("GBKSettings");
-    auto* canvas = root.createNewChildElement ("Canvas");
-    canvas->setAttribute ("Width", composition->width);
-    canvas->setAttribute ("Height", composition->height);
-    canvas->setAttribute ("Resolution", resolution);
-    canvas->setAttribute ("RUnit", resolutionUnit);
-    canvas->setAttribute ("CUnit", canvasUnit);
-    canvas->setAttribute ("PresetName", presetName);
-
-    if (full)
-    {
-        writeCompositionXml (root);
-
-        if (const auto* source = Project::GetInstance().GetSourceWithId (composition->GetLayerAt (0)->GetSourceId()))
-            root.addChildElement (source->GetXml().release());
-    }
-
-    return root;
-}
-
-void GBKSettings::ReadSettingsValueAndUpdate (const juce::XmlElement& root, bool full)
-{
-    const auto* canvas = root.getChildByName ("Canvas");
-
-    if (canvas == nullptr)
-        return;
-
-    if (full)
-    {
-        readCompositionXml (root);
-
-        if (auto source = Source::GetSource (*root.getChildElement (root.getNumChildElements() - 1)))
-        {
-            composition->GetLayerAt (0)->SetSourceId (Project::GetInstance().AddSource (std::move (source))->id);
-            openPackage();
-        }
-    }
-
-    composition->width = std::max (1, canvas->getIntAttribute ("Width"));
-    composition->height = std::max (1, canvas->getIntAttribute ("Height"));
-    resolution = canvas->getIntAttribute ("Resolution", resolution);
-    resolutionUnit = (ResolutionUnit) canvas->getIntAttribute ("RUnit", resolutionUnit);
-    canvasUnit = (SizeUnit) canvas->getIntAttribute ("CUnit", canvasUnit);
-    presetName = canvas->getStringAttribute ("PresetName", presetName);
-}
-
-bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* item) const
-{
-    RecordWriter write (out);
-
-    if (full)
-        write (String ("SETT"), layout.tagNumber);
-    else
-        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType, item->volumeName, item->getCategoryID());
-
-    write (layout.version, SaveSettingsAsLikeXML (full).toString());
-    return true;
-}
-
-bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool full, ProductTypes)
-{
-    RecordReader read (in, 0);
-    const auto tag = read.next<String>();
-
-    if (tag == "NSET" && ! full)
-    {
-        read.dropped (0);
-        read.dropped (0);
-    }
-    else if (tag != "SETT")
-        return false;
-
-    if (read.next<int>() != layout.tagNumber)
-        return false;
-
-    if (tag == "NSET")
-    {
-        read.dropped (String());
-        read.dropped (String());
-    }
-
-    read.dropped (0);
-
-    if (const auto root = xml::parseForeign (read.next<String>(), "GBKSettings"))
-        ReadSettingsValueAndUpdate (*root, full);
-
-    return true;
-}
-
-std::vector<CopyFileInfo> GBKSettings::GetCopyInfo (const KvProductData& data)
-{
-    const auto* texture = dynamic_cast<const GbkProductData*> (&data);
-
-    if (texture == nullptr || texture->isFromContainer() || texture->findInstalled (getScale()).isNotEmpty())
-        return {};
-
-    folderOfCopy = makeFolderForNow();
-    return { { texture->discId, texture->getFolderFor (getScale()) + "/" + texture->getPreviewFileName(),
-               "Please Insert " + texture->productName + " " + texture->getDiscIDWithProductName(), *folderOfCopy } };
-}
-
-String GBKSettings::getFolderOfCopy() const    { return folderOfCopy != nullptr ? folderOfCopy->getFullPathName() : String(); }
-
-//---- Cell
 
 std::vector<LineCell::Mark> TextureCell::getMarks() const
 {
-    const auto* texture = dynamic_cast<const GbkProductData*> (item->productData.get());
-    const int seam = texture == nullptr ? 0 : texture->seamId == 1 ? 4 : texture->seamId;    // "Seamless" is so both ways
-    return ItemIcons { .alphaKind = item->productData->alphaType, .seam = seam }.getMarks();
+    const auto* texture = textureOf (*item);
+
+    if (texture == nullptr)
+        return {};
+
+    const int seam = texture->seamId == 1 ? 4 : texture->seamId;    // "Seamless" is so both ways
+    auto marks = ItemIcons { .alphaKind = texture->alphaType, .seam = seam }.getMarks();
+
+    if (texture->kind != GbkProductData::blend || texture->statusInfo != GbkProductData::my)
+        return marks;
+
+    const auto upload = [package = texture->findPackage()] (const LYPresetData& edited, const String& volumes, auto ended)
+    {
+        return PresetUtilities::UploadGrainblend (package, "Grainblend", edited, volumes, std::move (ended));
+    };
+    const auto getItem = [package = texture->findPackage()] { return GBKUtils::GetBatchItemFromGrainblend (package); };
+    marks.push_back (ShareButton { "Grainblend", "Uploading Grainblend", "Textures", texture->findPackage(), getItem, upload }.getMark (texture->fileUniqueId, getGrid()));
+    return marks;
+}
+
+//---- Renderer
+
+bool GBKRenderer::bindTexture (Layer& layer, const GbkProductData& texture, const File& installed)
+{
+    auto package = installed;
+
+    if (texture.isFromContainer())
+    {
+        const auto& folder = *unpacked.emplace_back (makeFolderForNow());
+        QFFileReader download;
+
+        if (download.LoadFile (rootPath + ".tzd") && download.ExtractDataFiletoLocation (texture.getPreviewFileName(), folder.getFullPathName(), QFFContentType::source, true))
+            package = folder.getChildFile (texture.getPreviewFileName());
+    }
+
+    const TextureImporter importer (package);
+    auto& source = bindStill (layer, texture);
+    source.alphaType = Straight;
+
+    if (importer.isSound() && importer.showPicture (source))
+        return true;
+
+    juce::Logger::writeToLog (texture.getItemID() + ": its picture can't be read from " + package.getFullPathName());
+    return false;
+}
+
+// Copies of layers have no sources.
+bool GBKRenderer::bindMedia (const KvVideoProductData&, const KvVideoItemSettings& settings, Composition& copy)
+{
+    const auto& blend = dynamic_cast<const GBKSettings&> (settings);
+    unpacked.clear();
+
+    for (int i = 0; i < copy.GetAllLayers().size(); ++i)
+    {
+        const auto& shown = *settings.composition->GetLayerAt (i);
+
+        if (const auto* texture = shown.visible ? blend.getTexture (shown) : nullptr; texture != nullptr && ! bindTexture (*copy.GetLayerAt (i), *texture, blend.findPackage (shown)))
+            return false;
+    }
+
+    return true;
 }
 
 //---- Facade
+
+GrainbenchFacade::GrainbenchFacade (const ProductLine& row) : LineFacadeOf (row)
+{
+    Grainblends::GetXmlElementFor = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetXmlElementFor() : nullptr; };
+    Grainblends::GetBatchItem = GBKUtils::GetBatchItem;
+    Grainblends::GetBatchItemFromGrainblend = GBKUtils::GetBatchItemFromGrainblend;
+    Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetAllTextureUIds() : juce::StringArray(); };
+    Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr ? texture->findPackage() : File(); };
+}
 
 void GrainbenchFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
     LineFacadeOf::UpdatePreviewInstallPathOnVolume (volume, version, items);
 
     for (auto* item : items)
-        if (! item->productData->isFromContainer())
-            item->productData->catalogFolder = textureFolderOf (item->productData->volumeName).getChildFile (item->productData->getPreviewFileName()).getFullPathName();
+        if (const auto* texture = textureOf (*item); texture != nullptr && ! texture->isFromContainer())
+            item->productData->catalogFolder = texture->findPackage().getFullPathName();
 }
 
 std::optional<String> GrainbenchFacade::sourceRoot (KvBatchItemDS& item)
 {
-    const auto* texture = dynamic_cast<const GbkProductData*> (item.productData.get());
-    const auto* settings = dynamic_cast<const GBKSettings*> (item.itemSettings.get());
+    const auto* texture = textureOf (item);
+    return texture != nullptr && ! texture->isFromContainer() ? std::optional<String> (getFacadeName()) : std::nullopt;
+}
 
-    if (texture == nullptr || settings == nullptr || texture->isFromContainer())
+KvFacade::Disc GrainbenchFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    const auto* settings = settingsOf (item);
+    const auto missing = settings != nullptr ? settings->getMissing() : std::vector<const GbkProductData*>();
+    return missing.empty() ? Disc() : Disc { missing.front()->discId, missing.front()->getDiscIDWithProductName() };
+}
+
+String GrainbenchFacade::refusal (const KvBatchItemDS& item)
+{
+    const auto* settings = settingsOf (item);
+
+    if (settings == nullptr)
         return {};
 
-    const auto copy = settings->getFolderOfCopy();
-    return copy.isNotEmpty() ? copy : texture->findInstalled (settings->getScale());
-}
+    for (const auto* texture : settings->getMissing())
+        if (texture->discId.isEmpty())
+            return "Rendering failed. The texture " + texture->itemId + " of " + texture->volumeName + " is missing. Install this volume and try again.";
 
-bool GrainbenchFacade::needsDisc (const KvBatchItemDS& item)
-{
-    const auto* texture = dynamic_cast<const GbkProductData*> (item.productData.get());
-    const auto* settings = dynamic_cast<const GBKSettings*> (item.itemSettings.get());
-    return LineFacadeOf::needsDisc (item) && (texture == nullptr || settings == nullptr || texture->findInstalled (settings->getScale()).isEmpty());
-}
-
-void GrainbenchFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
-{
-    menu.addSeparator();
-    MenuEntries::quickExport (item) (menu, {});
+    return settings->isBlend() && settings->composition->GetAllLayers().isEmpty() ? "Rendering failed. The Grainblend " + item.productData->getItemName() + " can't be read." : String();
 }

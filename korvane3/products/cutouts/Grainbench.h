@@ -1,66 +1,14 @@
-// Textures: stills that fill shapes and backgrounds. Their packages are installed in a place of their own, which the type line reads, too.
+// Textures: stills that fill shapes and backgrounds, and blends of several. Their packages are installed in places of their own, which the
+// type line reads, too.
 #pragma once
 
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
-#include <korvane3/products/cutouts/PackagedStills.h>
+#include <korvane3/products/cutouts/GBKSettings.h>
+#include <korvane3/products/cutouts/GrainbenchBrowserController.h>
+#include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/products/kit/LineRecord.h>
-
-class GbkProductData : public LineRecordOf<GbkProductData>, public PackagedStill
-{
-public:
-    using LineRecordOf::LineRecordOf;
-
-    int          seamId = 999;                                           // 1 or 4: on all sides, 2 across, 3 down; others: has seams
-    juce::String fileUniqueId;
-    int          contentUniqueId = 0;
-    bool         isUnique = false;                                       // no other volume has it
-
-    juce::String GetSeamInfoText() const;
-
-    // Some volumes have each texture twice: a smaller package that is always installed, and the whole one in a folder of the disc.
-    juce::String getFolderFor (double scale) const;                      // on the disc
-    juce::String findInstalled (double scale) const;                     // the folder with the package that is needed; empty: it is only on the disc
-
-    juce::String getSongLengthInDisplayFormat() const override           { return {}; }
-    juce::String getPreviewFileName() const override                     { return itemId + ".tzTexture"; }
-    std::vector<InfoLine> getInfo() const override;
-    juce::String getAttributeText (const juce::String& columnTitle) const override;
-    using KvVideoProductData::getSourceFile;
-    juce::File getSourceFile (const juce::String& root) const override;
-    bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
-    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
-
-    void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
-
-    template <typename Self, typename Archive>
-    static void fields (Self&, Archive&);
-
-private:
-    static constexpr int texture = 0;                                    // the other kind are blends of several
-    int kind = texture;
-};
-
-// Stored as one document.
-class GBKSettings : public LineSettingsOf<GBKSettings, PackagedStillSettings>
-{
-public:
-    GBKSettings();
-
-    bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
-    bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
-
-    // Stills are rendered on the message thread, which must not wait for a disc.
-    std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&) override;
-    void ClearCopiedFile() override                                      { folderOfCopy.reset(); }
-    juce::String getFolderOfCopy() const;                                // empty: there is none
-
-private:
-    std::shared_ptr<juce::File> folderOfCopy;
-
-    juce::XmlElement SaveSettingsAsLikeXML (bool full) const;
-    void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
-};
+#include <korvane3/products/kit/StillRenderer.h>
 
 struct GBKItemOutputSettings : LineOutputSettingsOf<GBKItemOutputSettings, PackagedStillOutput> {};
 
@@ -70,16 +18,36 @@ public:
     using PackagedStillCell::PackagedStillCell;
 
 protected:
-    std::vector<Mark> getMarks() const override;
+    std::vector<Mark> getMarks() const override;                         // on the user's own blends the button that shares them, too
+};
+
+// Each layer gets the whole picture of its texture.
+class GBKRenderer : public StillRenderer
+{
+protected:
+    bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
+
+private:
+    bool bindTexture (Layer&, const GbkProductData&, const juce::File& package);
+
+    std::vector<std::shared_ptr<juce::File>> unpacked;                   // from downloads, for the last item
+};
+
+// Shared blends have a preview of their own.
+struct GrainbenchPage : LibraryPage
+{
+    bool hasPlayer() const override    { return ! K4BrowserController::GetInstance()->showsOtherBrowser(); }
 };
 
 struct Grainbench : LineClasses
 {
+    using Page = GrainbenchPage;
+    using Browser = GrainbenchBrowserController;
     using Record = GbkProductData;
     using Settings = GBKSettings;
     using Output = GBKItemOutputSettings;
     using BatchImages = PackagedStillImages;
-    using Renderer = PackageRenderer;
+    using Renderer = GBKRenderer;
     using Cell = TextureCell;
     using SettingsPage = CutoutiaSettingsUI;
 };
@@ -87,10 +55,17 @@ struct Grainbench : LineClasses
 class GrainbenchFacade : public LineFacadeOf<Grainbench>
 {
 public:
-    using LineFacadeOf::LineFacadeOf;
+    explicit GrainbenchFacade (const ProductLine&);
 
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
-    bool needsDisc (const KvBatchItemDS&) override;
-    void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
+    Disc getNeededDisc (const KvBatchItemDS&) override;
+    juce::String refusal (const KvBatchItemDS&) override;                // a texture that no volume of the user's has
 };
+
+// The texture line's own items, made of a preset or of a package. Null: it can't be read.
+namespace GBKUtils
+{
+    std::unique_ptr<KvBatchItemDS> GetBatchItem (const juce::XmlElement& preset);
+    std::unique_ptr<KvBatchItemDS> GetBatchItemFromGrainblend (const juce::File& package);
+}

@@ -1,7 +1,6 @@
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -149,6 +148,8 @@ bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) con
     element->setAttribute ("ScalingQuality", scalingQuality);
     element->setAttribute ("ImageQuality", imageQuality);
     element->setAttribute ("RenderType", renderType);
+    element->setAttribute ("PsdSaveLocation", documentLocation);
+    element->setAttribute ("AISaveLocation", vectorLocation);
     return true;
 }
 
@@ -159,6 +160,8 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
         scalingQuality = asFilter (element->getIntAttribute ("ScalingQuality", scalingQuality));
         imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
         renderType = element->getIntAttribute ("RenderType", renderType);
+        documentLocation = element->getStringAttribute ("PsdSaveLocation");
+        vectorLocation = element->getStringAttribute ("AISaveLocation");
     }
 
     return LineOutputSettings::readPrefernceOutputXml (parent);
@@ -183,49 +186,14 @@ ThumbnailPlace PackagedStillCell::findThumbnail()
 String PackagedStillCell::getCaption() const
 {
     const auto name = item->productData->getItemName();
-    return name.isNotEmpty() ? name : LineCell::getCaption();
+    return name.isNotEmpty() ? name : FolderCell::getCaption();
 }
 
 void PackagedStillCell::paintBehind (juce::Graphics& g)
 {
+    if (isFolder())
+        return FolderCell::paintBehind (g);
+
     g.setColour (juce::Colours::black);
     g.fillRect (getPictureBox());
-}
-
-//---- Renderer
-
-// A download holds the picture's own package, in its whole size.
-static File unpackStill (const KvProductData& picture, const String& download, const File& folder)
-{
-    const auto name = picture.itemId + (picture.productType == kCutoutia ? "_Full.tzcta" : ".tzTexture");
-    QFFileReader reader;
-    const bool isUnpacked = reader.LoadFile (download) && reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::source, true);
-    return isUnpacked ? folder.getChildFile (name) : File();
-}
-
-bool PackageRenderer::renderItem (KvBatchItemDS& item)
-{
-    const auto* picture = dynamic_cast<const PackagedStill*> (item.productData.get());
-    const auto* output = dynamic_cast<const PackagedStillOutput*> (item.outputSettings.get());
-
-    if (picture == nullptr || output == nullptr || output->getWhatToRender() == kRenderPicture)
-        return DocumentRenderer::renderItem (item);
-
-    copyDocument (picture->getSourceFile (rootPath), output->saveLocation, output->saveName);
-    return true;
-}
-
-bool PackageRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& copy)
-{
-    unpacked = picture.isFromContainer() ? makeFolderForNow() : nullptr;
-    const TextureImporter package (unpacked != nullptr ? unpackStill (picture, rootPath + ".tzd", *unpacked) : dynamic_cast<const PackagedStill&> (picture).getSourceFile (rootPath));
-    auto* layer = copy.GetLayerAt (0);
-
-    if (layer == nullptr || ! package.isSound())
-    {
-        juce::Logger::writeToLog (picture.getItemID() + ": its picture can't be read from " + rootPath);
-        return false;
-    }
-
-    return package.showPicture (bindStill (*layer, picture));
 }

@@ -2,9 +2,8 @@
 #pragma once
 
 #include <korvane3/data/records/StillValues.h>
-#include <korvane3/products/kit/DocumentRenderer.h>
+#include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineBatchImages.h>
-#include <korvane3/products/kit/LineCell.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
 
@@ -12,8 +11,6 @@
 struct PackagedStill
 {
     virtual ~PackagedStill() = default;
-    virtual juce::File getSourceFile (const juce::String& root) const = 0;    // no file: it isn't there
-
     int resDpi = 0;
 };
 
@@ -61,25 +58,13 @@ protected:
     juce::Image findImage (const KvProductData&) const override;
 };
 
-class PackagedStillCell : public LineCell
+class PackagedStillCell : public FolderCell
 {
 public:
-    using LineCell::LineCell;
+    using FolderCell::FolderCell;
 
 protected:
     ThumbnailPlace findThumbnail() override;
     juce::String getCaption() const override;
     void paintBehind (juce::Graphics&) override;
-};
-
-// Renders the picture in a package, or copies the document that it was made from.
-class PackageRenderer : public DocumentRenderer
-{
-public:
-    bool renderItem (KvBatchItemDS&) override;
-
-protected:
-    bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
-
-    std::shared_ptr<juce::File> unpacked;    // holds the download that was rendered last
 };

@@ -3,6 +3,7 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -196,7 +197,7 @@ void TzDownloadFacade::addTreeItems (KvProductTreeItem& row)
 
 bool TzDownloadFacade::isAlwaysVisibleInTreeView() const
 {
-    return getProductType() == kTzDownloads || KorvaneDB::GetTzItemsOnDownloadType (KorvaneDB::plugInTypes).size() > 0;
+    return getProductType() == kTzDownloads || KorvaneDB::isTzDProduct ("PlugIns");
 }
 
 std::unique_ptr<KvBatchItems> TzDownloadFacade::listTopLevel() const

@@ -4,6 +4,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/downloads/DraftPreviewer.h>
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
 #include <korvane3/products/songs/DownloadedSong.h>
@@ -66,6 +67,9 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
         showChild (*this, tracks).source = preview;
         return tracks->playItem (song.get());
     }
+
+    if (DraftPreviewer::canShow (*item, preview.movie))
+        return showChild (*this, blend).Load (*item);
 
     if (preview.movie.hasFileExtension ("qdf"))
     {
@@ -130,6 +134,9 @@ void TzDownloadPlayer::unloadMovie()
 
     if (draft != nullptr)
         draft->UnLoad();
+
+    if (blend != nullptr)
+        blend->UnLoad();
 
     if (font != nullptr)
         font->UnLoad();

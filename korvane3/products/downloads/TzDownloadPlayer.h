@@ -5,6 +5,7 @@
 #include <korvane3/frame/KvPlayer.h>
 
 class DraftFontPreviewer;
+class DraftPreviewer;
 class KvQuilloraRightSplitTopComponent;
 class TzLettrifyPreviewComp;
 
@@ -42,5 +43,6 @@ private:
     std::unique_ptr<TzLHMPreviewComp> tracks;      // these are made when they are first needed
     std::unique_ptr<KvQuilloraRightSplitTopComponent> layers;
     std::unique_ptr<DraftFontPreviewer> draft;
+    std::unique_ptr<DraftPreviewer> blend;
     std::unique_ptr<TzLettrifyPreviewComp> font;
 };

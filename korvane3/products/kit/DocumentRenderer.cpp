@@ -6,10 +6,11 @@ using juce::String;
 
 DocumentRenderer::~DocumentRenderer()    { stopThread (-1); }
 
-void DocumentRenderer::writeDocument (Writer writer, const String& folder, const String& name, const String& suffix)
+void DocumentRenderer::writeDocument (Writer writer, const String& folder, const String& name, const String& suffix, const String& failure)
 {
     outputPath = getUniqueOutputFilename (File (folder).getChildFile (name).getFullPathName(), suffix);
     write = std::move (writer);
+    failureText = failure;
     progress = 0;
     startThread();
     startTimer (50);
@@ -35,10 +36,13 @@ void DocumentRenderer::run()
     {
         isCopied = write (File (outputPath));
     }
-    catch (const desktop::Error& error)
+    catch (const std::exception& error)
     {
         juce::Logger::writeToLog (String::fromUTF8 (error.what()));
     }
+
+    if (! isCopied)
+        File (outputPath).deleteFile();
 }
 
 void DocumentRenderer::timerCallback()
@@ -49,12 +53,17 @@ void DocumentRenderer::timerCallback()
         return;
 
     stopTimer();
-    finish (isCopied, isCopied ? String() : String ("Copy Failed"));
+    finish (isCopied, isCopied ? String() : failureText);
 }
 
 void DocumentRenderer::CancelledRendering()
 {
+    const bool isUnfinished = isTimerRunning();
     stopTimer();
     stopThread (-1);
+
+    if (isUnfinished)
+        File (outputPath).deleteFile();    // it may have been written since the last report
+
     StillRenderer::CancelledRendering();
 }

@@ -17,13 +17,14 @@ protected:
 
     // The same for one that isn't a file. On a thread of its own; false: it failed.
     using Writer = std::function<bool (const juce::File& target)>;
-    void writeDocument (Writer, const juce::String& folder, const juce::String& name, const juce::String& suffix);
+    void writeDocument (Writer, const juce::String& folder, const juce::String& name, const juce::String& suffix, const juce::String& failure = "Copy Failed");
 
 private:
     void run() override;
     void timerCallback() override;             // reports how far it is
 
     Writer write;
+    juce::String failureText;
     std::atomic<double> progress { 0 };
     bool isCopied = false;
 };

@@ -60,15 +60,15 @@ GeneralPreferences::Editors& getEditors (TypeOfExtrnlEditorReq kind)
 
 File chooseApplication (const String& title)    { return Utilities::chooseFileToOpen (title, "*", File ("/usr/share/applications")); }
 
-static String askForEditor (const String& title, const String& description, int width, int height)
+static String askForEditor (const String& title, const String& description, int width, int height, const String& current = {})
 {
     FakeWindow window ("Korvane 3 - Choose External Editor", false);
-    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, String(), KvChooseEditorContent::forFile, description));
+    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, current, KvChooseEditorContent::forFile, description));
     window.setBounds (Utilities::getXY (width, height));
     return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
 }
 
-static File findEditor (PreferredEditor kind)
+File findEditor (PreferredEditor kind)
 {
     auto& general = preferences().general();
     auto& known = kind == PreferredEditor::layered ? general.externalEditorPath
@@ -79,7 +79,7 @@ static File findEditor (PreferredEditor kind)
 
     static constexpr auto forVectors = "Locate an application which supports Illustrator\xc2\xae file format (Example Adobe Photoshop\xc2\xae, "
                                        "Adobe Illustrator\xc2\xae, Coreldraw\xc2\xae etc)";
-    const auto chosen = kind == PreferredEditor::layered ? chooseApplication ("Choose External Editor").getFullPathName()
+    const auto chosen = kind == PreferredEditor::layered ? askForEditor ("Choose External Editor", {}, 390, 140, known)
                       : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 460, 170)
                       : askForEditor ("Choose photoshop Editor", "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 460, 170);
 
@@ -97,14 +97,26 @@ static File findEditor (PreferredEditor kind)
     return File (chosen);
 }
 
+static void open (const File& file, const File& editor)
+{
+    if (! desktop::openWith (editor, file))
+        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
+}
+
 void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 {
+    // Without its disc there is nothing to edit. What must be unpacked waits until there is an editor for it.
+    const auto found = wanted.isUnpacked ? File() : wanted.locate();
+
+    if (! wanted.isUnpacked && found == File())
+        return;
+
     if (const auto editor = findEditor (kind); editor != File())
-        openInExternalEditor (wanted, editor);
+        wanted.isUnpacked ? openInExternalEditor (wanted, editor) : open (found, editor);
 }
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    if (const auto file = wanted.locate(); file != File() && ! desktop::openWith (editor, file))
-        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
+    if (const auto file = wanted.locate(); file != File())
+        open (file, editor);
 }

@@ -26,5 +26,6 @@ juce::File chooseApplication (const juce::String& title);    // no file: cancell
 // The one editor that the preferences name for each. The first time the user is asked for it.
 enum class PreferredEditor { layered, vectors, cutouts };
 
+juce::File findEditor (PreferredEditor);    // no file: he named none
 void openInExternalEditor (const ItemFile&, PreferredEditor);
 void openInExternalEditor (const ItemFile&, const juce::File& editor);

@@ -27,5 +27,5 @@ namespace MenuEntries
     // A sub-menu of the ways to send it, which wait until the host is set up, and the entry that does that.
     MenuEntry sendTo (const juce::String& name, const HostApplication&, std::vector<std::pair<juce::String, Action>> ways, bool isEnabled = true);
 
-    MenuEntry quickExport (const KvBatchItemDS&);    // of a cut-out or texture, or an item that was converted to one
+    MenuEntry quickExport (const KvBatchItemDS&);    // of a cut-out, or an item that becomes one
 }

@@ -31,7 +31,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     if (! load (item))
     {
         log ("loadEngineData failed for " + logWord);
-        finish (false, unexpectedError);
+        finish (false, getReasonOfFailedLoad());
         return false;
     }
 
@@ -304,6 +304,8 @@ std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const
     juce::Logger::writeToLog (made->getName() + " Renderer created");
     return made;
 }
+
+String PassRenderer::getReasonOfFailedLoad() const    { return unexpectedError; }
 
 String PassRenderer::getReasonOf (RenderStatusCode failure) const
 {

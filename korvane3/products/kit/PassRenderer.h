@@ -40,6 +40,7 @@ protected:
     virtual std::unique_ptr<OutputRenderer> makeRenderer() const;
     virtual std::pair<int, int> getFrames (const KvVideoItemSettings&) const;    // the first, and the one behind the last
     virtual juce::String getReasonOf (RenderStatusCode failure) const;    // for the user
+    virtual juce::String getReasonOfFailedLoad() const;
 
     //---- Pieces for them
 

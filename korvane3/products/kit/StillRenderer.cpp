@@ -17,6 +17,7 @@ Source& StillRenderer::bindStill (Layer& layer, const KvVideoProductData& pictur
     source.height = picture.height;
     source.duration = 1;
     source.fielding = NoField;
+    source.aspectRatio = 1;
     layer.SetSourceId (source.id);
     layer.startTime = layer.inPoint = layer.outPoint = 0;
     return source;

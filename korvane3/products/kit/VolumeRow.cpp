@@ -351,7 +351,7 @@ void VolumeRow::list()
         send (Event::folderChosen, &areVolumes);
     else if (showsFolders())
         send (Event::folderChosen);
-    else if (! mightContainSubItems())
+    else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
         send (style.event != nullptr ? style.event() : Event::categoryChosen);
 }
 
@@ -451,7 +451,7 @@ void VolumeRow::lightClicked()
     {
         getOwnerView()->repaint();
 
-        if (isAudioLine (productType))
+        if (isAudioLine (productType) || isLayeredImageLine (productType))
             selectFirstInnermostRow (*this);
 
         return;

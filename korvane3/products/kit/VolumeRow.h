@@ -11,6 +11,7 @@ enum class RowsBelowVolume
 {
     none,
     categories,
+    volumeAndCategories,    // the volume itself lists all that is in them
     allAndCategories,       // headed by "Show All"
     categoryLevels,         // with the categories that lie in them; the innermost ones are listed
     folders,                // of volumes without categories; otherwise these. A volume shows its folders beside the tree too

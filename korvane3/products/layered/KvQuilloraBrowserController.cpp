@@ -98,7 +98,5 @@ MenuTable KvQuilloraBrowserController::getMenu (const KvBatchItemDS& item)
     if (picture == nullptr || picture->isFolder)
         return {};
 
-    auto table = picture->getExportMenu();
-    table.insert (table.begin() + 1, MenuEntries::info());
-    return table;
+    return picture->getMenu();
 }

@@ -23,6 +23,7 @@ public:
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool) override   { return true; }
     CellRatioType getCellRatioType() const override                      { return line == kTextures ? eNormal : eHD; }
     bool hasSizeBar() const override                                     { return true; }
+    bool hasPreviewTypes() const override                                { return true; }
     std::function<void()> getWayUp() override;
 
 private:

@@ -1,11 +1,13 @@
 #include <korvane3/products/layered/KvQuilloraBrowserUI.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 
 LayeredView::LayeredView()
 {
-    rows.setItemLayout (0, -0.25, -0.75, -0.6);
+    const bool isForms = KvDataModel::getInstance()->getCurrentViewedProduct() == kInkforms;    // whose previews are squares
+    rows.setItemLayout (0, -0.25, -0.75, isForms ? -0.75 : -0.7);
     rows.setItemLayout (1, 8, 8, 8);
-    rows.setItemLayout (2, -0.25, -0.75, -0.4);
+    rows.setItemLayout (2, isForms ? -0.32 : -0.4, -0.8, isForms ? -0.32 : -0.3);
     addAndMakeVisible (picture);
     addAndMakeVisible (bar);
 }
@@ -20,7 +22,7 @@ void LayeredView::setGrid (juce::Component& newGrid)
 void LayeredView::resized()
 {
     juce::Component* parts[] { &picture, &bar, grid };
-    rows.layOutComponents (parts, 3, 6, 0, getWidth() - 6, getHeight(), true, true);
+    rows.layOutComponents (parts, 3, 6, 0, getWidth() - 6, getHeight() - 2, true, true);
 }
 
 KvQuilloraBrowserUI::KvQuilloraBrowserUI()
@@ -37,6 +39,12 @@ juce::Component& KvQuilloraBrowserUI::frameItems (KvThumbnailViewport& grid, juc
 
     layeredView.setGrid (grid);
     return layeredView;
+}
+
+void KvQuilloraBrowserUI::mouseDown (const juce::MouseEvent& e)
+{
+    GridPage::mouseDown (e);
+    layeredView.picture.setItem (nullptr);
 }
 
 void KvQuilloraBrowserUI::unloadBrowserUI()

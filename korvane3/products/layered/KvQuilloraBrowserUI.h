@@ -25,6 +25,7 @@ class KvQuilloraBrowserUI : public GridPage
 public:
     KvQuilloraBrowserUI();
     void unloadBrowserUI() override;
+    void mouseDown (const juce::MouseEvent&) override;
 
 protected:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;

@@ -12,4 +12,5 @@ public:
 protected:
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
+    juce::String getReasonOfFailedLoad() const override    { return "Rendering Failed"; }
 };

@@ -1,4 +1,9 @@
+#include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <widgetry/skin/SkinSelector.h>
 
 static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component& cell)
 {
@@ -6,12 +11,28 @@ static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component&
     return view != nullptr ? &view->picture : nullptr;
 }
 
+static void tellOfStreaming (const KvProductData& data)
+{
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+    data.getPreviewsInstallPath (folder, option);
+    KvGuiManager::getInstance()->statusBar.SetMessage (folder.isEmpty() ? "Streaming preview for " + data.getItemID() + "..." : juce::String());
+}
+
 void KvQuilloraThumbnailCell::select (bool isOneOfSeveral)
 {
     FolderCell::select (isOneOfSeveral);
 
-    if (auto* view = getShownPicture (*this); view != nullptr && ! isOneOfSeveral)
-        view->setItem (isFolder() || isWayOut() ? nullptr : item);
+    if (isOneOfSeveral)
+        return;
+
+    const bool hasPicture = ! isFolder() && ! isWayOut();
+
+    if (hasPicture)
+        tellOfStreaming (*item->productData);
+
+    if (auto* view = getShownPicture (*this))
+        view->setItem (hasPicture ? item : nullptr);
 }
 
 void KvQuilloraThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
@@ -29,4 +50,24 @@ ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
     auto place = FolderCell::findThumbnail();
     place.entry += place.isSomewhere() && isFolder() ? 1 : 0;
     return place;
+}
+
+eLEDType KvQuilloraThumbnailCell::getLamp()
+{
+    const auto lamp = FolderCell::getLamp();
+    const auto& data = *item->productData;
+
+    if (lamp == eActive || isFolder() || isWayOut() || ! doesQDFExist (data))
+        return lamp;
+
+    if (! isOfInstalledVolume)
+        isOfInstalledVolume = KorvaneDB::isVolumeInstalled (data.volumeName, data.volumeVersion);
+
+    return *isOfInstalledVolume ? eActive : lamp;
+}
+
+// Forms are transparent, and often dark.
+juce::Colour KvQuilloraThumbnailCell::getCellColour() const
+{
+    return KvDataModel::getInstance()->getCurrentViewedProduct() == kInkforms ? SkinSelector::getSkinInstance().getThumbnailImageBgColour() : FolderCell::getCellColour();
 }

@@ -1,10 +1,12 @@
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/frame/ShownItems.h>
+#include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 #include <korvane3/products/kit/ItemIcons.h>
+#include <korvane3/remixer/export/QuickExport.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -24,6 +26,7 @@ void LibraryPictureData::fillFromCatalog (const CategoryInformation& category, c
     folderName = row.text ("versionName");
     seamlessLevel = row.integer ("seamlesslevel");
     alphaType = row.integer ("alphaType");
+    kindOfOriginal = row.integer ("itemType");
     extension = row.text ("extn");
 
     if (previewDiscId.isEmpty())
@@ -38,51 +41,27 @@ void LibraryPictureData::fillFromCatalog (const CategoryInformation& category, c
     catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
 }
 
-// A batch list has the discs of the smaller qualities as those of previews and sources, and no sizes.
-bool LibraryPictureData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int version)
+static float ratioOf (juce::Point<int> part, const KvVideoProductData& whole)
 {
-    const bool isRead = KvQuilloraProductData::readProductDataFromFile (in, type, version);
-    low.discId = previewDiscId;
-    low.discNumber = previewDiscNumber;
-    medium.discId = discId;
-    medium.discNumber = discNumber;
-    return isRead;
+    const int longest = std::max (whole.width, whole.height);
+    return longest > 0 ? (float) std::max (part.x, part.y) / (float) longest : 0;
 }
 
-std::vector<LibraryPictureData::Version> LibraryPictureData::getVersions() const
+CutoutiaProductData LibraryPictureData::asCutout() const
 {
-    const auto name = "/" + itemId + "." + extension;
-    return { { "Low" + name, low }, { "Med" + name, medium }, { "High" + name, high } };
-}
-
-File LibraryPictureData::getInstalled (const Version& version) const
-{
-    String folder;
-    auto option = kPreviewsOnWeb;
-    getPreviewsInstallPath (folder, option);
-    return File::isAbsolutePath (folder) ? File (folder).getChildFile (version.path) : File();
-}
-
-File LibraryPictureData::findOnDisc (const Version& version) const
-{
-    const auto disc = Utilities::findDvdRoot (version.quality.discId);
-    return disc != File() ? findBelow (disc, version.path) : File();
-}
-
-String LibraryPictureData::getDiscOf (const Version& version) const
-{
-    const int number = version.quality.discNumber;
-    return volumeName + " : " + (number > 0 ? "Disc " + String (number) : "Install Disc");
-}
-
-File LibraryPictureData::getSourceFile (const String& root) const
-{
-    return rendered && File::isAbsolutePath (root) ? File (root).getChildFile (rendered->path.fromLastOccurrenceOf ("/", false, false)) : File();
-}
-
-String LibraryPictureData::getDiscIDWithProductName() const
-{
-    return rendered ? getDiscOf (*rendered) : KvQuilloraProductData::getDiscIDWithProductName();
+    CutoutiaProductData cutout (*this);
+    cutout.resDpi = resDpi;
+    cutout.extension = extension;
+    cutout.kindOfOriginal = kindOfOriginal;
+    cutout.selectedItemType = selectedItemType;
+    cutout.highDiscId = high.discId;
+    cutout.highDiscNumber = high.discNumber;
+    cutout.fullDiscId = layered.discId;
+    cutout.fullDiscNumber = layered.discNumber;
+    cutout.zipFiles = { low.zipFile, medium.zipFile, high.zipFile, layered.zipFile };
+    cutout.lowRatio = ratioOf (low.size, *this);
+    cutout.mediumRatio = ratioOf (medium.size, *this);
+    return cutout;
 }
 
 String LibraryPictureData::getAttributeText (const String& column) const
@@ -103,10 +82,17 @@ juce::Image LibraryPictureImages::findImage (const KvProductData& picture) const
     return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile (picture.getPreviewFileName())) : juce::Image();
 }
 
+// Volumes have a small picture of each, too, which is there at once.
 ThumbnailPlace LibraryPictureCell::findThumbnail()
 {
     const auto& picture = *item->productData;
-    return File::isAbsolutePath (picture.catalogFolder) ? ThumbnailPlace { File (picture.catalogFolder) } : ThumbnailPlace();
+
+    if (! File::isAbsolutePath (picture.catalogFolder))
+        return {};
+
+    const File low (picture.catalogFolder), small = low.getParentDirectory().getSiblingFile (picture.itemId + ".jpg");
+    const bool isFast = K4BrowserController::GetInstance()->GetPreviewType() != K4BrowserController::standardPreview;
+    return { isFast && small.existsAsFile() ? small : low };
 }
 
 String LibraryPictureCell::getCaption() const    { return isFolder() ? String() : KvQuilloraThumbnailCell::getCaption(); }
@@ -147,7 +133,16 @@ std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
     if (picture == nullptr)
         return {};
 
-    return ItemIcons { .hasQuickExport = true, .seam = picture->seamlessLevel, .menuOf = [picture] (auto) { return picture->getExportMenu(); } }.getMarks();
+    const auto menuOf = [picture] (ItemIcons::Icon icon)
+    {
+        return icon == ItemIcons::layered ? picture->getDocumentMenu() : icon == ItemIcons::vector ? picture->getVectorMenu()
+             : picture->productType != kTextures ? picture->getExportMenu() : MenuTable();
+    };
+
+    constexpr int vectors = 1, document = 2;
+    const int kind = picture->kindOfOriginal;
+    return ItemIcons { .hasQuickExport = true, .seam = picture->seamlessLevel, .graphics = kind == vectors || kind == document ? kind : 0, .menuOf = menuOf,
+                       .clicked = [shown = item] (auto) { QuickExport::show (*shown); } }.getMarks();
 }
 
 //---- Browser
@@ -190,24 +185,77 @@ bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
     return true;
 }
 
-MenuTable LibraryPictureData::getExportMenu() const
+//---- Menus
+
+// What is selected is added in that form.
+static MenuEntry addAs (int kindOfOriginal)
 {
-    using namespace MenuEntries;
+    return MenuEntries::addToBatch ("Add to Batch", [=]
+    {
+        if (auto* shown = getItemsInView())
+            for (auto* selected : shown->getSelectedItemsData())
+                if (auto* picture = dynamic_cast<LibraryPictureData*> (selected->productData.get()))
+                    picture->selectedItemType = kindOfOriginal;
+    });
+}
+
+static MenuEntry exportAs (LibraryPictureData picture, int kindOfOriginal)
+{
+    KvBatchItemDS item;
+    picture.selectedItemType = kindOfOriginal;
+    item.productData = picture.createCopy();
+    return MenuEntries::quickExport (item);
+}
+
+static ItemFile fileOf (const CutoutiaProductData& cutout, const CutoutiaProductData::Version& version, const String& missing = ItemFile().missing)
+{
+    const auto finder = std::make_shared<CutoutiaProductData> (cutout);
+    const bool isInstalled = cutout.findInstalled (version) != File();
+    return { .find = [finder, version] { return finder->find (version); }, .disc = cutout.productName + " " + cutout.volumeName + " : "
+              + (version.discNumber > 0 ? "Disc " + String (version.discNumber) : String ("Install Disc")),
+             .missing = missing, .label = cutout.describe (version, "(Not Installed)"), .isInstalled = isInstalled, .isUnpacked = ! isInstalled && version.archive.isNotEmpty() };
+}
+
+static std::vector<ItemFile> filesOf (const CutoutiaProductData& cutout)
+{
     std::vector<ItemFile> files;
 
-    for (const auto& version : getVersions())
-    {
-        const auto size = version.quality.size;
-        const auto installed = getInstalled (version);
+    for (const auto& size : cutout.getSizes())
+        files.insert (files.begin(), fileOf (cutout, size));
 
-        if (! size.isOrigin())
-            files.insert (files.begin(), { .find = [picture = *this, version, installed] { return installed.existsAsFile() ? installed : picture.findOnDisc (version); },
-                                           .disc = productName + " " + getDiscOf (version),
-                                           .label = String (size.x) + " x " + String (size.y) + " px " + (installed.existsAsFile() ? "(Available)" : "(Not Installed)"),
-                                           .isInstalled = installed.existsAsFile() });
-    }
+    return files;
+}
 
-    return { addToBatch ("Add to Batch"), reveal ("Reveal In Finder", files), editors ("Send to External Editor ", kGraphicsEditors, files) };
+static constexpr auto reveal = "Reveal In Finder", send = "Send to External Editor ";
+
+MenuTable LibraryPictureData::getExportMenu() const
+{
+    const auto files = filesOf (asCutout());
+    return { addAs (0), exportAs (*this, 0), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kGraphicsEditors, files) };
+}
+
+MenuTable LibraryPictureData::getMenu() const
+{
+    if (productType != kTextures)
+        return { addAs (0), exportAs (*this, -1), MenuEntries::info() };
+
+    const auto files = filesOf (asCutout());
+    return { addAs (0), MenuEntries::info(), exportAs (*this, 0), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kGraphicsEditors, files) };
+}
+
+MenuTable LibraryPictureData::getDocumentMenu() const
+{
+    const auto cutout = asCutout();
+    const auto document = cutout.getVersion (kCopyDocument, 1);
+    const auto installed = ItemFile::at (cutout.findInstalled (document), "This feature requires you to first make a full installation of the product to the hard - drive");
+    return { addAs (2), exportAs (*this, 2), MenuEntries::reveal (::reveal, { installed }), MenuEntries::editors (send, kGraphicsEditors, { fileOf (cutout, document) }) };
+}
+
+MenuTable LibraryPictureData::getVectorMenu() const
+{
+    const auto cutout = asCutout();
+    const std::vector files { ItemFile::at (cutout.findInstalled (cutout.getVersion (kCopyVectors, 1)), CutoutiaProductData::contentMissing) };
+    return { addAs (1), exportAs (*this, 1), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kVectorEditors, files) };
 }
 
 // In each quality the file has the same name, so the best one goes.
@@ -217,8 +265,8 @@ juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& ite
     juce::StringArray files;
 
     if (getProductType() == kTextures && picture != nullptr && ! picture->isFolder)
-        for (const auto& version : picture->getVersions())
-            if (const auto file = picture->getInstalled (version); file.existsAsFile())
+        for (const auto cutout = picture->asCutout(); const auto& size : cutout.getSizes())
+            if (const auto file = cutout.findInstalled (size); file.existsAsFile())
                 files = { file.getFullPathName() };
 
     return files;
@@ -231,27 +279,30 @@ std::vector<SourceQuality> PictureLibraryFacade::sourceQualities() const
     return { { kInstallMedium, "Med" }, { kInstallHigh, "High", "HighDiscID", "HighDiscNum" }, { kInstallFull, "PSD", "PSDDiscID", "PSDDiscNum" } };
 }
 
-// The smallest quality that fills the canvas. Without known sizes it is the best.
-static LibraryPictureData::Version chooseVersion (const LibraryPictureData& picture, const Composition& canvas)
-{
-    const auto versions = picture.getVersions();
-    const auto found = std::find_if (versions.begin(), versions.end(), [&] (auto& version)
-                                     { return version.quality.size.x >= canvas.width && version.quality.size.y >= canvas.height; });
-    return found != versions.end() ? *found : versions.back();
-}
+//---- As cut-outs
 
-std::optional<String> PictureLibraryFacade::sourceRoot (KvBatchItemDS& item)
+std::unique_ptr<KvBatchItemDS> PictureLibraryFacade::convert (const KvBatchItemDS& item, ProductTypes line)
 {
-    auto* picture = dynamic_cast<LibraryPictureData*> (item.productData.get());
-    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+    const auto* picture = pictureOf (item);
 
-    if (picture == nullptr || settings == nullptr || picture->isFromContainer())
+    if (picture == nullptr || line != kCutoutia)
         return {};
 
-    const bool isLayered = settings->copyPSD && picture->layered.discId.isNotEmpty();
-    picture->rendered = isLayered ? picture->getLayered() : chooseVersion (*picture, *settings->composition);
-    picture->document = isLayered ? std::optional (KorvaneDB::LayeredSource()) : std::nullopt;
+    auto cutout = std::make_unique<KvBatchItemDS>();
+    cutout->productData = picture->asCutout().createCopy();
+    return cutout;
+}
 
-    const auto here = picture->getInstalled (*picture->rendered);
-    return (here.existsAsFile() ? here : picture->findOnDisc (*picture->rendered)).getParentDirectory().getFullPathName();
+std::unique_ptr<KvBatchItemDS> PictureLibraryFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
+{
+    const auto stored = LineFacadeOf::getBatchFromFile (in, type);
+    auto item = stored != nullptr ? convert (*stored, kCutoutia) : nullptr;
+
+    if (item != nullptr)
+    {
+        const auto& before = dynamic_cast<const KvQuilloraSettings&> (*stored->itemSettings);
+        CutoutiaFacade::giveSettings (*item, (double) before.composition->width / std::max (1, pictureOf (*stored)->width), before.copyPSD ? kCopyDocument : kRenderPicture, *stored->outputSettings);
+    }
+
+    return item;
 }

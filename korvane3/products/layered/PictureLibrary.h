@@ -1,7 +1,8 @@
-// Libraries of pictures: Shapebench, Textures and Quillora Collections. The volumes of a line are browsed together, by filters. Each
-// picture comes in several qualities, of which the user has installed some; the others are on discs.
+// Libraries of pictures: Shapebench, Textures and Quillora Collections. The volumes of a line are browsed together, by filters. Whoever
+// uses a picture gets a photo cut-out of it, which knows where its files lie.
 #pragma once
 
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/layered/KvQuilloraBrowserController.h>
 #include <korvane3/products/layered/Quillora.h>
@@ -13,32 +14,22 @@ public:
 
     juce::String folderName;               // pictures with the same one are shown as a folder
     int          seamlessLevel = 0;        // 2 across, 3 down, 4 both
+    int          kindOfOriginal = -1;      // as of the cut-out
+    int          selectedItemType = -1;    // likewise: what the next one is to be
 
-    // Each in a folder of the disc, and of the installed volume
-    struct Version
-    {
-        juce::String path;
-        Quality quality;
-    };
-    std::vector<Version> getVersions() const;                            // from the smallest one, without the layered document
-    Version getLayered() const                                           { return { "PSD/" + itemId + ".psd", layered }; }
-    juce::File getInstalled (const Version&) const;
-    juce::File findOnDisc (const Version&) const;                        // no file: the disc isn't there
-    juce::String getDiscOf (const Version&) const;                       // for prompts
+    CutoutiaProductData asCutout() const;
+
+    // At the mouse, and at the buttons of a cell
+    MenuTable getMenu() const;
     MenuTable getExportMenu() const;
-
-    std::optional<Version> rendered;                                     // while it is
+    MenuTable getDocumentMenu() const;
+    MenuTable getVectorMenu() const;
 
     std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<LibraryPictureData> (*this); }
-    juce::String getPreviewFileName() const override                     { return "Low/" + itemId + ".jpg"; }
-    juce::String getSourceSuffix() const override                        { return extension; }
-    using KvVideoProductData::getSourceFile;
-    juce::File getSourceFile (const juce::String& root) const override;
-    juce::String getDiscIDWithProductName() const override;
+    juce::String getPreviewFileName() const override                     { return "Low/" + itemId + "." + (extension.isNotEmpty() ? extension : juce::String ("jpg")); }
     juce::String getAttributeText (const juce::String& columnTitle) const override;    // of a folder only its name
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
-    bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 };
 
 class LibraryPictureImages : public LineBatchImages
@@ -70,10 +61,13 @@ protected:
     bool hasPlayer() const override    { return false; }    // thumbnails are as large as the user wants
 };
 
-struct PictureLibrary : Quillora
+struct PictureLibrary : LineClasses
 {
     using Record = LibraryPictureData;
+    using Settings = KvQuilloraSettings;                  // old batch lists have these pictures as layered ones
+    using Output = KvQuilloraItemOutputSettings;
     using BatchImages = LibraryPictureImages;
+    using Renderer = void;
     using Page = LibraryPicturePage;
     using Cell = LibraryPictureCell;
 };
@@ -94,7 +88,10 @@ public:
     juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
 
     std::vector<SourceQuality> sourceQualities() const override;
-    std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+
+    std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes) override;
+    std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS> item) override    { return convert (*item, kCutoutia); }
+    std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
 
 private:
     KvQuilloraBrowserController controller;

@@ -1,6 +1,9 @@
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -8,28 +11,20 @@
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
 #include <kit/web/KvPathsManager.h>
+#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
 
 //---- Record
 
-// The editing bundles have one size of each picture.
-String KvQuilloraProductData::getFileStem() const    { return isProEditingLine (itemProductType) ? itemId : itemId.dropLastCharacters (6); }
-
-void KvQuilloraProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
-{
-    LineRecordOf::getPreviewsInstallPath (path, play);
-    findPreviewsInBundle (*this, path, play);
-}
-
 String KvQuilloraProductData::getSourceSuffix() const
 {
-    if (isProEditingLine (itemProductType) && ! isFromContainer())
-        return "png";
-
-    return isFromContainer() ? sourceSuffix : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+    return isFromContainer() ? sourceSuffix : isProEditingLine (itemProductType) ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
+
+String KvQuilloraProductData::getPreviewFileName() const     { return LayeredDocuments::nameOf (*this) + getPreviewSuffix(); }
+String KvQuilloraProductData::getPreviewNameOnWeb() const    { return LayeredDocuments::nameOf (*this) + ".jpg"; }
 
 File KvQuilloraProductData::getSourceFile (const String& root) const
 {
@@ -47,17 +42,35 @@ String KvQuilloraProductData::getDocumentName() const
     return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
 }
 
+bool KvQuilloraProductData::mayHaveDocument() const    { return isFromContainer() ? document.has_value() : ! isProEditingLine (itemProductType); }
+
+// A package names it in its settings, which a batch list doesn't keep.
+std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() const
+{
+    if (! isFromContainer())
+        return KorvaneDB::getPsdLayerInfo (itemId, productName);
+
+    if (document)
+        return document;
+
+    KvQuilloraProductData described (productType);
+    const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName)).getChildFile (qffFileName);
+
+    if (QFFileReader reader; reader.LoadFile (package.getFullPathName()))
+        described.ReadProductDataFromSettingsXml (PackageFiles::readDocument (reader, "Settings.xml"), itemId);
+
+    return described.document;
+}
+
 String KvQuilloraProductData::getDiscIDWithProductName() const
 {
     const auto number = document && document->discId.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (document->discId) : String();
-    return number.isNotEmpty() ? volumeName + " Disc " + number : KvVideoProductData::getDiscIDWithProductName();
+    return number.isNotEmpty() ? volumeName + " Disc " + number : RecordInCategory::getDiscIDWithProductName();
 }
 
 void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
-    KvVideoProductData::fillFromCatalog (category, row);
-    categoryId = category.category1Id;
-    categoryName = category.category1Name;
+    RecordInCategory::fillFromCatalog (category, row);
     resDpi = row.integer ("res_dpi");
     isFolder = row.text ("folderoption").equalsIgnoreCase ("yes");
     parentContentId = row.text ("parentcontentid");
@@ -66,7 +79,7 @@ void KvQuilloraProductData::fillFromCatalog (const CategoryInformation& category
 
 void KvQuilloraProductData::takePackageSettings (const TzSettingsProductData& settings)
 {
-    KvVideoProductData::takePackageSettings (settings);
+    RecordInCategory::takePackageSettings (settings);
 
     for (const auto& part : settings.children)
     {
@@ -132,13 +145,37 @@ void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data
     {
         dpi = picture->resDpi;
         renderInternalMatte = renderInternalMatte && picture->matteName.isNotEmpty();
+        hasDocument = picture->mayHaveDocument();
+        copyPSD = copyPSD && hasDocument;
+    }
+}
+
+// Lists don't keep the size of the picture, nor whether the canvas follows it.
+void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
+{
+    if (const auto* picture = dynamic_cast<const KvVideoProductData*> (&data))
+    {
+        sourceWidth = picture->width;
+        sourceHeight = picture->height;
+        useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight;
     }
 }
 
 void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
+    {
         static_cast<LayeredImageValues&> (*this) = *same;
+        copyPSD = copyPSD && hasDocument;
+    }
+}
+
+void KvQuilloraSettings::copyOwnValues (const LineSettings& other)
+{
+    if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
+        hasDocument = same->hasDocument;
+
+    assignOwnValues (other);
 }
 
 KvVideoItemSettings::LayerForm KvQuilloraSettings::getLayerForm() const
@@ -172,16 +209,30 @@ bool KvQuilloraSettings::writePrefernceXml (juce::XmlElement& parent) const
     return LineSettings::writePrefernceXml (parent);
 }
 
+// Preferences without the element, or the attribute, are older than what it says.
 bool KvQuilloraSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
 {
-    if (const auto* own = element.getChildByName ("Quillora"))
-    {
-        dpi = own->getIntAttribute ("DPI", dpi);
-        copyPSD = own->getBoolAttribute ("CopyPSD", copyPSD);
-        renderInternalMatte = own->getBoolAttribute ("RenderInternalMatte", renderInternalMatte);
-    }
-
+    const auto* own = element.getChildByName ("Quillora");
+    dpi = own != nullptr ? own->getIntAttribute ("DPI", 300) : 300;
+    copyPSD = own != nullptr && own->getBoolAttribute ("CopyPSD");
+    renderInternalMatte = own != nullptr && own->getBoolAttribute ("RenderInternalMatte");
     return LineSettings::readPrefernceXml (element, isItemSettings);
+}
+
+bool KvQuilloraSettings::writeSettingXml (juce::XmlElement& parent) const
+{
+    auto* own = parent.createNewChildElement ("Quillora");
+    own->setAttribute ("DPI", dpi);
+    own->setAttribute ("CopyPSD", copyPSD ? 1 : 0);
+    return LineSettings::writePrefernceXml (parent);
+}
+
+// What is rendered stays as it is.
+bool KvQuilloraSettings::readSettingXml (const juce::XmlElement& element)
+{
+    const auto* own = element.getChildByName ("Quillora");
+    dpi = own != nullptr ? own->getIntAttribute ("DPI", 300) : 300;
+    return LineSettings::readPrefernceXml (element, false);
 }
 
 //---- Facade
@@ -274,6 +325,8 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
     return true;
 }
 
+//---- Sources
+
 // The document may lie on a disc of its own. That of a downloaded package lies there, as the picture does.
 std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
 {
@@ -283,10 +336,43 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
     if (record == nullptr)
         return {};
 
-    if (! record->isFromContainer() || ! record->document)    // the package's settings name it
-        record->document = settings != nullptr && settings->copyPSD ? KorvaneDB::getPsdLayerInfo (record->itemId, record->productName) : std::nullopt;
+    const bool isWanted = settings != nullptr && settings->copyPSD;
+
+    if (isWanted || ! record->isFromContainer())    // the settings of a package are read only once
+        record->document = isWanted ? record->findDocument() : std::nullopt;
 
     return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+}
+
+KvFacade::Disc KvQuilloraFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+
+    if (record == nullptr || record->isFromContainer() || settings == nullptr)
+        return LineFacadeOf::getNeededDisc (item);
+
+    auto wanted = *record;    // which may still know what it was last rendered from
+    wanted.document = settings->copyPSD ? record->findDocument() : std::nullopt;
+
+    if (settings->copyPSD && ! wanted.document)
+        return {};
+
+    return { wanted.document ? wanted.document->discId : wanted.discId, wanted.getDiscIDWithProductName() };
+}
+
+String KvQuilloraFacade::refusal (const KvBatchItemDS& item)
+{
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
+    const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+    const bool lacksDocument = record != nullptr && settings != nullptr && settings->copyPSD && ! record->findDocument();
+    return lacksDocument ? "There is no layered document of " + record->itemId + ". Choose \"Render Flattened File\" for it." : String();
+}
+
+// All options of a picture, such as "Ferns_Option2", are layers of one document.
+static String withoutOption (const String& document)
+{
+    return document.containsIgnoreCase ("option") && document.containsChar ('_') ? document.upToLastOccurrenceOf ("_", false, false) + ".psd" : document;
 }
 
 bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
@@ -297,8 +383,16 @@ bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)
         return true;
 
     auto record = *shown;
-    record.document = KorvaneDB::getPsdLayerInfo (record.itemId, record.productName);
-    const auto find = [&] { return record.document ? record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)) : juce::File(); };
+    record.document = record.findDocument();
+
+    if (! record.document)
+    {
+        openInExternalEditor (ItemFile::at ({}, "content for this item is not installed."), PreferredEditor::layered);
+        return true;
+    }
+
+    record.document->itemId = withoutOption (record.document->itemId);
+    const auto find = [&] { return record.getSourceFile (Utilities::getRootDriveForDisc (record.document->discId)); };
     openInExternalEditor ({ .find = find, .disc = record.productName + " " + record.getDiscIDWithProductName() }, PreferredEditor::layered);
     return true;
 }

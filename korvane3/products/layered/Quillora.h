@@ -13,12 +13,11 @@
 #include <korvane3/products/layered/KvQuilloraRenderer.h>
 #include <korvane3/products/layered/remixer/KvQuilloraSettingsUI.h>
 
-class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData>
+class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData, RecordInCategory>
 {
 public:
     using LineRecordOf::LineRecordOf;
 
-    juce::String categoryId, categoryName;
     int          resDpi = 0;
     juce::String parentContentId;          // the folder that the item lies in
     juce::String matteName;                // file of the item's matte
@@ -34,20 +33,18 @@ public:
     Quality low, medium, high, layered;
     juce::String extension;                // of these files
 
-    juce::String getFileStem() const;                                    // without "_LARGE"
     using KvVideoProductData::getSourceFile;
     virtual juce::File getSourceFile (const juce::String& root) const;   // the document or the picture
     juce::String getDocumentName() const;                                // with its suffix, which the catalog may leave out
     virtual juce::String getSourceSuffix() const;                        // of the picture, without a dot
+    bool mayHaveDocument() const;                                        // the catalog or the package knows whether it has
+    std::optional<KorvaneDB::LayeredSource> findDocument() const;        // none: it hasn't
 
-    juce::String getCategoryID() const override                          { return categoryId; }
-    juce::String getCategoryName() const override                        { return categoryName; }
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getDiscIDWithProductName() const override;              // of the document, while that is wanted
-    juce::String getPreviewFileName() const override                     { return getFileStem() + getPreviewSuffix(); }
-    juce::String getPreviewNameOnWeb() const override                    { return getFileStem() + ".jpg"; }
+    juce::String getPreviewFileName() const override;
+    juce::String getPreviewNameOnWeb() const override;
     const char* getUsualPreviewSuffix() const override                   { return ".jpg"; }
-    void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     bool isValidPath (const juce::String& root) const override           { return getSourceFile (root).existsAsFile(); }
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -64,8 +61,13 @@ public:
 
     void applyDefaultSettings (ProductTypes) override;
     void applySettingsFromProductData (const KvProductData&) override;
+    void wasReadFromList (const KvProductData&) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+    bool writeSettingXml (juce::XmlElement&) const override;
+    bool readSettingXml (const juce::XmlElement&) override;
+
+    bool hasDocument = true;               // that can be copied
 
 protected:
     void fitCanvas (const KvVideoProductData&) override;
@@ -74,6 +76,7 @@ protected:
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
     void assignOwnValues (const LineSettings&) override;
+    void copyOwnValues (const LineSettings&) override;
 
 private:
     template <typename Self, typename Archive>
@@ -97,6 +100,11 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
+    eLEDType getLamp() override;           // also for a layered document that is there
+    juce::Colour getCellColour() const override;
+
+private:
+    std::optional<bool> isOfInstalledVolume;    // none: not looked for yet
 };
 
 struct Quillora : LineClasses
@@ -125,6 +133,8 @@ public:
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document
     bool offersWizard() override                                 { return true; }
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String refusal (const KvBatchItemDS&) override;
+    Disc getNeededDisc (const KvBatchItemDS&) override;          // of what is wanted: document or picture
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override;

@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include "PanelControls.h"
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 
@@ -132,6 +133,39 @@ TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
 
     ASSERT_EQ (defaults.composition->GetAllLayers().size(), 1);
     EXPECT_EQ (defaults.composition->GetLayerAt (0)->transformation.rotationZ.value, 2);
+}
+
+TEST_F (AnimatedElements, KeepOnePartAndUpToTenLoops)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    auto& looped = *(*items)[1];
+    addSettings (facade, looped);
+    auto& settings = dynamic_cast<KvAbkSettings&> (*looped.itemSettings);
+    KvAbkAnimateCompSettings panel;
+    panel.setItemBatchData (&looped);
+
+    for (const auto& [typed, loops] : { std::pair { "0", 1 }, { "25", 10 }, { "007", 7 } })
+    {
+        type (panel, "Number Of Loops", typed);
+        EXPECT_EQ (settings.loopLength, loops);
+        EXPECT_EQ (shown (panel, "Number Of Loops"), juce::String (loops));
+    }
+
+    const auto part = [&] (const char* name) -> juce::Button&
+    {
+        return dynamic_cast<juce::Button&> (*test::findComponent (panel, [=] (auto& c) { return c.getTitle() == name && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+    };
+
+    for (auto* name : { "Entry", "Loop" })
+        part (name).setToggleState (false, now);
+
+    EXPECT_FALSE (part ("Exit").isEnabled());
+    EXPECT_FALSE (named<juce::Label> (panel, "Number Of Loops").isEnabled());
+    panel.setItemBatchData (nullptr);
+    panel.setItemBatchData (&looped);
+    EXPECT_FALSE (part ("Exit").isEnabled()) << "chosen again, it still has to play";
+    panel.setItemBatchData (nullptr);
 }
 
 TEST_F (AnimatedElements, AreInvertedOnlyWhenTheBoxIsTicked)

@@ -85,6 +85,18 @@ TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
     choose (patterns, "Font Lister", "Categorize to Folders");
     EXPECT_EQ (shown (patterns), "Standard Patterns");
 
+    FontChooser layouts ("Font Layouts");
+
+    for (const auto* volume : { gala, "Tz Fonts Demo" })    // the layout is in the first one's typeface
+    {
+        layouts.SetCurrentText (&textOf (*take (volume, { volume == gala ? "Riviera" : "Brick" })));
+        choose (layouts, "Font Lister", "Show All");
+        layouts.RefreshComponent();
+        EXPECT_EQ (shown (layouts), "Standard Layouts");
+        choose (layouts, "Font Lister", "Show only Matching Layouts");
+        EXPECT_EQ (shown (layouts), volume == gala ? "Grand Opening" : "");
+    }
+
     FontChooser fonts ("Browse");
     fonts.UpdateCellsWithSelectedIdAs (fontOf (*find (gala, { "Workshop", "Foundry" })), true);
     EXPECT_EQ (shown (fonts), ".., Foundry, Patchwork, Timber");

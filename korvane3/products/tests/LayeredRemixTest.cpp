@@ -2,6 +2,7 @@
 #include "LineRoad.h"
 #include "PanelControls.h"
 #include "TestLines.h"
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
@@ -9,6 +10,7 @@
 #include <qdfcore/QDFImage.h>
 #include <qffcodec/QFFFileWriter.h>
 
+using juce::File;
 using State = KvQuilloraBrowserActions::State;
 
 namespace
@@ -178,7 +180,7 @@ TEST_F (LayersInTheBrowser, AreSwitchedAndFaded)
 {
     writeDocument();
     actions.setItem (&item);
-    EXPECT_TRUE (actions.hasDocument());
+    EXPECT_TRUE (actions.doesQDFExist());
     KvQuilloraLayerHolderComponent panel (actions);
     panel.setSize (190, 300);
     actions.loadLayers();
@@ -194,6 +196,7 @@ TEST_F (LayersInTheBrowser, AreSwitchedAndFaded)
     named<juce::Button> (panel, "Show Layer").onClick();    // of the topmost
     EXPECT_TRUE (shows (juce::Colours::red));
     actions.setSelectedLayerNumber (1);
+    EXPECT_EQ (named<juce::Label> (panel, "Opacity").getText(), "100%");
     named<juce::Slider> (panel, "OpacitySlider").setValue (0, now);
     EXPECT_TRUE (shows (juce::Colours::blue));
 
@@ -210,4 +213,25 @@ TEST_F (LayersInTheBrowser, TellWhyTheyCantBeLoaded)
     documentFile().getParentDirectory().createDirectory();
     documentFile().replaceWithText ("no document");
     expectRefusal();
+
+    item.productData->option = kPreviewsOnDisc;
+    actions.setItem (&item);
+    expectRefusal();    // they aren't installed
+}
+
+TEST_F (LayersInTheBrowser, LeaveThePlaceToTheFlatPreviewWhenTheyAreDamaged)
+{
+    documentFile().getParentDirectory().createDirectory();
+    documentFile().replaceWithText ("no document");
+    test::ModalAnswers answers { { test::ModalAnswers::click ("OK") } };
+    actions.setItem (&item);
+    EXPECT_FALSE (actions.lacksPicture());
+    EXPECT_TRUE (test::pumpUntil ([&] { return actions.lacksPicture(); }));
+}
+
+TEST_F (LayersInTheBrowser, LieWhereNoNameLeadsOutOfTheCatalog)
+{
+    item.productData->volumeName = "Chapelvine: ../../Elsewhere";
+    item.productData->itemId = "../../../CV1_LARGE";
+    EXPECT_TRUE (LayeredDocuments::of (*item.productData).isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews")));
 }

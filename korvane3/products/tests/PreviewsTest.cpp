@@ -3,6 +3,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/products/downloads/DraftPreviewer.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -110,4 +111,25 @@ TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
     const auto& picture = item.getBatchImages()->image;
     EXPECT_FALSE (item.imageChanged);
     EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getSaturation(), 0.2f);
+}
+
+TEST_F (Previews, OfDraftsAreRendered)
+{
+    const auto item = list (facadeOf (kGrainbench), "Grainbench Demo", "1")->getFirst()->createCopy();
+    DraftPreviewer previewer;
+    previewer.setSize (400, 300);
+    ASSERT_TRUE (previewer.Load (*item) && previewer.Load (*item));
+    test::picture (previewer);
+    ASSERT_TRUE (test::pumpUntil ([&] { return previewer.getImage().isValid(); }, 60000));
+    EXPECT_EQ (previewer.getImage().getWidth(), 326);
+    EXPECT_GT (previewer.getImage().getPixelAt (163, 163).getBrightness(), 0.1f);
+
+    previewer.UnLoad();
+    EXPECT_FALSE (previewer.getImage().isValid());
+
+    for (const auto& [status, file, isDraft] : { std::tuple (2, "a.tzGrainblend", true), std::tuple (0, "a.tzGrainblend", false), std::tuple (2, "a.tzTexture", false) })
+    {
+        item->productData->statusInfo = status;
+        EXPECT_EQ (DraftPreviewer::canShow (*item, test::temporaryFolder().getChildFile (file)), isDraft) << file << status;
+    }
 }

@@ -75,7 +75,10 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
 {
     auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
     texture.parentId = "Full";
-    auto& scale = dynamic_cast<GBKSettings&> (*item->itemSettings).composition->GetLayerAt (0)->transformation.scale.value;
+    auto& settings = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    settings.applySettingsFromProductData (texture);
+    auto& layer = *settings.composition->GetLayerAt (0);
+    auto& scale = layer.transformation.scale.value;
 
     scale.x = scale.y = 0.6;
     EXPECT_EQ (finder.find (*item), "");
@@ -83,13 +86,13 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
     scale.y = -0.7;
     EXPECT_EQ (finder.find (*item), "Please Insert Grainbench Grainbench Demo Disc 1");
 
-    const auto onDisc = drives.getChildFile (texture.discId).getChildFile ("Full/GB0102.tzTexture");
+    const auto onDisc = drives.getChildFile (texture.discId).getChildFile ("Full/GB0103.tzTexture");
     onDisc.create();
     onDisc.replaceWithText ("whole");
     EXPECT_EQ (finder.find (*item), "");
     onDisc.deleteFile();
 
-    const auto copy = texture.getSourceFile (finder.getRoot());
+    const auto copy = settings.findPackage (layer);
     EXPECT_EQ (copy.loadFileAsString(), "whole");
     finder.letGo();
     EXPECT_FALSE (copy.getParentDirectory().exists());
@@ -104,6 +107,7 @@ TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
     for (const auto& [wantsDocument, disc] : { std::pair (true, "1"), std::pair (false, "7") })
     {
         settings.copyPSD = wantsDocument;
+        EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kChapelvine)->getNeededDisc (*item).name, "Chapelvine Demo Disc " + String (disc));
         EXPECT_EQ (finder.find (*item), "Please Insert Chapelvine : Chapelvine Demo Disc " + String (disc));
     }
 }

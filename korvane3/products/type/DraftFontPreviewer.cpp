@@ -1,15 +1,8 @@
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
-#include <widgetry/skin/SkinImage.h>
-#include <widgetry/skin/SkinSelector.h>
 
-DraftFontPreviewer::DraftFontPreviewer() : Thread ("DraftRenderThread")
-{
-    progressBar.setPercentageDisplay (false);
-    addChildComponent (progressBar);
-}
-
+DraftFontPreviewer::DraftFontPreviewer() : Thread ("DraftRenderThread") {}
 DraftFontPreviewer::~DraftFontPreviewer()    { UnLoad(); }
 
 bool DraftFontPreviewer::canShow (const KvBatchItemDS& item)
@@ -34,8 +27,8 @@ bool DraftFontPreviewer::Load (const KvBatchItemDS& draft)
 
     sample = std::move (text);
     isCancelled = false;
-    renderProgress = progress = 0;
-    progressBar.setVisible (true);
+    renderProgress = 0;
+    await();
     startThread();
     startTimer (100);
     return true;
@@ -47,9 +40,8 @@ void DraftFontPreviewer::UnLoad()
     stopThread (-1);
     stopTimer();
     sample.reset();
-    renderedImage = shownImage = {};
-    progressBar.setVisible (false);
-    repaint();
+    renderedImage = {};
+    show ({});
 }
 
 void DraftFontPreviewer::run()    { renderedImage = sample->editor.GetRenderedImage (renderProgress, isCancelled, true); }
@@ -64,31 +56,8 @@ void DraftFontPreviewer::timerCallback()
 
     const auto picture = renderedImage;
     UnLoad();
-    shownImage = picture;
+    show (picture);
 
     if (! picture.isValid())
         juce::Logger::writeToLog ("The preview of a draft could not be rendered");
-}
-
-void DraftFontPreviewer::resized()    { progressBar.setBounds (getLocalBounds().withSizeKeepingCentre (getWidth() * 6 / 10, 20)); }
-
-void DraftFontPreviewer::paint (juce::Graphics& g)
-{
-    constexpr int fit = juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize;
-    auto& skin = SkinSelector::getSkinInstance();
-    g.fillAll (skin.getPlayerBackgroundColour());
-
-    if (shownImage.isValid())
-        return g.drawImage (shownImage, getLocalBounds().reduced (5).toFloat(), fit);
-
-    const auto bar = progressBar.getBounds();
-    g.drawImage ("Trash_big.png"_skin, getLocalBounds().reduced (20).withTop (bar.getBottom() + 30).toFloat(), fit);
-
-    if (! progressBar.isVisible())
-        return;
-
-    g.setColour (skin.getBrowserThumbnailTextNormalColour());
-    g.setFont (skin.getFont (13));
-    g.drawText ("Rendering", bar.translated (0, -20), juce::Justification::centredLeft);
-    g.drawText (juce::String ((int) (100 * progress)) + "%", bar.getRight() + 10, bar.getY(), 50, 20, juce::Justification::centredLeft);
 }

@@ -1,41 +1,11 @@
 #include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/downloads/community/CommunityView.h>
 #include <korvane3/downloads/community/PresetSharing.h>
-#include <korvane3/downloads/community/TzImagePreviewComp.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/type/FontLists.h>
 #include <widgetry/skin/SkinSelector.h>
-
-namespace
-{
-    class CommunityView : public juce::Component
-    {
-    public:
-        explicit CommunityView (BaseController& toShow) : browser (&toShow)
-        {
-            rows.setItemLayout (0, 185, -0.75, 185);
-            rows.setItemLayout (1, 8, 8, 8);
-            rows.setItemLayout (2, -0.25, -0.8, -0.7);
-            preview.follow (toShow);
-
-            for (auto* part : std::initializer_list<Component*> { &preview, &bar, &toShow })
-                addAndMakeVisible (part);
-        }
-
-        void resized() override
-        {
-            Component* parts[] { &preview, &bar, browser };
-            rows.layOutComponents (parts, 3, 0, 0, getWidth(), getHeight(), true, true);
-        }
-
-    private:
-        TzImagePreviewComp preview;
-        juce::StretchableLayoutManager rows;
-        juce::StretchableLayoutResizerBar bar { &rows, 1, false };
-        const SafePointer<Component> browser;
-    };
-}
 
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 

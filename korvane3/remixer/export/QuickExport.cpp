@@ -8,7 +8,6 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
-#include <widgetry/skin/KvLookAndFeel.h>
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 
@@ -20,7 +19,7 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
     {
         FakeWindow window ("Korvane 3 - Quick Export", true);
         const auto& content = window.setContentComponent (std::make_unique<QuickExportComp> (item, addsToBatch));
-        window.setBounds (Utilities::getXY (QuickExportComp::width, KvLookAndFeel::titleBarHeight + content.getHeightNeeded()));
+        window.setBounds (Utilities::getXY (QuickExportComp::width, QuickExportComp::height));
         const MenuBarLock lock;
         result = window.runModalLoop();
 

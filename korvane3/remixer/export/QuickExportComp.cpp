@@ -9,38 +9,31 @@
 using juce::File;
 using juce::dontSendNotification;
 
-static constexpr int margin = 20, pictureWidth = 230, captionWidth = 130, checkHeight = 20, gap = 14;
-
 static juce::Image findPicture (KvBatchItemDS& item)
 {
     juce::String folder;
     auto option = kPreviewsOnWeb;
     item.productData->getPreviewsInstallPath (folder, option);
     const File file (KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->previewFiles (item, folder).movieFile);
-    return TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX() : juce::ImageFileFormat::loadFrom (file);
+    const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX() : juce::ImageFileFormat::loadFrom (file);
+    const bool isOwn = item.productData->itemProductType == item.productData->productType;
+    return preview.isValid() ? preview : isOwn ? "CTA_Projects.png"_skin.in ("Cutoutia").get() : "ET.png"_skin.get();
 }
+
+static bool isUndecided (const StillOutputValues* output)    { return output != nullptr && (output->renderType & kRenderUndecided) != 0; }
 
 QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     : DialogContent ("Quick Export"), item (toExport), settings (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)),
-      output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)), picture (findPicture (item))
+      output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)),
+      isFirstChoice (isUndecided (outputValues)), picture (findPicture (item))
 {
     addButtons (addsToBatch);
 
     for (juce::Component* part : std::initializer_list<juce::Component*> { &sizeTable, &canvas, &fileTable, &asDefault })
         addAndMakeVisible (part);
 
-    const auto* originals = dynamic_cast<const StillOriginals*> (item.productData.get());
-    const auto original = originals != nullptr && outputValues != nullptr ? originals->findOriginal() : kRenderPicture;
-    what.addItem ("Flattened File", kRenderPicture);
-
-    if (original != kRenderPicture)
-    {
-        what.addItem (original == kCopyDocument ? "Layered Photoshop File" : "Adobe Illustrator Artwork", original);
-        sizeTable.addRow ("Export", { what });
-    }
-
-    what.onChange = [this] { whatChosen(); };
-    what.setSelectedId (outputValues != nullptr && outputValues->getWhatToRender() == original ? original : kRenderPicture, dontSendNotification);
+    if (const auto* originals = dynamic_cast<const StillOriginals*> (item.productData.get()); originals != nullptr && outputValues != nullptr)
+        addOriginal (originals->findOriginal());
 
     scale.SetValueRange (1, 100, 1, 2, 1);
     scale.addItemList ({ "12.5", "25", "50", "100" }, 1);
@@ -48,20 +41,50 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     sizeTable.addRow ("Scale Percentage", { { scale, SettingsTable::shortControl } });
 
     const auto* values = dynamic_cast<const StillCanvasValues*> (&settings);
+    const auto& composition = *settings.composition;
     canvas.SetMinMaxLimit (1, std::max (settings.sourceWidth, settings.sourceHeight));
-    canvas.RefreshComponent (values != nullptr ? CanvasData { settings.composition->width, settings.composition->height, values->resolution, values->canvasUnit, values->resolutionUnit }
-                                               : CanvasData { settings.composition->width, settings.composition->height });
-    canvas.onChange = [this] { resizePicture (canvas.getCanvas().width, canvas.getCanvas().height); };
+    canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit, values->resolutionUnit }
+                                               : CanvasData { composition.width, composition.height });
+    canvas.onChange = [this]
+    {
+        const auto& typed = canvas.getCanvas();
+        resizePicture (findPart (typed.width, typed.height));
+    };
 
-    for (auto* table : { &sizeTable, &fileTable })
-        table->setCaptionWidth (captionWidth);
-
+    constexpr int captionWidth = 130;
+    sizeTable.setCaptionWidth (captionWidth);
     canvas.setCaptionWidth (captionWidth);
+    fileTable.setCaptionWidth (captionWidth);
+
     format.setItem (&settings, &output);
+    format.rename (kFormatPhotoshop, "Flattened PSD");
     quality.show (outputValues);
-    place.show (&item);
+    place.refusesMissingFolders = true;
     showSize();
     whatChosen();
+}
+
+void QuickExportComp::addOriginal (RenderType kind)
+{
+    kindOfOriginal = kind;
+
+    if (kind == kRenderPicture)
+        return;
+
+    const bool isWanted = outputValues->getWhatToRender() == kind;
+    original.setButtonText (kind == kCopyDocument ? "Copy Layered Photoshop File" : "Copy Adobe Illustrator Artwork");
+    (isWanted ? original : flattened).setToggleState (true, dontSendNotification);
+
+    for (auto* choice : { &original, &flattened })
+    {
+        choice->setRadioGroupId (2, dontSendNotification);
+        choice->onClick = [this]
+        {
+            outputValues->renderType = original.getToggleState() ? kindOfOriginal : kRenderPicture;
+            whatChosen();
+        };
+        addAndMakeVisible (*choice);
+    }
 }
 
 void QuickExportComp::addButtons (bool addsToBatch)
@@ -70,57 +93,84 @@ void QuickExportComp::addButtons (bool addsToBatch)
     auto& exportNow = addButton ("Export Now", exportedNow, juce::KeyPress (juce::KeyPress::returnKey));
     exportNow.onClick = [this, close = exportNow.onClick]
     {
-        if (canBeExported())
+        takeEdits();
+
+        if (const auto reason = KvRenderThread::findTrouble (item); reason.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, reason);
+        else
             close();
     };
-    addButton (addsToBatch ? "Add To Batch" : "OK", kept).setEnabled (! addsToBatch || KvStateManager::getInstance()->currentBatchViewType != discView);
+
+    auto& keep = addButton (addsToBatch ? "Add To Batch" : "OK", kept);
+    keep.setEnabled (! addsToBatch || KvStateManager::getInstance()->currentBatchViewType != discView);
+    keep.onClick = [this, close = keep.onClick]
+    {
+        takeEdits();
+        close();
+    };
     addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
 }
 
-// What is being typed counts, too.
-bool QuickExportComp::canBeExported()
+// What is being typed counts, too, and that the user has agreed to what the item becomes.
+void QuickExportComp::takeEdits()
 {
     fileTable.endEdit();
     canvas.endEdit();
-    const auto reason = KvRenderThread::findTrouble (item);
+    takeUnits();
 
-    if (reason.isNotEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, reason);
+    if (outputValues != nullptr)
+        outputValues->renderType = outputValues->getWhatToRender();
+}
 
-    return reason.isEmpty();
+// Lines whose pictures come with documents remember the first choice for all others.
+bool QuickExportComp::isDefault() const
+{
+    const auto line = item.productData->itemProductType;
+    const bool hasDocuments = line == kShapebench || line == kQuilloraCollections || (isTemplateLine (line) && line != kQuickdeck);
+    return asDefault.getToggleState() || (isFirstChoice && hasDocuments);
 }
 
 //---- What and how large
 
 void QuickExportComp::whatChosen()
 {
-    const bool isPicture = what.getSelectedId() == kRenderPicture;
+    const bool isPicture = outputValues == nullptr || outputValues->getWhatToRender() == kRenderPicture;
 
-    if (outputValues != nullptr)
-        outputValues->renderType = what.getSelectedId();
+    for (juce::Component* part : std::initializer_list<juce::Component*> { &scale, &canvas })
+        part->setEnabled (isPicture);
 
-    scale.setEnabled (isPicture);
-    canvas.setEnabled (isPicture);
     format.setEnabled (isPicture);
     quality.setEnabled (isPicture && outputValues != nullptr);
+    place.show (&item);    // each has its folder
 }
 
-void QuickExportComp::scaleTyped()
+void QuickExportComp::scaleTyped()    { resizePicture (scale.getText().getDoubleValue() / 100); }
+
+// The part of the picture whose size comes nearest: a whole percentage, if it gives the same
+double QuickExportComp::findPart (int newWidth, int newHeight) const
 {
-    const auto part = juce::jlimit (1.0, 100.0, scale.getText().getDoubleValue()) / 100;
-    resizePicture (juce::roundToInt (settings.sourceWidth * part), juce::roundToInt (settings.sourceHeight * part));
+    const auto percent = 100.0 * newWidth / std::max (1, settings.sourceWidth), whole = std::round (percent);
+    const bool isSame = (int) (settings.sourceWidth * whole / 100) == newWidth && (int) (settings.sourceHeight * whole / 100) == newHeight;
+    return (isSame ? whole : percent) / 100;
 }
 
-void QuickExportComp::resizePicture (int newWidth, int newHeight)
+// It is kept as it is shown, in hundredths of a percent.
+void QuickExportComp::resizePicture (double part)
 {
+    part = juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000);
     auto& composition = *settings.composition;
-    composition.width = std::max (1, newWidth);
-    composition.height = std::max (1, newHeight);
-    const auto part = (double) composition.width / std::max (1, settings.sourceWidth);
+    composition.width = std::max (1, juce::roundToInt (settings.sourceWidth * part));
+    composition.height = std::max (1, juce::roundToInt (settings.sourceHeight * part));
 
     for (auto* layer : composition.GetAllLayers())
         layer->transformation.scale.value = { part, part, part };
 
+    takeUnits();
+    showSize();
+}
+
+void QuickExportComp::takeUnits()
+{
     if (auto* values = dynamic_cast<StillCanvasValues*> (&settings))
     {
         const auto& chosen = canvas.getCanvas();
@@ -128,8 +178,6 @@ void QuickExportComp::resizePicture (int newWidth, int newHeight)
         values->canvasUnit = chosen.sizeUnit;
         values->resolutionUnit = chosen.resolutionUnit;
     }
-
-    showSize();
 }
 
 void QuickExportComp::showSize()
@@ -139,40 +187,61 @@ void QuickExportComp::showSize()
     data.height = settings.composition->height;
     canvas.RefreshComponent (data);
 
-    const juce::String percent (100.0 * data.width / std::max (1, settings.sourceWidth), 2);
+    const auto* layer = settings.composition->GetLayerAt (0);
+    const juce::String percent (layer != nullptr ? 100 * layer->transformation.scale.value.x : 100.0, 2);
     scale.setText (percent.trimCharactersAtEnd ("0").trimCharactersAtEnd ("."), dontSendNotification);
 }
 
 //---- Look
 
-int QuickExportComp::getHeightNeeded() const
-{
-    return 2 * margin + sizeTable.getNeededHeight() + canvas.GetRequiredHeight() + gap + fileTable.getNeededHeight() + gap + checkHeight + buttonRow;
-}
+static constexpr int left = 260, sectionWidth = 578, headHeight = 18;
+static const juce::Rectangle<int> pictureBox { 22, 25, 224, 385 };
 
 void QuickExportComp::resized()
 {
     DialogContent::resized();
-    auto area = getLocalBounds().reduced (margin).withTrimmedLeft (pictureWidth + margin);
+    const bool hasChoice = kindOfOriginal != kRenderPicture;
+    original.setBounds (left, 20, 260, 20);
+    flattened.setBounds (left, 44, 260, 20);
+
+    const auto place = [] (juce::Rectangle<int>& section, int y, int contentHeight)
+    {
+        section = { left, y, sectionWidth, headHeight + contentHeight + 16 };
+        return section.reduced (16, 0).withTrimmedTop (headHeight).withHeight (contentHeight);
+    };
+
+    auto area = place (sizeSection, hasChoice ? 78 : 30, sizeTable.getNeededHeight() + canvas.GetRequiredHeight());
     sizeTable.setBounds (area.removeFromTop (sizeTable.getNeededHeight()));
-    canvas.setBounds (area.removeFromTop (canvas.GetRequiredHeight()));
-    area.removeFromTop (gap);
-    fileTable.setBounds (area.removeFromTop (fileTable.getNeededHeight()));
-    area.removeFromTop (gap);
-    asDefault.setBounds (area.removeFromTop (checkHeight));
+    canvas.setBounds (area);
+    fileTable.setBounds (place (fileSection, sizeSection.getBottom() + 20, fileTable.getNeededHeight()));
+    asDefault.setBounds (left, fileSection.getBottom() + 16, 300, 20);
 }
 
 void QuickExportComp::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
     auto& skin = SkinSelector::getSkinInstance();
-    const auto box = getLocalBounds().reduced (margin).withTrimmedBottom (buttonRow).removeFromLeft (pictureWidth);
-    g.setColour (juce::Colours::black);
-    g.fillRect (box);
-    g.setColour (skin.getVideoPlayerInBorderColour());
-    g.drawRect (box);
-    g.setOpacity (1);
 
-    if (picture.isValid())
-        g.drawImage (picture, box.reduced (10).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
+    {
+        g.setColour (skin.getPrefGenSelectAreaColour());
+        g.fillRect (section.reduced (10, 0).withTrimmedTop (headHeight - 4).withTrimmedBottom (10));
+        g.setColour (skin.getPrefTabComOuterLineColour());
+        g.drawRect (section);
+
+        const auto font = skin.getFont (13);
+        const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12, 14).withPosition (section.getX() + 18, section.getY() - 7);
+        g.setColour (skin.getDialogboxBackgroundColour());
+        g.fillRect (head);
+        g.setColour (skin.getLabelTextColour());
+        g.setFont (font);
+        g.drawText (title, head, juce::Justification::centred);
+    }
+
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (pictureBox);
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.drawRect (pictureBox);
+    g.setOpacity (1);
+    g.drawImage (picture, pictureBox.reduced (10).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
 }

@@ -17,33 +17,38 @@ public:
 
     QuickExportComp (KvBatchItemDS&, bool addsToBatch);    // otherwise the item is in the batch list already
 
-    bool isDefault() const                      { return asDefault.getToggleState(); }
-    int getHeightNeeded() const;
-    static constexpr int width = 690;
+    bool isDefault() const;                     // the settings become those of new items
+    static constexpr int width = 860, height = 490;
 
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
     void addButtons (bool addsToBatch);
-    bool canBeExported();
+    void addOriginal (RenderType);
+    void takeEdits();
+    void takeUnits();
     void whatChosen();
     void scaleTyped();
-    void resizePicture (int width, int height);
+    double findPart (int newWidth, int newHeight) const;
+    void resizePicture (double part);
     void showSize();
 
     KvBatchItemDS& item;
     KvVideoItemSettings& settings;
     KvVideoOutputSettings& output;
     StillOutputValues* const outputValues;      // null: the line has none
+    const bool isFirstChoice;                   // nobody has said yet what such items are to become
     const juce::Image picture;
 
+    CheckButton original, flattened { "Export Flattened File" };
+    RenderType kindOfOriginal = kRenderPicture; // there is none
     SettingsTable sizeTable, fileTable;
-    juce::ComboBox what { "Export" };
     KvJuceComboBox scale { "ScaleLbl" };
     CanvasComponent canvas { CanvasComponent::Proportions::always };
     FormatRow format { fileTable };
     PictureQualityRows quality { fileTable };
     OutputPlace place { fileTable, false };
     CheckButton asDefault { "Save these as default settings" };
+    juce::Rectangle<int> sizeSection, fileSection;
 };

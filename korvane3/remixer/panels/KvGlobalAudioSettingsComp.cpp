@@ -10,6 +10,7 @@ KvGlobalAudioSettingsComp::KvGlobalAudioSettingsComp()
 
     presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
+    presets.menuWord = "Settings";
     presets.onNameChange = edits ([this] { audio->SetGlobalAudioSettingsPreset (presets.getPreset()); });
     presets.onChoose = [this] (const PresetsData& preset)
     {

@@ -14,6 +14,7 @@ KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
 
     presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
+    presets.menuWord = "Settings";
     presets.onNameChange = whileEditing ([this] { video->globalVideoSettings = presets.getPreset(); });
     presets.onChoose = [this] (const PresetsData& preset)
     {

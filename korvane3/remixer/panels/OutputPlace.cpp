@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/OutputPlace.h>
+#include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -24,7 +25,7 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
         field->setFont (SkinSelector::getSkinInstance().getFont (12));
     }
 
-    location.onTextChange = [this] { setLocation (location.getText()); };
+    location.onTextChange = [this] { locationTyped(); };
     name.onTextChange = [this]
     {
         if (item != nullptr)
@@ -69,7 +70,7 @@ void OutputPlace::show (KvBatchItemDS* newItem)
 
     if (item != nullptr)
     {
-        location.setText (item->outputSettings->saveLocation, dontSendNotification);
+        location.setText (getOutputLocation (*item->outputSettings), dontSendNotification);
         name.setText (item->outputSettings->saveName, dontSendNotification);
     }
 }
@@ -85,9 +86,21 @@ void OutputPlace::setLocation (const String& folder)
     if (item == nullptr)
         return;
 
-    item->outputSettings->saveLocation = folder;
+    setOutputLocation (*item->outputSettings, folder);
     location.setText (folder, dontSendNotification);
     edited();
+}
+
+void OutputPlace::locationTyped()
+{
+    const auto typed = location.getText().trim();
+    const auto before = item != nullptr ? getOutputLocation (*item->outputSettings) : String();
+
+    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || (File::isAbsolutePath (typed) && File (typed).isDirectory()))
+        return setLocation (typed);
+
+    location.setText (before, dontSendNotification);
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
 }
 
 void OutputPlace::rememberLocation()
@@ -120,6 +133,9 @@ void OutputPlace::applyToAll()
 
 void OutputPlace::makeDefault()
 {
+    if (location.getText().isEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "Enter the save location to save.");
+
     auto* defaults = preferences().getDefaultSettingsForProduct (item->productData->productType, *item);
 
     if (defaults == nullptr || defaults->outputSettings == nullptr)

@@ -14,6 +14,7 @@ public:
     explicit OutputPlace (SettingsTable&, bool isInBatchList = true);
 
     void show (KvBatchItemDS*);    // null: no item is edited
+    bool refusesMissingFolders = false;    // when they are typed; otherwise the render says so
     void setNameEditable (bool editable)    { name.setEnabled (editable && item != nullptr); }    // until another item is shown
 
     void rememberLocation();       // among the recent folders, if it is one
@@ -21,6 +22,7 @@ public:
 private:
     void edited();
     void setLocation (const juce::String& folder);
+    void locationTyped();
     void browse();
     void showMenu();
     void applyToAll();

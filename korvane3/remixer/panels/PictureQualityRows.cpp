@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
+#include <korvane3/remixer/panels/ImageQualityOptionComp.h>
 
 PictureQualityRows::PictureQualityRows (SettingsTable& table)
 {
@@ -23,8 +24,19 @@ PictureQualityRows::PictureQualityRows (SettingsTable& table)
                 onChange();
         };
 
+    samples.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
+    samples.setTooltip ("Image Quality");
+    samples.setClickingTogglesState (false);
+    samples.onClick = [this]
+    {
+        const juce::Component::SafePointer<juce::Component> alive (&sharpness);
+
+        if (const auto chosen = ImageQualityOptionComp::runModally (values->imageQuality); chosen && alive != nullptr && values != nullptr)
+            sharpness.setSelectedId (*chosen);
+    };
+
     table.addRow ("Scaling Quality", { scaling });
-    table.addRow ("Image Quality", { sharpness });
+    table.addRow ("Image Quality", { sharpness, { samples, 16 } });
     show (nullptr);
 }
 
@@ -44,4 +56,5 @@ void PictureQualityRows::setEnabled (bool enabled)
 {
     scaling.setEnabled (enabled);
     sharpness.setEnabled (enabled);
+    samples.setEnabled (enabled);
 }

@@ -3,6 +3,7 @@
 
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 
 class PictureQualityRows
 {
@@ -16,4 +17,5 @@ public:
 private:
     StillOutputValues* values = nullptr;
     juce::ComboBox scaling { "Scaling Quality" }, sharpness { "Image Quality" };
+    KvImageToggleButton samples { "Image Quality Samples" };
 };

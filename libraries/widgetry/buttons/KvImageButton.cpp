@@ -69,7 +69,7 @@ void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
 
     const auto text = justification.testFlags (juce::Justification::left) ? area.withTrimmedLeft (8) : area;
     g.setColour (colours.shadow.withMultipliedAlpha (opacity));
-    g.drawText (getName(), text.translated (1, 1), justification);
+    g.drawText (getButtonText(), text.translated (1, 1), justification);
     g.setColour (colours.text.withMultipliedAlpha (opacity));
-    g.drawText (getName(), text, justification);
+    g.drawText (getButtonText(), text, justification);
 }

@@ -1,40 +1,32 @@
 #include <korvane3/products/layered/layers/KvQuilloraBrowserActions.h>
-#include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/layered/layers/LayerPreviews.h>
-#include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
+#include <kit/web/WebNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
 
 static constexpr auto unavailable = "The layered preview for this item is currently not available online.";
+static constexpr auto corrupted = "The layered preview for this item is corrupted.";
 
 static void tell (const char* message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
-//---- Where documents are
-
-static String getVolumeFolder (const KvProductData& data)    { return data.volumeName.fromFirstOccurrenceOf (":", false, false).trim(); }
-
-static File findDocument (const KvQuilloraProductData& data)
-{
-    const auto* folder = VolumeLayout::of (data.productType).layerPreviews;
-    return folder != nullptr ? File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folder).getChildFile (getVolumeFolder (data))
-                                                                                .getChildFile (data.getFileStem() + ".qdf") : File();
-}
-
-static String findAddress (const KvQuilloraProductData& data)
+static String findAddress (const KvProductData& data)
 {
     const auto& paths = *KvPathsManager::getInstance();
-    const auto& link = data.productType == kQuillora ? paths.QuilloraQDFURL : data.productType == kInkforms ? paths.IKFQDFURL : paths.CVNQDFURL;
-    const auto folder = data.productType == kInkforms ? getVolumeFolder (data) + "/" : String();
-    return link.isEmpty() ? String() : (link + folder + data.getFileStem() + ".qdf").replace (" ", "%20");
+    const auto line = isProEditingLine (data.itemProductType) ? data.itemProductType : data.productType;
+    const auto& link = line == kCutbenchPro ? paths.CBKProQDFPreviewsURL : line == kMoodbench ? paths.MOODBENCHQDFPreviewsURL
+                     : line == kQuillora ? paths.QuilloraQDFURL : line == kInkforms ? paths.IKFQDFURL : paths.CVNQDFURL;
+    const auto folder = line == kInkforms ? data.volumeName.fromFirstOccurrenceOf (":", false, false).trim() + "/" : String();
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + folder + LayeredDocuments::nameOf (data) + ".qdf", false);
 }
 
 //---- The item
 
-void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
+void KvQuilloraBrowserActions::clear()
 {
     CancelDownload();
     importer.stop();
@@ -44,25 +36,40 @@ void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
     previews.clear();
     picture = {};
     selectedLayer = 0;
+    documentFile = File();
+    documentAddress = itemName = {};
+    hasItem = playsFromDisc = watermarked = isPictureExpected = isFetched = false;
+}
 
-    const auto* data = item != nullptr ? dynamic_cast<const KvQuilloraProductData*> (item->productData.get()) : nullptr;
-    hasItem = data != nullptr && ! data->isFolder;
-    documentFile = hasItem ? findDocument (*data) : File();
-    documentAddress = hasItem ? findAddress (*data) : String();
-    playsFromDisc = hasItem && data->option == kPreviewsOnDisc;
-    watermarked = hasItem && ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder) && File (data->catalogFolder).existsAsFile());
+void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
+{
+    if (item != nullptr && item->productData->productType == kTzDownloads)    // its preview is the document
+        return SetTzQDFFileName (item->productData->catalogFolder);
 
-    // The preview of a download is its document.
-    if (item != nullptr && item->productData->productType == kTzDownloads)
+    clear();
+
+    if (const auto* data = item != nullptr ? dynamic_cast<const KvQuilloraProductData*> (item->productData.get()) : nullptr; data != nullptr && ! data->isFolder)
     {
         hasItem = true;
-        documentFile = item->productData->catalogFolder;
+        itemName = LayeredDocuments::nameOf (*data);
+        documentFile = LayeredDocuments::of (*data);
+        documentAddress = findAddress (*data);
+        playsFromDisc = data->option == kPreviewsOnDisc;
+        watermarked = ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder) && File (data->catalogFolder).existsAsFile());
     }
 
+    readPreview();
     setState (State::flat);
+}
 
-    if (hasDocument())
-        readPreview();
+void KvQuilloraBrowserActions::SetTzQDFFileName (const File& newDocument)
+{
+    clear();
+    hasItem = true;
+    documentFile = newDocument;
+    itemName = newDocument.getFileNameWithoutExtension();
+    readPreview();
+    setState (State::flat);
 }
 
 void KvQuilloraBrowserActions::setState (State newState)
@@ -84,30 +91,41 @@ void KvQuilloraBrowserActions::post (std::function<void()> result)
 
 void KvQuilloraBrowserActions::readPreview()
 {
+    isPictureExpected = ! playsFromDisc && doesQDFExist();
+
+    if (! isPictureExpected)
+        return;
+
     importer.importImage (documentFile, false, [this] (std::unique_ptr<ImageReader> flat)
     {
-        if (flat != nullptr && ! flat->previewImage.isEmpty())
-            post ([this, image = juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())]
-            {
-                picture = image;
-                sendSynchronousChangeMessage();
-            });
+        const bool isSound = flat != nullptr;
+        const auto image = isSound && ! flat->previewImage.isEmpty() ? juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())
+                                                                     : juce::Image();
+        post ([this, image, isSound]
+        {
+            picture = image;
+            isPictureExpected = false;
+            sendSynchronousChangeMessage();
+
+            if (! isSound)
+                tell (corrupted);
+        });
     });
 }
 
 void KvQuilloraBrowserActions::loadLayers()
 {
+    if (playsFromDisc)
+        return tell ("To view and interact with the layered previews, please install the previews locally to your hard drive.");
+
     if (! hasItem)
         return tell ("Select one item in the browser and redo the operation.");
 
     if (state != State::flat)
         return;
 
-    if (hasDocument())
+    if (doesQDFExist())
         return readLayers();
-
-    if (playsFromDisc)
-        return tell ("To view and interact with the layered previews, please install the previews locally to your hard drive.");
 
     SetURL (documentAddress);
     SetDowloadDestination (documentFile.getParentDirectory().getFullPathName(), documentFile.getFileName());
@@ -116,6 +134,12 @@ void KvQuilloraBrowserActions::loadLayers()
         setState (State::fetching);
     else
         tell (unavailable);
+}
+
+void KvQuilloraBrowserActions::DownloadComplete()
+{
+    isFetched = true;
+    readLayers();
 }
 
 void KvQuilloraBrowserActions::DownloadFailedWithError()
@@ -136,10 +160,16 @@ void KvQuilloraBrowserActions::readLayers()
 
 void KvQuilloraBrowserActions::layersRead (std::shared_ptr<ImageReader> loaded, std::vector<juce::Image> layerPreviews)
 {
+    const bool wasFetched = std::exchange (isFetched, false);
+
     if (loaded == nullptr || loaded->layers.empty())
     {
+        if (wasFetched)    // perhaps an error page: the next time it is fetched anew
+            documentFile.deleteFile();
+
+        isPictureExpected = false;
         setState (State::flat);
-        return tell ("The layered preview for this item is corrupted.");
+        return tell (corrupted);
     }
 
     document = std::move (loaded);

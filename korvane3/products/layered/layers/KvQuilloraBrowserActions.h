@@ -15,14 +15,18 @@ public:
     ~KvQuilloraBrowserActions() override                    { setItem (nullptr); }
 
     void setItem (const KvBatchItemDS*);                    // null: none
-    bool hasDocument() const                                { return documentFile.existsAsFile(); }    // on this machine
+    void SetTzQDFFileName (const juce::File& document);     // one that belongs to no item of a volume
+    void SetShowWaterMark (bool shows)                      { watermarked = shows; }    // until another one is chosen
+    bool doesQDFExist() const                               { return documentFile.existsAsFile(); }    // on this machine
 
     enum class State { flat, fetching, loading, layered };
     State getState() const                                  { return state; }
     void loadLayers();                                      // of the item. What prevents that is told to the user
 
     juce::Image getPicture() const                          { return picture; }    // invalid as long as the document has shown none
+    bool lacksPicture() const                               { return ! isPictureExpected && ! picture.isValid(); }    // nor will it
     bool hasWatermark() const                               { return watermarked; }    // the item's previews aren't installed
+    const juce::String& getItemName() const                 { return itemName; }
 
     //---- The layers, the lowest first
 
@@ -39,9 +43,10 @@ public:
     static const char* getStringForBlendMode (LayerData::BlendMode);
 
 private:
-    void DownloadComplete() override                        { readLayers(); }
+    void DownloadComplete() override;
     void DownloadFailedWithError() override;
 
+    void clear();
     void readPreview();
     void readLayers();
     void layersRead (std::shared_ptr<ImageReader>, std::vector<juce::Image> layerPreviews);
@@ -53,8 +58,9 @@ private:
     void post (std::function<void()>);
 
     juce::File documentFile;
-    juce::String documentAddress;
+    juce::String documentAddress, itemName;
     bool hasItem = false, playsFromDisc = false, watermarked = false;
+    bool isPictureExpected = false, isFetched = false;      // the document just came from the web
 
     State state = State::flat;
     std::shared_ptr<ImageReader> document;

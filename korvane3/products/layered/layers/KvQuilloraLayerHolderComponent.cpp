@@ -1,28 +1,20 @@
 #include <korvane3/products/layered/layers/KvQuilloraLayerHolderComponent.h>
-#include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using State = KvQuilloraBrowserActions::State;
 
 KvQuilloraLayerHolderComponent::KvQuilloraLayerHolderComponent (KvQuilloraBrowserActions& a) : actions (a)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    blendMode.setFont (skin.getFont (12));
-    blendMode.setColour (juce::Label::textColourId, skin.getquilloraTextColour());
-    blendMode.setTooltip ("Blend Mode");
-
-    opacity.setName ("OpacitySlider");
-    opacity.setTitle ("Opacity");
-    opacity.setTooltip ("Opacity");
-    opacity.setRange (0, 100, 1);
-    opacity.setTextValueSuffix ("%");
-    opacity.onValueChange = [this] { actions.changeLayerOpacity (actions.getSelectedLayerNum(), opacity.getValue()); };
-
-    loadLayers.onClick = [this] { actions.loadLayers(); };
+    loadLayers.onClick = [this]
+    {
+        juce::Logger::writeToLog ("Load Layer Button Clicked");
+        actions.loadLayers();
+    };
+    loadLayers.setMouseClickGrabsKeyboardFocus (false);    // it goes away
     list.setViewedComponent (&layers, false);
     list.setScrollBarsShown (true, false);
 
-    for (auto* child : std::initializer_list<juce::Component*> { &blendMode, &opacity, &list, &loadLayers })
+    for (auto* child : std::initializer_list<juce::Component*> { &list, &loadLayers, &controls })
         addAndMakeVisible (*child);
 
     actions.addChangeListener (this);
@@ -36,12 +28,7 @@ void KvQuilloraLayerHolderComponent::changeListenerCallback (juce::ChangeBroadca
     if (std::exchange (shown, actions.getCurrentImage()) != actions.getCurrentImage())
         makeRows();
 
-    const auto* layer = shown != nullptr ? shown->getLayerDataAtIndex (actions.getSelectedLayerNum()) : nullptr;
-    blendMode.setText (layer != nullptr ? KvQuilloraBrowserActions::getStringForBlendMode (getPixelLayer (*layer).blendMode) : "", juce::dontSendNotification);
-    opacity.setVisible (layer != nullptr);
-
-    if (layer != nullptr && ! opacity.isMouseButtonDown())
-        opacity.setValue (getPixelLayer (*layer).opacity / 2.55, juce::dontSendNotification);
+    controls.update();
 
     for (auto& row : rows)
         row->update();
@@ -82,12 +69,10 @@ void KvQuilloraLayerHolderComponent::layOutRows()
 
 void KvQuilloraLayerHolderComponent::resized()
 {
-    auto area = getLocalBounds();
+    const auto area = getLocalBounds();
     loadLayers.setBounds (area.withSizeKeepingCentre (125, 25));
-    auto strip = area.removeFromTop (21).reduced (3, 2);
-    opacity.setBounds (strip.removeFromRight (80));
-    blendMode.setBounds (strip);
-    list.setBounds (area);
+    controls.setBounds (area.withHeight (ControlsHolderComponent::heightWithSlider));
+    list.setBounds (area.withTrimmedTop (ControlsHolderComponent::height + 5));
     layOutRows();
 }
 

@@ -2,6 +2,7 @@
 // loaded on request.
 #pragma once
 
+#include <korvane3/products/layered/layers/ControlsHolderComponent.h>
 #include <korvane3/products/layered/layers/TreeItemComponent.h>
 #include <widgetry/buttons/KvImageButton.h>
 
@@ -22,10 +23,9 @@ private:
     KvQuilloraBrowserActions& actions;
     const ImageReader* shown = nullptr;          // whose layers stand in the list
 
-    juce::Label blendMode { "Blend" };
-    juce::Slider opacity { juce::Slider::LinearBar, juce::Slider::TextBoxLeft };
     juce::Viewport list;
     juce::Component layers;
     std::vector<std::unique_ptr<TreeItemComponent>> rows;
+    ControlsHolderComponent controls { actions };
     KvImageButton loadLayers { "Load Layers" };
 };

@@ -1,14 +1,14 @@
-// The layered view of the browser: the chosen picture, and beside it the layers of its document.
+// The layered view: the chosen picture, and beside it the layers of its document.
 #pragma once
 
-#include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/products/layered/layers/KvQuilloraLayerHolderComponent.h>
+#include <korvane3/products/layered/layers/KvQuilloraTopLeftComponent.h>
 
 class KvQuilloraRightSplitTopComponent : public juce::Component, juce::ChangeListener
 {
 public:
     KvQuilloraRightSplitTopComponent();
-    ~KvQuilloraRightSplitTopComponent() override;
+    ~KvQuilloraRightSplitTopComponent() override    { actions.removeChangeListener (this); }
 
     void setItem (KvBatchItemDS*);               // null: none
     void loadLayers()                            { actions.loadLayers(); }
@@ -20,8 +20,7 @@ private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
     KvQuilloraBrowserActions actions;
-    KvVideoPlayerProxy flatPreview;              // as long as the document has shown no picture
+    KvQuilloraTopLeftComponent picture { actions };
     KvQuilloraLayerHolderComponent layers { actions };
     const KvBatchItemDS* shownItem = nullptr;
-    juce::String itemName;
 };

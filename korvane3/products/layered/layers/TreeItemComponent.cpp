@@ -38,7 +38,7 @@ public:
 private:
     static const char* getTitleOf (LayerData::LayerKind kind)
     {
-        static constexpr const char* titles[] { "Drop Shadow", "Inner Shadow", "Outer Glow", "Inner Glow", "Bevel Emboss", "Satin", "Colour Overlay",
+        static constexpr const char* titles[] { "Drop Shadow", "Inner shadow", "Outer Glow", "Inner Glow", "Bevel Emboss", "Satin", "Colour Overlay",
                                                 "Gradient Overlay", "Pattern Overlay", "Stroke" };
         return kind >= LayerData::DROP_SHADOW && kind <= LayerData::STROKE ? titles[kind - LayerData::DROP_SHADOW] : "";
     }

@@ -42,7 +42,7 @@ void KvQuilloraOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 void KvQuilloraOutputSettings::update()
 {
     const bool isEdited = settings != nullptr, isFlattened = isEdited && ! settings->copyPSD;
-    copiesDocument.setEnabled (isEdited);
+    copiesDocument.setEnabled (isEdited && settings->hasDocument);
     flattens.setEnabled (isEdited);
     rendersMatte.setEnabled (isFlattened);
     format.setEnabled (isFlattened);

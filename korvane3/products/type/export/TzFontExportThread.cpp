@@ -71,8 +71,8 @@ String TzFontExportThread::nameOf (int code) const
 String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
 {
     constexpr juce::int64 megabyte = 1024 * 1024;
-    constexpr int glyphsAhead = 8;
     const bool isLayered = ! wanted.isForLiveType && wanted.output.outputFormat == kFormatLayeredDocument;
+    const int glyphsAhead = isLayered ? 2 : 8;    // each of their layers is a picture
     const auto* format = dynamic_cast<const ImageSequenceOutputSettings*> (wanted.output.engineSettings.get());
     LiveFontExporter movies (wanted, exporter, folder);
 

@@ -11,6 +11,7 @@
 #include <kit/files/KvFileUtils.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -406,6 +407,10 @@ void TzFontsWizardDialog::run (KvBatchItemDS& item)
     constexpr float ofUnit = 664.0f / 512;
     wanted.glyphs = wanted.glyphs.removeCharacters (" \n\r");
     wanted.text.editor.SetFontSize (ofUnit * (float) wanted.unitSize, 1, false);
-    wanted.text.editor.setText (wanted.glyphs, false);
-    StartRendering (wanted);
+    wanted.text.editor.setText (wanted.glyphs.retainCharacters (wanted.text.getFace()->GetAllValidCharacters()), false);
+
+    if (const auto problem = wanted.text.findProblem(); problem.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The glyphs cannot be exported. " + problem);
+    else
+        StartRendering (wanted);
 }

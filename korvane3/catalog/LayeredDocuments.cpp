@@ -1,0 +1,35 @@
+#include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/catalog/install/VolumeLayout.h>
+#include <korvane3/data/records/KvProductData.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/FileNames.h>
+
+using juce::File;
+using juce::String;
+
+// Names of volumes and items come from catalogs, and must not lead out of the folder.
+File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
+{
+    const auto* folder = VolumeLayout::of (line).layerPreviews;
+
+    if (folder == nullptr)
+        return {};
+
+    const auto ofLine = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folder);
+    const auto ofVolume = volumeName.fromFirstOccurrenceOf (":", false, false).trim();
+    return ofVolume.isNotEmpty() ? ofLine.getChildFile (Utilities::asFileName (ofVolume)) : ofLine;
+}
+
+// The names of sources end in what tells their kind, such as "_L_RGB". Those of the editing bundles have nothing behind the name.
+String LayeredDocuments::nameOf (const KvProductData& data)
+{
+    return isProEditingLine (data.itemProductType) ? data.getItemID() : data.getItemID().dropLastCharacters (6);
+}
+
+File LayeredDocuments::of (const KvProductData& data)
+{
+    const auto folder = folderOf (isProEditingLine (data.itemProductType) ? data.itemProductType : data.productType, data.volumeName);
+    return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
+}
+
+bool doesQDFExist (const KvProductData& data)    { return LayeredDocuments::of (data).existsAsFile(); }

@@ -1,0 +1,60 @@
+#include <korvane3/products/cutouts/CutoutiaPlayerComponent.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/remixer/SettingsMessage.h>
+
+CutoutiaPlayerComponent::CutoutiaPlayerComponent()
+{
+    const juce::StringArray unused { "RemixerTabButton", "MaskModeTabButton", "Name :" };
+
+    for (auto* child : getChildren())
+        if (unused.contains (child->getName()))
+            child->setVisible (false);
+}
+
+// Without its preview there is nothing to work on.
+bool CutoutiaPlayerComponent::setItem (KvBatchItemDS* item)
+{
+    constexpr int isShown = 1;
+    const bool hasItem = KvVideoPlayerComponent::setItem (item);
+    const bool canBeEdited = hasItem && videoSettings != nullptr && videoSettings->previewState == isShown;
+    setEnabled (canBeEdited || ! hasItem);
+    setAlpha (canBeEdited || ! hasItem ? 1.0f : 0.4f);
+    bottomToolBar.setVisible (canBeEdited);
+    return hasItem;
+}
+
+// Each keeps its own opacity.
+void CutoutiaPlayerComponent::CopyTransformationValuesToAll (const juce::Uuid& id)
+{
+    const auto* moved = videoSettings != nullptr ? videoSettings->composition->GetLayerWithUniqueID (id) : nullptr;
+
+    if (moved == nullptr)
+        return;
+
+    for (auto* layer : videoSettings->composition->GetAllLayers())
+        if (layer != moved)
+        {
+            const auto opacity = layer->transformation.opacity;
+            layer->transformation = moved->transformation;
+            layer->transformation.opacity = opacity;
+        }
+}
+
+void CutoutiaPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
+{
+    if (message.code == TCanvasMsg::layerTransformed || message.code == TCanvasMsg::layerDragged)
+        CopyTransformationValuesToAll (message.layerId);
+
+    KvVideoPlayerComponent::changeListenerCallback (message);
+}
+
+void CutoutiaPlayerComponent::handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool& goOn)
+{
+    using namespace SettingsMessage;
+
+    for (const auto fromPanel : { transformationEdited, rotationChanged, horizontalScaleChanged, verticalScaleChanged, positionChanged, transformationPreset })
+        if (const auto* layer = message == fromPanel ? data.as<juce::Uuid>() : nullptr)
+            CopyTransformationValuesToAll (*layer);
+
+    KvVideoPlayerComponent::handleNotification (message, data, goOn);
+}

@@ -1,0 +1,23 @@
+// The live preview of a still. Its layers are one picture: what is moved, scaled or turned on the canvas moves them all. Nothing plays,
+// and there are no masks.
+#pragma once
+
+#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+
+class CutoutiaPlayerComponent : public KvVideoPlayerComponent
+{
+public:
+    CutoutiaPlayerComponent();
+
+    bool setItem (KvBatchItemDS*) override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    void Play() override {}
+    void Pause() override {}
+
+protected:
+    void changeListenerCallback (const TCanvasMsg&) override;
+    void setMaskMode (bool, bool) override {}
+
+private:
+    void CopyTransformationValuesToAll (const juce::Uuid& layer);
+};

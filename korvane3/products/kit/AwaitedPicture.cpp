@@ -1,0 +1,45 @@
+#include <korvane3/products/kit/AwaitedPicture.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+AwaitedPicture::AwaitedPicture()
+{
+    progressBar.setPercentageDisplay (false);
+    addChildComponent (progressBar);
+}
+
+void AwaitedPicture::await()
+{
+    progress = 0;
+    progressBar.setVisible (true);
+}
+
+void AwaitedPicture::show (const juce::Image& image)
+{
+    shownImage = image;
+    progressBar.setVisible (false);
+    repaint();
+}
+
+void AwaitedPicture::resized()    { progressBar.setBounds (getLocalBounds().withSizeKeepingCentre (getWidth() * 6 / 10, 20)); }
+
+void AwaitedPicture::paint (juce::Graphics& g)
+{
+    constexpr int fit = juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize;
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getPlayerBackgroundColour());
+
+    if (shownImage.isValid())
+        return g.drawImage (shownImage, getLocalBounds().reduced (5).toFloat(), fit);
+
+    const auto bar = progressBar.getBounds();
+    g.drawImage ("Trash_big.png"_skin, getLocalBounds().reduced (20).withTop (bar.getBottom() + 30).toFloat(), fit);
+
+    if (! progressBar.isVisible())
+        return;
+
+    g.setColour (skin.getBrowserThumbnailTextNormalColour());
+    g.setFont (skin.getFont (13));
+    g.drawText ("Rendering", bar.translated (0, -20), juce::Justification::centredLeft);
+    g.drawText (juce::String ((int) (100 * progress)) + "%", bar.getRight() + 10, bar.getY(), 50, 20, juce::Justification::centredLeft);
+}

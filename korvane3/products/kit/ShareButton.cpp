@@ -1,0 +1,52 @@
+#include <korvane3/products/kit/ShareButton.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
+#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/forms/CommunityForms.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinImage.h>
+
+void ShareButton::askAndUpload (const std::function<void()>& showState) const
+{
+    if (! GeneralUtils::isUserLoggedIn())
+        return (void) Utilities::showErrorMessageDialog (InfoDialog, "Please Sign-In to upload.");
+
+    const auto info = TextureImporter (package).getInfo();
+    const auto agreement = juce::File (Utilities::getProductSpecificFolder()).getChildFile (folderOfAgreement + "/License/CommunitySharingAgreement.txt");
+    LYPresetData edited;
+    edited.name = info.getStringAttribute ("presetName");
+    edited.description = info.getStringAttribute ("description");
+    edited.keywords = info.getStringAttribute ("keywords");
+
+    if (! RUiAlertWindowManager::ShowUploadPresetDialog ("Korvane 3 - Upload " + kind, edited.name, edited.description, edited.keywords, agreement))
+        return;
+
+    juce::StringArray volumes;
+    const auto item = getItem();
+
+    if (item != nullptr)
+        item->itemSettings->SetVolumeDependencyDescription (volumes);
+
+    if (item == nullptr || ! upload (edited, volumes.joinIntoString (","), [showState] (bool) { showState(); }))
+        GeneralUtils::tellUser ("Failed to upload file : " + edited.name);
+
+    showState();
+}
+
+RUiThumbnailCell::Mark ShareButton::getMark (const juce::String& uniqueId, juce::Component* gridOfCell) const
+{
+    using enum PresetUtilities::UploadState;
+
+    // The cell may be gone before the form is closed.
+    const auto open = [button = *this, grid = juce::Component::SafePointer<juce::Component> (gridOfCell)]
+    {
+        button.askAndUpload ([grid] { if (grid != nullptr) grid.getComponent()->repaint(); });
+    };
+
+    switch (PresetUtilities::getUploadState (uniqueId))
+    {
+        case uploaded:     return { .icon = "Uploaded.png"_skin, .tip = "Uploaded", .place = RUiThumbnailCell::Mark::beforeCaption };
+        case uploading:    return { .icon = "Uploading.png"_skin, .tip = duringUpload, .place = RUiThumbnailCell::Mark::beforeCaption };
+        default:           return { .icon = "Upload.png"_skin, .tip = "Upload " + kind, .clicked = open, .place = RUiThumbnailCell::Mark::beforeCaption };
+    }
+}

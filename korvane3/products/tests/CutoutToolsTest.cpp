@@ -1,0 +1,183 @@
+// The panel of layouts and the adjustment of cut-outs, which no page opens yet.
+#include "LineRoad.h"
+#include <korvane3/presets/StarterLibrary.h>
+#include <korvane3/products/cutouts/AdjustComp.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/cutouts/layouts/CTALayoutsComponent.h>
+
+using juce::File;
+using juce::String;
+using Place = CTAClippedXML::Place;
+
+static bool operator== (const Place& a, const Place& b)    { return a.x == b.x && a.y == b.y && a.scale == b.scale; }
+
+TEST (PlacesOfCutouts, AreKeptForEachItem)
+{
+    const auto file = test::temporaryFolder().getChildFile ("CTAClipped.xml");
+    file.replaceWithText ("<Clipped><Old NewX=\"3\" NewY=\"4\"/><Other NewX=\"-1\" NewY=\"-1\" ScaleValue=\"1\"/></Clipped>");
+
+    {
+        CTAClippedXML places (file);
+        EXPECT_EQ (places.FindElement ("Old"), std::nullopt) << "it has no scale";
+        EXPECT_TRUE (places.FindElement ("Other") == Place ({ -1, -1, 1 }));
+        places.AddElement ("Old", { 1.5, 2, 0.25 });
+        places.AddElement ("2 apples & <more>", { 7, 8, 9 });
+        places.AddElement ("Item", { 1, 1, 1 });
+        places.RemoveElement ("Other");
+    }
+
+    const CTAClippedXML places (file);
+    EXPECT_TRUE (places.FindElement ("Old") == Place ({ 1.5, 2, 0.25 }));
+    EXPECT_TRUE (places.FindElement ("2 apples & <more>") == Place ({ 7, 8, 9 }));
+    EXPECT_TRUE (places.FindElement ("Item") == Place ({ 1, 1, 1 }));
+    EXPECT_EQ (places.FindElement ("Other"), std::nullopt);
+    EXPECT_TRUE (file.loadFileAsString().contains ("<Clipped>"));
+}
+
+namespace
+{
+    struct Adjustment : LineRoad
+    {
+        Adjustment()
+        {
+            auto record = std::make_unique<CutoutiaProductData> (kCutoutia);
+            record->itemId = "CT0101";
+            record->canvasWidth = 1804;
+            record->canvasHeight = 902;
+            record->topLeftX = 80;
+            record->topLeftY = 40;
+            item.productData = std::move (record);
+        }
+
+        ~Adjustment() override    { CTAClippedXML::GetInstance().RemoveElement ("CT0101"); }
+
+        template <typename Type>
+        static Type& named (juce::Component& dialog, const char* name)
+        {
+            return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+        }
+
+        static std::vector<double> getPlace (juce::Component& dialog)
+        {
+            std::vector<double> place;
+
+            for (const auto* name : { "X Pos", "Y Pos", "Width Drag" })
+                place.push_back (named<KvDraggableLabel> (dialog, name).getValue());
+
+            return place;
+        }
+
+        using Numbers = std::vector<double>;
+        KvBatchItemDS item;
+    };
+}
+
+TEST_F (Adjustment, BeginsWhereTheCutoutStood)
+{
+    AdjustComp dialog (item);
+    dialog.setSize (1100, 980);
+    EXPECT_EQ (getPlace (dialog), (Numbers { 10, 230.5, 1 }));
+
+    // The placeholder has 98 x 62 pixels.
+    named<KvDraggableLabel> (dialog, "Width Drag").setValue (2);
+    named<juce::Button> (dialog, "Center").onClick();
+    EXPECT_EQ (getPlace (dialog), (Numbers { 353, 389, 2 }));
+
+    for (const auto& [x, isMoved] : { std::pair (353 + 98, true), { 353 + 99, false } })
+    {
+        const auto before = getPlace (dialog);
+        dialog.mouseDown (test::mouseAt (dialog, (float) x, 400));
+        dialog.mouseDrag (test::mouseAt (dialog, (float) x + 20, 390, juce::ModifierKeys::leftButtonModifier, 1, juce::Point<float> ((float) x, 400)));
+        dialog.mouseUp (test::mouseAt (dialog, (float) x + 20, 390));
+        EXPECT_EQ (getPlace (dialog) != before, isMoved) << x;
+        named<juce::Button> (dialog, "Center").onClick();
+    }
+
+    dialog.AddElementFromVal();
+    AdjustComp again (item);
+    EXPECT_EQ (getPlace (again), (Numbers { 353, 389, 2 }));
+    named<juce::Button> (again, "Reset TO DB").onClick();
+    AdjustComp reset (item);
+    EXPECT_EQ (getPlace (reset), (Numbers { 10, 230.5, 1 }));
+    test::picture (dialog, "AdjustComp");
+}
+
+namespace
+{
+    struct Layouts : Adjustment, KvSettingsTarget
+    {
+        Layouts()
+        {
+            StarterLibrary::install();
+            test::find<SettingsBottomComp> (panel)->SetToggleState (true);
+            panel.setSize (420, 700);
+            panel.addTarget (this);
+            panel.SetCurrentBatchItemSettings (&item);
+            panel.RefreshComponent();
+            grid().choose (0, RUiBrowserListBox::Choice::byDoubleClick);    // the folder
+        }
+
+        RUiBrowserListBox& grid()          { return *test::find<RUiBrowserListBox> (panel); }
+        void pick (int index)              { grid().choose (index, RUiBrowserListBox::Choice::byClick); }
+        String whatWasHeard()              { return std::exchange (heard, {}).trimEnd(); }
+
+        void handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool&) override
+        {
+            const auto* notice = data.as<LayoutChangeNotice>();
+            heard << (int) message << (notice == nullptr ? String() : " " + notice->layout.getFileNameWithoutExtension()
+                                                                         + (notice->before != nullptr ? notice->before->productData->itemId : String())) << "; ";
+        }
+
+        CTALayoutsComponent panel;
+        String heard;
+    };
+}
+
+TEST_F (Layouts, AreSeenOnTheItemUntilTheUserDecides)
+{
+    pick (1);
+    pick (2);
+    EXPECT_EQ (whatWasHeard(), "1005 Postcard; 1005 Price Tag;");
+    named<juce::Button> (panel, "Cancel").onClick();
+    EXPECT_EQ (whatWasHeard(), "1009 CT0101; 1001;");
+
+    pick (1);
+    auto& bar = *test::find<SettingsBottomComp> (panel);
+    bar.SetToggleState (false);
+    bar.onToggle();
+    EXPECT_EQ (whatWasHeard(), "1005 Postcard; 1009 CT0101;");
+
+    pick (2);
+    EXPECT_EQ (whatWasHeard(), "");
+    named<juce::Button> (panel, "Open").onClick();
+    EXPECT_EQ (whatWasHeard(), "1005 Price Tag; 1001;");
+    test::picture (panel, "CTALayoutsComponent");
+}
+
+TEST (CutoutLayouts, LieInFoldersOrMatchATypeface)
+{
+    StarterLibrary::install();
+    CTALayoutsModel model;
+    const auto names = [&]
+    {
+        juce::StringArray all;
+
+        for (const auto& entry : model.getEntries())
+            all.add (entry.name);
+
+        return all.joinIntoString (", ");
+    };
+
+    model.ShowItemOnSelection (CTALayoutsModel::all);
+    EXPECT_EQ (names(), "Postcard, Price Tag");
+    model.ShowItemOnSelection (CTALayoutsModel::folders);
+    EXPECT_EQ (names(), "Community Layouts");
+    ASSERT_TRUE (model.open (0));
+    EXPECT_EQ (names(), ".., Postcard, Price Tag");
+    EXPECT_FALSE (model.open (1));
+    ASSERT_TRUE (model.open (0));
+    EXPECT_EQ (names(), "Community Layouts");
+    model.SetActiveTypeFace ("dejavu sans");
+    model.ShowItemOnSelection (CTALayoutsModel::matching);
+    EXPECT_EQ (names(), "Price Tag");
+}

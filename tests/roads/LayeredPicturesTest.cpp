@@ -1,0 +1,156 @@
+// Layered pictures, from their folder in the browser to the files that they become.
+#include "Roads.h"
+#include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/products/layered/Quillora.h>
+#include <platform/media/Still.h>
+#include <standin/HostApplication.h>
+#include <testkit/Dialogs.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+using State = KvQuilloraBrowserActions::State;
+
+namespace
+{
+    struct LayeredPictures : Roads
+    {
+        LayeredPictures()
+        {
+            window().setSize (1200, 800);
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Volume 1: Papercuts");
+        }
+
+        static KvItemPreview& list()            { return *KvGuiManager::GetCurrentBrowserUI()->getItemPreview(); }
+        static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
+        static KvQuilloraSettings& settingsOf (KvBatchItemDS& item)    { return dynamic_cast<KvQuilloraSettings&> (*item.itemSettings); }
+
+        static String ids()
+        {
+            juce::StringArray ids;
+
+            for (int i = 0; i < list().getNumOfItems(); ++i)
+                ids.add (list().getDataForItem (i)->productData->getItemID());
+
+            return ids.joinIntoString (" ");
+        }
+
+        void render()
+        {
+            for (auto* item : panel().getBatchListItems())
+                item->outputSettings->saveLocation = folder.getFullPathName();
+
+            ModalAnswers answers { { test::rendering, test::renderComplete } };
+            send (Event::renderAll);
+        }
+
+        media::Still output (const char* name) const    { return media::readStill (folder.getChildFile (name)); }
+        static File source (const char* name)                  { return getDemoDiscs().getChildFile ("DEMO_QLR_D01/Source").getChildFile (name); }
+
+        const File folder = test::temporaryFolder();
+    };
+}
+
+TEST_F (LayeredPictures, KeepTheirSizeWhenANewOneGivesItsSettingsToALoadedList)
+{
+    EXPECT_EQ (ids(), "PC0101_L_RGB PC0102_L_RGB Petals");
+    ASSERT_TRUE (KvDataModel::getInstance()->getCurrentFacade()->openItem (*list().getDataForItem (2)));
+    ASSERT_EQ (ids(), ".. PC0201_L_RGB PC0202_L_RGB");
+    panel().AddItemsToBatchList ({ list().getDataForItem (2) });
+
+    KvBatchItems saved, loaded;
+    saved.add (panel().getBatchListItems()[0]->createCopy());
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+    panel().removeAllBatchItems();
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+    panel().addBatchItem (*loaded[0], true, false);
+
+    panel().AddItemsToBatchList ({ list().getDataForItem (1) });
+    auto& added = *panel().getBatchListItems()[1];
+    settingsOf (added).copyPSD = false;
+    settingsOf (added).dpi = 150;
+    panel().setValuesToAllItems (added);
+    render();
+
+    const auto daisy = output ("PC0202_L_RGB.png"), poppy = output ("PC0201_L_RGB.png");
+    EXPECT_EQ (daisy.width, 1200);
+    EXPECT_EQ (daisy.height, 1200);
+    EXPECT_EQ (daisy.pixels, media::readStill (source ("PC0202_L_RGB.png")).pixels);
+    EXPECT_EQ (poppy.width, 1725);
+    EXPECT_EQ (poppy.height, 1125);
+}
+
+TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame)
+{
+    auto& item = *list().getDataForItem (0);
+    EXPECT_TRUE (doesQDFExist (*item.productData)) << "it was installed";
+
+    KvQuilloraBrowserActions layers;
+    layers.setItem (&item);
+    layers.loadLayers();
+    const auto sees = [&] (juce::Colour colour)    // where the sun stands
+    {
+        return test::pumpUntil ([&]
+        {
+            const auto picture = layers.getPicture();
+            const auto shown = layers.getState() == State::layered && picture.isValid() ? picture.getPixelAt (348, 81) : juce::Colour();
+            return std::abs (shown.getRed() - colour.getRed()) + std::abs (shown.getGreen() - colour.getGreen()) + std::abs (shown.getBlue() - colour.getBlue()) < 30;
+        });
+    };
+    EXPECT_TRUE (sees (juce::Colour (0xfffff4d8)));
+    ASSERT_EQ (layers.getCurrentImage()->getLayerCount(), 6);
+    layers.changeLayerVisibility (1);
+    EXPECT_TRUE (sees (juce::Colour (0xfff9d9b8))) << "the sky behind it";
+
+    panel().AddItemsToBatchList ({ &item, &item, &item });
+    const auto items = panel().getBatchListItems();
+    ASSERT_EQ (items.size(), 3u);
+    settingsOf (*items[1]).copyPSD = settingsOf (*items[2]).copyPSD = false;
+    items[2]->outputSettings->saveName = "Flat";
+    dynamic_cast<KvVideoOutputSettings&> (*items[2]->outputSettings).setFormat (kFormatPhotoshop);
+    render();
+
+    EXPECT_TRUE (folder.getChildFile ("PC0101_L_RGB.psd").hasIdenticalContentTo (source ("PC0101.psd")));
+    const auto document = output ("PC0101_L_RGB.psd"), picture = output ("PC0101_L_RGB.png"), flat = output ("Flat.psd");
+    ASSERT_EQ (document.pixels.size(), picture.pixels.size());
+    EXPECT_EQ (picture.width, settingsOf (*items[1]).composition->width);
+    EXPECT_EQ (flat.pixels, picture.pixels);
+    double difference = 0;
+
+    for (size_t i = 0; i < picture.pixels.size(); ++i)
+        difference += std::abs ((int) (picture.pixels[i] >> 8 & 255) - (int) (document.pixels[i] >> 8 & 255));
+
+    EXPECT_LT (difference / (double) picture.pixels.size(), 0.5) << "their edges differ a little";
+}
+
+TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
+{
+    auto& facade = *KvDataModel::getInstance()->getCurrentFacade();
+    auto& item = *list().getDataForItem (0);
+    const auto drive = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_QLR_D01");
+    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    ASSERT_TRUE (drive.deleteFile());
+
+    {
+        ModalAnswers answers { { test::saying ("Please Insert Quillora Volume 1: Papercuts Disc 1", "Cancel") } };
+        EXPECT_TRUE (facade.openInEditor (item));
+    }
+
+    getDemoDiscs().getChildFile ("DEMO_QLR_D01").createSymbolicLink (drive, true);
+
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText (editor.file.getFullPathName());
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        EXPECT_TRUE (facade.openInEditor (item));
+    }
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
+    EXPECT_EQ (editor.launches()[0][0], drive.getChildFile ("Source/PC0101.psd").getFullPathName());
+}
