@@ -91,7 +91,10 @@ juce::String KvVideoProductData::getAttributeText (const juce::String& column) c
     if (column == "Original Frame rate")
         return originalFps > 0 ? juce::String (std::round (originalFps * 1000) / 1000) : juce::String();
 
-    return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);
+    if (column == "Source Resolution")
+        return width > 0 && height > 0 ? juce::String (width) + " x " + juce::String (height) : juce::String();
+
+    return KvProductData::getAttributeText (column);
 }
 
 template <typename Self, typename Archive>
