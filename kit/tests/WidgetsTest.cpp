@@ -149,3 +149,16 @@ TEST (KvSlider, tellsStepsFromTheEndOfADrag)
     EXPECT_EQ (slider.getValue(), value);
     EXPECT_EQ (listener.text, "step end ");
 }
+
+TEST (Dialogs, KeepTheirPlaceWhileTheWindowManagerFramesThem)
+{
+    FakeWindow dialog ("Question", false);
+    dialog.setBounds (300, 200, 320, 120);
+    dialog.setVisible (true);
+    dialog.setTopLeftPosition (0, 0);    // as the toolkit reports it
+    EXPECT_EQ (dialog.getPosition(), juce::Point (300, 200));
+
+    dialog.createComponentSnapshot (dialog.getLocalBounds());
+    dialog.setTopLeftPosition (0, 0);    // by the user
+    EXPECT_EQ (dialog.getPosition(), juce::Point<int>());
+}

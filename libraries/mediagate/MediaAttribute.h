@@ -4,7 +4,7 @@
 #include <mediagate/FieldOptions.h>
 #include <qffcodec/QFFDescriptor.h>
 
-enum AlphaType { NoAlpha = 0, Ignored = 1, Straight = 2, Premultiplied = 3 };
+enum AlphaType : int { NoAlpha = 0, Ignored = 1, Straight = 2, Premultiplied = 3 };
 
 // The kinds of layer sources, numbered as in stored projects.
 enum ImporterMediaType

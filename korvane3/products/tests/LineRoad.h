@@ -34,6 +34,8 @@ struct LineRoad : TestCatalog
     {
         KvFacadeFactory::deleteInstance();
         KvFacadeFactory::setLines (getProductLines());
+        KvDataModel::getInstance()->setActiveVolume ({});
+        KvDataModel::getInstance()->setActiveCategory ({});
         EXPECT_TRUE (installDemoVolumes());
     }
 

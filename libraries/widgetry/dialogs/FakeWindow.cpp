@@ -62,6 +62,7 @@ void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 
 void FakeWindow::paint (juce::Graphics& g)
 {
+    placeWhenShown = {};
     auto& skin = SkinSelector::getSkinInstance();
     const auto bar = getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight);
     const SkinStrip strip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
@@ -106,8 +107,19 @@ static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, i
 
 void FakeWindow::visibilityChanged()
 {
-    if (isVisible())
-        takeKeyboardSoon (this, 10);
+    if (! isVisible())
+        return;
+
+    placeWhenShown = getPosition();
+    takeKeyboardSoon (this, 10);
+}
+
+// A window manager that puts a frame around the window begins in the screen's corner. Who asks in that moment hears that place, and the
+// toolkit asks, and puts the window there when it first paints.
+void FakeWindow::moved()
+{
+    if (getPosition().isOrigin() && ! placeWhenShown.isOrigin())
+        setTopLeftPosition (std::exchange (placeWhenShown, {}));
 }
 
 // By the window manager: means the same as Escape where the content knows that key.

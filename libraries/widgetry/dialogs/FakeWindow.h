@@ -38,6 +38,7 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
     void userTriedToCloseWindow() override;
     void visibilityChanged() override;
+    void moved() override;
 
 private:
     void takeContent (std::unique_ptr<juce::Component>);
@@ -46,4 +47,5 @@ private:
     std::unique_ptr<juce::Button> closeButton;
     juce::ComponentDragger dragger;
     juce::ComponentBoundsConstrainer staysReachable;
+    juce::Point<int> placeWhenShown;    // until it is painted; the origin: none
 };
