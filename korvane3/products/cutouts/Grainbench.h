@@ -61,6 +61,7 @@ public:
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     Disc getNeededDisc (const KvBatchItemDS&) override;
     juce::String refusal (const KvBatchItemDS&) override;                // a texture that no volume of the user's has
+    bool needsItemPlayer (const KvBatchItemDS&) override;                // drafts, which have no picture yet
 };
 
 // The texture line's own items, made of a preset or of a package. Null: it can't be read.

@@ -164,16 +164,6 @@ std::unique_ptr<KvBatchItems> PictureLibraryFacade::search (const String& text)
     return facade != nullptr ? facade->controller.getFilterData().CTASearchWord (text) : nullptr;
 }
 
-void PictureLibraryFacade::LoadBrowser()
-{
-    auto& model = *KvDataModel::getInstance();
-    model.forgetChoice();
-    model.setCurrentViewedProduct (getProductType());
-    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-}
-
-std::unique_ptr<KvBatchItems> PictureLibraryFacade::getPlayItemList()    { return K4BrowserController::GetInstance()->listItems (getProductType()); }
-
 bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
 {
     const auto* picture = pictureOf (item);
