@@ -170,7 +170,7 @@ TEST_F (Browsing, EachLineKeepsItsColumns)
 TEST_F (Browsing, AFontVolumeIsOpenedInItsOwnRow)
 {
     click ("Fonts");
-    click ("Tz Fonts");
+    click ("TzFonts");
     click ("Show All");
     const auto index = shownIds().indexOf ("Tz Fonts Demo");
     ASSERT_GE (index, 0) << shownIds().joinIntoString (", ");
