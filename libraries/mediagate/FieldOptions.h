@@ -1,4 +1,4 @@
 // Interlaced pictures: which field comes first in time. The numbers stand in stored settings.
 #pragma once
 
-enum FieldOptions { NoField = 1, UpperField = 2, LowerField = 3 };
+enum FieldOptions : int { NoField = 1, UpperField = 2, LowerField = 3 };

@@ -4,7 +4,7 @@
 
 #include <mediagate/Importer.h>
 
-enum MovieSpeed { MovieSpeedVerySlow = 1, MovieSpeedSlow, MovieSpeedNormal, MovieSpeedFast, MovieSpeedVeryFast };
+enum MovieSpeed : int { MovieSpeedVerySlow = 1, MovieSpeedSlow, MovieSpeedNormal, MovieSpeedFast, MovieSpeedVeryFast };
 
 // How a layer plays its source. Frame numbers are the composition's. A single picture needs none of it: Initiallize ({}).
 struct PlaybackSettings

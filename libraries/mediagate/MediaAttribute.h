@@ -7,7 +7,7 @@
 enum AlphaType : int { NoAlpha = 0, Ignored = 1, Straight = 2, Premultiplied = 3 };
 
 // The kinds of layer sources, numbered as in stored projects.
-enum ImporterMediaType
+enum ImporterMediaType : int
 {
     ImporterMediaTypeNone = 0, ImporterMediaTypeMovie = 1, ImporterMediaTypeImage = 2, ImporterMediaTypeSolid = 3,
     ImporterMediaTypeText = 4, ImporterMediaTypeComposition = 5, ImporterMediaTypeFontText = 6, ImporterMediaTypeGlyph = 7

@@ -7,13 +7,13 @@
 #include <platform/media/Still.h>
 
 // All numbers stand in stored settings.
-enum OutputFormat
+enum OutputFormat : int
 {
     OutputFormatQuickTime = 1, OutputFormatAVI = 2, OutputFormatImageSequence = 3, OutputFormatAVIDirectShow = 6     // 2 and 6 are only loaded
 };
 
-enum PullDownOption { NoPullDown = 1, WSSWW = 2 };      // four frames become five: whole, split, split, whole, whole
-enum AudioOutputFormat { OutputFormatWAV = 1, OutputFormatAIFF = 2 };
+enum PullDownOption : int { NoPullDown = 1, WSSWW = 2 };      // four frames become five: whole, split, split, whole, whole
+enum AudioOutputFormat : int { OutputFormatWAV = 1, OutputFormatAIFF = 2 };
 
 enum ExporterError
 {
