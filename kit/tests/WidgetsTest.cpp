@@ -1,6 +1,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/widgets/KvLabel.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/layout/KvCardLayout.h>
 #include <widgetry/values/KvSlider.h>
 #include <testkit/TestKit.h>
