@@ -5,6 +5,8 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
+#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
@@ -40,6 +42,17 @@ namespace
             {
                 return c.getName() == name && c.isShowing() && dynamic_cast<Type*> (&c) != nullptr;
             }));
+        }
+
+        static void chooseInList (int index)
+        {
+            const auto cell = test::findComponent (panel(), [=] (juce::Component& c)
+            {
+                auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
+                return itemCell != nullptr && itemCell->item.get() == &item (index);
+            });
+            ASSERT_NE (cell, nullptr);
+            test::clickAt (*cell, 20, 20);
         }
 
         // As the user types it.
@@ -138,14 +151,7 @@ TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)
     send (Event::editBatchItem);
     enter ("Opacity", "30");
 
-    // Another item is chosen in the list beside it.
-    const auto cell = test::findComponent (panel(), [] (juce::Component& c)
-    {
-        auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
-        return itemCell != nullptr && itemCell->item.get() == &Editing::item (1);
-    });
-    ASSERT_NE (cell, nullptr);
-    test::clickAt (*cell, 20, 20);
+    chooseInList (1);
     enter ("Opacity", "60");
     EXPECT_EQ (opacity (0), 30);
     EXPECT_EQ (opacity (1), 60);
@@ -171,6 +177,44 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     EXPECT_NEAR (position.y, -20 / canvas.getZoom(), 0.1);
     window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
     EXPECT_EQ (position.y, 0);
+}
+
+// The layer panel shows the first part for all of them.
+TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
+{
+    panel().SelectAllBatchItems();
+    panel().removeAllBatchItems();
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
+    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+    send (Event::addToBatch);
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+
+    chooseInList (1);
+
+    const auto& layers = settings (1).composition->GetAllLayers();
+    ASSERT_EQ (layers.size(), 3);
+    auto* entry = dynamic_cast<juce::Button*> (test::findComponent (window(), [] (auto& c) { return c.getTitle() == "Entry" && c.isShowing() && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+    ASSERT_NE (entry, nullptr);
+    entry->triggerClick();
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! layers[0]->visible; }));
+
+    const auto invert = Effect::getEffectByName ("ADBE Invert");
+    LYClipBoard::getInstance()->CopyEffects ({ invert.get() });
+    auto& layerPanel = *test::find<KvLayerComponent> (window());
+    layerPanel.effects.handleNotification (SettingsMessage::pasteEffects, {});
+    layerPanel.masks.addMask();
+
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+    }
+
+    for (auto* layer : layers)
+    {
+        EXPECT_EQ (layer->GetNumberOfEffects(), 1) << layer->index;
+        EXPECT_EQ (layer->GetAllMasks().size(), 1) << layer->index;
+    }
 }
 
 TEST_F (Editing, CanBeCancelled)
