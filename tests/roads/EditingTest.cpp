@@ -6,6 +6,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
 #include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
@@ -215,6 +216,49 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
         EXPECT_EQ (layer->GetNumberOfEffects(), 1) << layer->index;
         EXPECT_EQ (layer->GetAllMasks().size(), 1) << layer->index;
     }
+}
+
+TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
+{
+    struct Options : LayerOptions
+    {
+        explicit Options (Layer*& l) : layer (l) {}
+        void CreateUI (Layer& chosen) override    { layer = &chosen; }
+        Layer*& layer;
+    };
+
+    send (Event::editBatchItem);
+    auto& composition = *settings (0).composition;
+    auto& layer = *composition.GetLayerAt (0);
+    Layer* chosen = nullptr;
+    player().SetModel ([&] { return std::make_unique<Options> (chosen); });
+    EXPECT_EQ (chosen, nullptr);
+    player().ShowTransformationPanel (true);
+    EXPECT_EQ (chosen, &layer);
+
+    TransformationPanel panel;
+    panel.SetData (&layer, &composition);
+    player().attachTransformationPanel (&panel);
+    const auto& position = layer.transformation.position.value;
+    const auto values = [&]
+    {
+        juce::String all;
+        test::findComponent (panel, [&] (auto& c) { if (auto* label = dynamic_cast<juce::Label*> (&c)) all << label->getText() << " "; return false; });
+        return all;
+    };
+    const auto before = values();
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto middle = canvas.getLocalBounds().getCentre();
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    EXPECT_NE (position.x, 0);
+    EXPECT_NE (values(), before);
+
+    item (0).edited = false;
+    dynamic_cast<juce::Button*> (test::findComponent (panel, [] (auto& c) { return c.getName() == "ResetPosition"; }))->onClick();
+    EXPECT_EQ (position.x, 0);
+    EXPECT_TRUE (item (0).edited);
+    player().attachTransformationPanel (nullptr);
+    player().SetModel (nullptr);
 }
 
 TEST_F (Editing, CanBeCancelled)

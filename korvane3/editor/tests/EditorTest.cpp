@@ -209,9 +209,9 @@ TEST_F (Editor, ALongHistoryLeadsBackAndForth)
 TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
 {
     user().openAll();
-    LayerOptionsMvcComponent options;
+    LayerOptionsMvcComponent options (*model);
     options.setSize (200, 310);
-    options.CreateUI (*model, user().layer (1));
+    options.CreateUI (user().layer (1));
     auto& shownFlip = *EditorDriver::findWidget (*model->GetMainCombination (layerOptionsView), "FlipCombo").second;
 
     auto& panel = user().control<KvTransformationsComponent> (row (1), "Transformation");
