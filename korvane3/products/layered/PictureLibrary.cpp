@@ -125,13 +125,17 @@ void LibraryPictureCell::paintInFront (juce::Graphics& g)
 
 std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
 {
-    if (isFolder() || isWayOut())
-        return FolderCell::getMarks();
-
     const auto* picture = pictureOf (*item);
 
     if (picture == nullptr)
         return {};
+
+    if (isFolder() || isWayOut())
+    {
+        auto marks = FolderCell::getMarks();
+        marks.front().clicked = [shown = item] { KvFacadeFactory::getInstance()->getFacadeByType (shown->productData->productType)->openItem (*shown); };
+        return marks;
+    }
 
     const auto menuOf = [picture] (ItemIcons::Icon icon)
     {

@@ -159,7 +159,8 @@ template <typename Self, typename Archive>
 void QuickdeckProductData::fields (Self& r, Archive& archive)
 {
     using namespace RecordPieces;
-    KvAbkProductData::fields (r, archive);
+    std::conditional_t<std::is_const_v<Self>, const KvAbkProductData&, KvAbkProductData&> element = r;
+    KvAbkProductData::fields (element, archive);
     archive.dropped (String());
     archive.dropped (String());
     archive.dropped (String());

@@ -25,6 +25,7 @@ public:
     juce::File getSource() const;                                // of an element or texture, or a project of the template. No path: it isn't installed
     juce::File GetSelectedAudioPreviewFilePath() const;
     juce::File getThumbnail() const;
+    juce::File getThumbnailPack() const override                 { return getThumbnail(); }
 
     juce::String getPreviewFileName() const override;            // below the package
     juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override    { return folder.getChildFile (getPreviewFileName()); }
@@ -33,6 +34,7 @@ public:
     juce::String getDiscIDInDisplayFormat() const override       { return "Disc " + juce::String (discNumber); }
     SourceFile getSourceFile() const override                    { return { {}, itemId + (getTab() == elements ? ".mov" : ".png") }; }
     juce::String getSourceRoot() const override                  { return getSourceFolder().getFullPathName(); }
+    ProductTypes storedProductType() const override              { return itemProductType; }    // elements are rendered as another line's
     int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
     int  getNumberOfSounds() const override                      { return sounds.size(); }
     KvProductData* getSound (int index) const override           { return sounds.get (index); }

@@ -1,5 +1,6 @@
 #include "TestLines.h"
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
@@ -271,4 +272,55 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({ "News" }, true), "low high");
     EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
+{
+    KvBatchItemDS item;
+    auto texture = std::make_unique<QuickdeckProductData> (kQuickdeckMotion);
+    texture->itemId = "Paper";
+    texture->tabName = "Textures";
+    texture->setName = "Spot";
+    item.productData = std::move (texture);
+
+    const auto cutout = KvFacadeFactory::getInstance()->getFacadeByType (kQuickdeckMotion)->forBatchList (item.createCopy());
+    ASSERT_NE (cutout, nullptr);
+    const auto& picture = dynamic_cast<const CutoutiaProductData&> (*cutout->productData);
+    EXPECT_EQ (picture.productType, kCutoutia);
+    EXPECT_EQ (picture.getSizes().front().folder, "Spot/Spot Sources/Media");
+}
+
+TEST_F (Projects, TheirElementsComeBackWithTheBatchList)
+{
+    addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
+    auto& line = facadeOf (kAnimbench);
+    KvBatchItems list, restored;
+
+    for (const auto* id : { "first", "second" })
+    {
+        auto element = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+        element->itemId = id;
+        element->tabName = "Animated Elements";
+        element->setName = "Spot";
+        element->setVolumeProperties ("Spots", "Spots", "1");
+
+        auto item = std::make_unique<KvBatchItemDS>();
+        item->productData = std::move (element);
+        item = facadeOf (kQuickdeckAE).forBatchList (std::move (item));
+        ASSERT_NE (item, nullptr);
+        item->setBatchImages (line.getBatchImages());
+        item->itemSettings = line.getDefaultItemSettingsForUserPrefs();
+        item->outputSettings = line.getDefaultOutputSettingsForUserPrefs();
+        list.add (std::move (item));
+    }
+
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (list, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (restored, in));
+    ASSERT_EQ (restored.size(), 2);
+    const auto& element = dynamic_cast<const QuickdeckProductData&> (*restored[1]->productData);
+    EXPECT_EQ (element.itemId, "second");
+    EXPECT_EQ (element.productType, kAnimbench);
+    EXPECT_EQ (element.getSourceFolderName(), "Spot/Spot Sources");
 }
