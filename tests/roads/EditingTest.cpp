@@ -285,6 +285,16 @@ TEST_F (Editing, PlaysTheWorkArea)
     EXPECT_GE (*frames.begin(), 30);
     EXPECT_LE (*frames.rbegin(), 40);
 
+    // Others have a transport, too.
+    auto& bar = *test::find<KvRemixerBottomToolBar> (player());
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::playOrPause });
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::jump, {}, -1 });
+    const int last = timeline.getCurrentFrameIndex();
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::stepFrames, {}, -3 });
+    EXPECT_EQ (timeline.getCurrentFrameIndex(), last - 3);
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::playOrPause });
+    EXPECT_TRUE (player().isMoviePlaying());
+
     // A click anywhere else ends it.
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
     EXPECT_FALSE (player().isMoviePlaying());

@@ -163,6 +163,10 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
             }
             return;
 
+        case ToolBarMessage::playOrPause:          return isMoviePlaying() ? Pause() : Play();
+        case ToolBarMessage::stepFrames:           return showFrame (timelineBar.getCurrentFrameIndex() + message.frames);
+        case ToolBarMessage::jump:                 return showFrame (message.frames == -1 ? getLastFrame() : 0);
+
         case ToolBarMessage::previewQuality:
         case ToolBarMessage::previewResolution:    return;    // of players that draw text
     }
