@@ -1,6 +1,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -147,6 +148,13 @@ juce::Image KvCbkProBatchImages::findImage (const KvProductData& data) const
     return item != nullptr ? ThumbnailPack (pack).getImage (item->contentIndex - 1) : juce::Image();
 }
 
+eLEDType KvCbkProThumbnailCell::getLamp()
+{
+    const auto lamp = LineCell::getLamp();
+    const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
+    return lamp != eActive && element != nullptr && element->getContentLine() == kQuillora && doesQDFExist (*element) ? eActive : lamp;
+}
+
 std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const
 {
     const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
@@ -171,14 +179,19 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles" ? singles : onMasterDiscs;
     style.belowMasterDiscs = style.group == onMasterDiscs;
 
-    // Which way the page shows what is in a category, it says itself.
-    style.event = [this]
+    // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of them.
+    style.showsPart = [] { return model().getSubContentCategoryName().isNotEmpty(); };
+    style.listItems = [this] (bool keepsKind)
     {
         getBrowserUI();
-        model().setSubContentCategoryName ({});
-        const auto category = model().getActiveCategory();
+        const auto category = model().getActiveCategory(), kind = model().getSubContentCategoryName();
         const bool isGathered = state().getCategorizeContentOptionForCbkPro() && (category.equalsIgnoreCase ("HD") || category.equalsIgnoreCase ("SD"));
-        return isGathered ? Event::folderChosen : Event::categoryChosen;
+
+        if (isGathered && keepsKind && kind.isNotEmpty())
+            return openContent (kind);
+
+        model().setSubContentCategoryName ({});
+        KvEventHandler::getInstance()->handleEvent (isGathered ? Event::folderChosen : Event::categoryChosen);
     };
 
     const auto below = style.group == VolumeStyle::masterDiscs ? RowsBelowVolume::none : RowsBelowVolume::categories;

@@ -72,6 +72,7 @@ public:
     using LineCell::LineCell;
 
 private:
+    eLEDType getLamp() override;    // also for a layered document that is there
     std::vector<Mark> getMarks() const override;
 };
 

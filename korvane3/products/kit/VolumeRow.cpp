@@ -329,11 +329,11 @@ void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuc
 bool VolumeRow::isListed() const
 {
     return model().getActiveVolume().equalsIgnoreCase (volumeName) && model().getActiveCategory().equalsIgnoreCase (getCategory())
-            && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String())
+            && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String()) && (style.showsPart == nullptr || ! style.showsPart())
             && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName) && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
-void VolumeRow::list()
+void VolumeRow::list (bool keepsPart)
 {
     model().setCurrentViewedProduct (productType);
     model().setActiveVolume (volumeName);
@@ -351,8 +351,12 @@ void VolumeRow::list()
         send (Event::folderChosen, &areVolumes);
     else if (showsFolders())
         send (Event::folderChosen);
-    else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
-        send (style.event != nullptr ? style.event() : Event::categoryChosen);
+    else if (mightContainSubItems() && below != RowsBelowVolume::volumeAndCategories)
+        return;
+    else if (style.listItems != nullptr)
+        style.listItems (keepsPart);
+    else
+        send (Event::categoryChosen);
 }
 
 VolumeRow* VolumeRow::findListed (KvMyTreeViewItem& top)
@@ -397,7 +401,7 @@ void VolumeRow::itemSelectionChanged (bool isNowSelected)
     KvTreeViewItem::itemSelectionChanged (isNowSelected);
 
     if (isNowSelected && loadsOnSelection() && treeItemType != kMasterDiscRow)
-        list();
+        list (! selectingByMouse);
 }
 
 void VolumeRow::itemClicked (const juce::MouseEvent& event)
