@@ -338,8 +338,8 @@ bool ProjectInstall::CopySources()
         auto answer = PlugInInstallThread::skipped;
         const auto disc = discId.isNotEmpty() ? thread.findDisc (discId, requestFor (first, number), answer) : File();
 
-        if (answer == PlugInInstallThread::cancelled)
-            return false;
+        if (answer == PlugInInstallThread::cancelled)    // no more discs; collecting a project asks for them again
+            return true;
 
         for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
         {
@@ -366,7 +366,7 @@ bool ProjectInstall::copyMovieHeaders()
         return true;
 
     if (thread.findDisc (package.getStem(), requestFor (childOf (*project, "Sources").getFirstChildElement(), 1), answer) == File())
-        return answer != PlugInInstallThread::cancelled;
+        return true;
 
     for (const auto& movie : package.file.getSiblingFile (path).findChildFiles (File::findFiles, false, "*.mov"))
         if (const auto target = packageFolder.getChildFile (path).getChildFile (movie.getFileName()); ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))

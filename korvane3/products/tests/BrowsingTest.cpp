@@ -168,6 +168,20 @@ TEST_F (Browsing, EachLineKeepsItsColumns)
     EXPECT_EQ (test::find<KvDBListHeader> (list())->getPlaceOf (changed[1]).getWidth(), 333);
 }
 
+TEST_F (Browsing, AFontVolumeIsOpenedInItsOwnRow)
+{
+    click ("Fonts");
+    click ("TzFonts");
+    click ("Show All");
+    const auto index = shownIds().indexOf ("Tz Fonts Demo");
+    ASSERT_GE (index, 0) << shownIds().joinIntoString (", ");
+    EXPECT_TRUE (model().getCurrentFacade()->openItem (*(*model().getPlayItemsList())[index]));
+    test::pumpPosted();
+    EXPECT_EQ (selectedRows().toStdString(), "Tz Fonts Demo");
+    EXPECT_FALSE (shownIds().contains (".."));
+    EXPECT_TRUE (shownIds().contains ("My")) << shownIds().joinIntoString (", ");
+}
+
 TEST_F (Browsing, ARowThatListsNothingLeavesNoPage)
 {
     click ("Film and Video Clips");

@@ -9,6 +9,7 @@
 #include <platform/desktop/Folders.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -151,8 +152,10 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     for (const auto& damaged : { patchOf ({ { 0, "A HEADER" }, { 400, "x" } }), patchOf ({ { 0, "A HEADER" }, { -1, "x" } }), patchOf ({ { 0, "A HEADER" } }, 9) })
     {
         usePatch (damaged);
+        movie.setReadOnly (true);
         EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("near_2997.mov is damaged") }), TemplateCollection::failed);
         EXPECT_EQ (movie.loadFileAsString(), original);
+        EXPECT_EQ ((int) std::filesystem::status (movie.getFullPathName().toStdString()).permissions() & 0222, 0);
         EXPECT_FALSE (movie.getSiblingFile ("near_temp.mov").exists());
     }
 
@@ -215,6 +218,13 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
 
     EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
     EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
+
+    {
+        ProjectWizard wizard { .rules = ProjectRules::figures, .function = ProjChooseFunction::kShowFolder };
+        ModalAnswers answers { { ModalAnswers::click ("Show") } };
+        EXPECT_TRUE (wizard.run (package));
+        EXPECT_EQ (wizard.selectedProject, file);
+    }
 
     // What isn't there starts nothing, and whoever reads the data file finds nothing.
     clip.deleteFile();

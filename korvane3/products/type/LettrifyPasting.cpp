@@ -58,10 +58,18 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
         auto& layer = *composition->GetLayerAt (i);
+
+        for (const auto* effect : layer.GetAllEffects())
+            sourceInfo.RemoveSourceData (effect);
+
         layer.DeleteAllEffect();
 
         for (const auto* effect : other->composition->GetLayerAt (i)->GetAllEffects())
-            layer.AddEffect (effect->CreateCopy());
+        {
+            auto copy = effect->CreateCopy();
+            sourceInfo.copyEntry (other->sourceInfo, *effect, *copy);
+            layer.AddEffect (std::move (copy));
+        }
     }
 
     refreshLetters();
