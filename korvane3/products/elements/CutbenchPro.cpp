@@ -180,18 +180,17 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.belowMasterDiscs = style.group == onMasterDiscs;
 
     // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of them.
-    style.showsPart = [] { return model().getSubContentCategoryName().isNotEmpty(); };
-    style.listItems = [this] (bool keepsKind)
+    style.event = [this]
     {
         getBrowserUI();
         const auto category = model().getActiveCategory(), kind = model().getSubContentCategoryName();
         const bool isGathered = state().getCategorizeContentOptionForCbkPro() && (category.equalsIgnoreCase ("HD") || category.equalsIgnoreCase ("SD"));
 
-        if (isGathered && keepsKind && kind.isNotEmpty())
-            return openContent (kind);
+        if (isGathered && kind.isNotEmpty() && ! KvMyTreeViewItem::selectingByMouse)
+            return listContent (kind);
 
         model().setSubContentCategoryName ({});
-        KvEventHandler::getInstance()->handleEvent (isGathered ? Event::folderChosen : Event::categoryChosen);
+        return isGathered ? Event::folderChosen : Event::categoryChosen;
     };
 
     const auto below = style.group == VolumeStyle::masterDiscs ? RowsBelowVolume::none : RowsBelowVolume::categories;
@@ -344,7 +343,9 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::getItemsOfFolder (const folderData
     return items;
 }
 
-void KvCbkProFacade::openContent (const String& subcontentCategory)
+void KvCbkProFacade::openContent (const String& subcontentCategory)    { KvEventHandler::getInstance()->handleEvent (listContent (subcontentCategory)); }
+
+Event::Id KvCbkProFacade::listContent (const String& subcontentCategory)
 {
     const auto line = subcontentCategory == "Quillora" ? kQuillora : subcontentCategory == "Noisewell" ? kNoisewell : kNoProductType;
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
@@ -352,10 +353,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     model().clearIndex();
 
     if (facade == nullptr)
-    {
-        KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-        return;
-    }
+        return Event::categoryChosen;
 
     const auto items = getPlayItemList();
     auto shown = std::make_unique<KvBatchItems>();
@@ -376,7 +374,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     model().setFolderItemsList ({});
     model().setCurrentViewedProduct (line);
     model().setPlayItemsList (std::move (shown));
-    KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
+    return Event::showItemsAnew;
 }
 
 //---- As items of the lines that have such content

@@ -109,5 +109,6 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
 
 private:
+    Event::Id listContent (const juce::String& subcontentCategory);    // the event shows it
     std::unique_ptr<KvBatchItems> listVolume (const juce::String& volume, const juce::String& version, const juce::String& category);
 };

@@ -329,11 +329,11 @@ void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuc
 bool VolumeRow::isListed() const
 {
     return model().getActiveVolume().equalsIgnoreCase (volumeName) && model().getActiveCategory().equalsIgnoreCase (getCategory())
-            && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String()) && (style.showsPart == nullptr || ! style.showsPart())
+            && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String())
             && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName) && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
-void VolumeRow::list (bool keepsPart)
+void VolumeRow::list()
 {
     model().setCurrentViewedProduct (productType);
     model().setActiveVolume (volumeName);
@@ -351,12 +351,8 @@ void VolumeRow::list (bool keepsPart)
         send (Event::folderChosen, &areVolumes);
     else if (showsFolders())
         send (Event::folderChosen);
-    else if (mightContainSubItems() && below != RowsBelowVolume::volumeAndCategories)
-        return;
-    else if (style.listItems != nullptr)
-        style.listItems (keepsPart);
-    else
-        send (Event::categoryChosen);
+    else if (! mightContainSubItems() || below == RowsBelowVolume::volumeAndCategories)
+        send (style.event != nullptr ? style.event() : Event::categoryChosen);
 }
 
 VolumeRow* VolumeRow::findListed (KvMyTreeViewItem& top)
@@ -418,7 +414,7 @@ void VolumeRow::itemSelectionChanged (bool isNowSelected)
     KvTreeViewItem::itemSelectionChanged (isNowSelected);
 
     if (isNowSelected && loadsOnSelection() && treeItemType != kMasterDiscRow)
-        list (! selectingByMouse);
+        list();
 }
 
 void VolumeRow::itemClicked (const juce::MouseEvent& event)
@@ -437,7 +433,9 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 
 void VolumeRow::returnKeyPressed()
 {
-    if (! isListed() && treeItemType != kMasterDiscRow)
+    const bool showsPart = style.event != nullptr && model().getSubContentCategoryName().isNotEmpty();
+
+    if ((! isListed() || showsPart) && treeItemType != kMasterDiscRow)
         list();
 
     if (mightContainSubItems())

@@ -27,8 +27,7 @@ struct VolumeStyle
     bool belowMasterDiscs = false;                       // the volumes stand below the disc that they came on
     const char* folderCategory = nullptr;                // whose folders have rows
     std::function<bool (const VolumeInfo&)> shows;       // empty: all
-    std::function<void (bool keepsPart)> listItems;      // of the row; empty: as a category. True: if only a part of them was in view, it stays so
-    std::function<bool()> showsPart;                     // the next click shows them all
+    std::function<Event::Id()> event;                    // with which a row lists its items; empty: as a category
 
     static constexpr int masterDiscs = 8;                // a group whose rows are the discs: their volumes are folders beside the tree
 };
@@ -67,7 +66,7 @@ private:
     bool isListed() const;
     bool showsFolders() const;                                // instead of items
     bool hasInstalledSources() const;
-    void list (bool keepsPart = false);
+    void list();
     void addSubRows (TreeItemType, const std::vector<categoryDataJuceStr>&);
     bool isVolume() const                                     { return volumeVersion.isNotEmpty(); }    // not a list of the line's own
     bool isTab() const                                        { return treeItemType == kVolumeRow || treeItemType == kMasterDiscRow; }
