@@ -141,6 +141,12 @@ std::vector<PassRenderer::Pass> PhotoRenderer::makePasses (const KvVideoProductD
 
 //---- Facade
 
+String KvCbkFacade::getNameOfDefaults (const KvProductData& data)
+{
+    const auto* element = dynamic_cast<const ElementRecord*> (&data);
+    return element != nullptr && element->isStill() ? "Photo Objects" : data.productName;
+}
+
 KvItemRenderer* KvCbkFacade::getRendererFor (const KvBatchItemDS& item)
 {
     const auto* element = dynamic_cast<const ElementRecord*> (item.productData.get());
