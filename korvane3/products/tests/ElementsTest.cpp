@@ -114,3 +114,16 @@ TEST_F (EditingElements, BecomeTransitions)
     const auto output = clip().outputSettings->createCopyForCBK (kSlidewisps);
     EXPECT_EQ (dynamic_cast<KvSlidewispsItemOutputSettings&> (*output).getTrackOptions(), kSoundSeparate);
 }
+
+TEST_F (EditingElements, AreRenderedOnBlack)
+{
+    auto& composition = *settingsOf (clip()).composition;
+    composition.bgColor = juce::Colours::white;    // as it was looked at
+    composition.GetAudioLayerAt (0)->visible = false;
+    dynamic_cast<KvVideoOutputSettings&> (*clip().outputSettings).setFormat (kFormatJpeg);
+    ASSERT_EQ (render (facade, clip(), discOf (clip())), "done");
+
+    const auto frames = juce::File (facade.getItemRenderer()->GetOutputFilePath()).findChildFiles (juce::File::findFiles, false, "*.jpg");
+    ASSERT_EQ (frames.size(), 30);
+    EXPECT_LT (juce::ImageFileFormat::loadFrom (frames[0]).getPixelAt (2, 2).getBrightness(), 0.1f);
+}
