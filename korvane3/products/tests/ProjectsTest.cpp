@@ -1,6 +1,7 @@
 #include "TestLines.h"
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
@@ -218,6 +219,21 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
 
     EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
     EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
+
+    // An element's own clip may still be on its disc.
+    {
+        KvAbkProductData element;
+        element.itemId = "ring";
+        element.categoryId = "Rings";
+        element.discId = "RINGS_D01";
+        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (element.discId), movie = disc.getChildFile ("Rings/ring.mov");
+        movie.create();
+        const auto own = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, {}) });
+        ModalAnswers answers { { itEndsByItself } };
+        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost() }).send (own, own.projects.front(), target));
+        EXPECT_EQ (juce::StringArray::fromLines (data.loadFileAsString())[5], movie.getFullPathName());
+        disc.deleteRecursively();
+    }
 
     {
         ProjectWizard wizard { .rules = ProjectRules::figures, .function = ProjChooseFunction::kShowFolder };
