@@ -300,6 +300,47 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
 }
 
+TEST_F (Projects, ForAfterEffectsAreDraggedWithADescription)
+{
+    makeTemplate ("Spot_HDV30", "aep", ProjectInfo::afterEffects);
+    KvBatchItemDS item;
+    auto spot = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+    spot->itemId = "S1";
+    spot->itemName = "A & B";
+    spot->setName = "Spot";
+    spot->appType = 65;
+    spot->volumeName = "Cutmarks 1";
+    spot->sourceFolderPath = package.getParentDirectory().getFullPathName();
+    spot->qffFileName = "Spots.tzproject";
+    item.productData = std::move (spot);
+
+    const auto files = facadeOf (kQuickdeckAE).getFilesToDrag (item);
+    ASSERT_EQ (files.size(), 1);
+    EXPECT_EQ (File (files[0]).getFileName(), "QDKFile.xml");
+    const auto description = juce::parseXML (File (files[0]));
+    ASSERT_TRUE (description != nullptr && description->hasTagName ("QDKXML"));
+
+    const auto folder = package.getFullPathName();
+    const struct { const char *tag, *attribute; String value; } expected[]
+    {
+        { "XMLPath", "path", folder + "/Spot/Spot Sources" }, { "PreviewInstalPath", "path", folder }, { "SetName", "name", "Spot" },
+        { "SegmentName", "displayName", "A & B" }, { "Resolution", "", "" }, { "ThumbPath", "path", folder + "/Thumbnails/S1_Thumb.jpg" },
+        { "SegPreviewPath", "path", folder + "/Previews/S1_Preview_0.mov" }
+    };
+
+    for (int i = 0; const auto& e : expected)
+    {
+        const auto* child = description->getChildElement (i++);
+        EXPECT_TRUE (child != nullptr && child->hasTagName (e.tag) && child->getStringAttribute (e.attribute) == e.value) << e.tag;
+    }
+
+    EXPECT_EQ (description->getChildByName ("SegmentName")->getStringAttribute ("type"), "Slidewisp");
+    EXPECT_EQ (description->getChildByName ("Resolution")->getChildElement (0)->getStringAttribute ("Value"), "1920 x 1080 / 29.97 ");
+
+    item.productData->volumeName = "Spots 1";
+    EXPECT_TRUE (facadeOf (kQuickdeckAE).getFilesToDrag (item).isEmpty());
+}
+
 TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
 {
     KvBatchItemDS item;
