@@ -60,6 +60,7 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     restoreColumns (columns);
     setSelectedRows ({}, juce::dontSendNotification);
     updateContent();
+    rowLeftLast = -1;    // it was another list's
     scrollToEnsureRowIsOnscreen (0);
     sort();
     selectRowsOf (selected);
