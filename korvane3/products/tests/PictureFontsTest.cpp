@@ -101,6 +101,7 @@ TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
         return [&source] (juce::Component& window)
         {
             choose (window, "Source Type", source.sourceName.toRawUTF8());
+            EXPECT_TRUE (test::find<juce::ImageComponent> (window)->getImage().isValid());
             test::picture (window, "source-chooser");
             test::ModalAnswers::click ("OK") (window);
         };
