@@ -59,16 +59,38 @@ static juce::String nameOf (const juce::String& title)
     return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
 }
 
+// Another list of the line may have further columns. They keep their places, and so do those that both have as long as the user
+// doesn't move them.
 void KvDBListHeader::writeLayout (Layout& layout) const
 {
-    for (int i = getNumColumns (false); --i >= 0;)
+    Layout own, merged;
+    const auto isIn = [] (const Layout& list, auto& column) { return std::any_of (list.begin(), list.end(), [&] (auto& c) { return c.columnName == column.columnName; }); };
+
+    for (int i = 0; i < getNumColumns (false); ++i)
     {
         const int id = getColumnIdOfIndex (i, false);
-        const auto name = nameOf (titles[id - 1]);
         const auto state = id != getSortColumnId() ? isShown : isSortedForwards() ? isAscending : isDescending;
-        std::erase_if (layout, [&] (auto& column) { return column.columnName == name; });
-        layout.insert (layout.begin(), { name, isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
+        own.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
     }
+
+    auto next = own.begin();
+    const auto addNewOnes = [&] { while (next != own.end() && ! isIn (layout, *next)) merged.push_back (*next++); };
+    addNewOnes();
+
+    for (const auto& column : layout)
+    {
+        if (! isIn (own, column))
+        {
+            merged.push_back (column);
+        }
+        else if (next != own.end())
+        {
+            merged.push_back (*next++);
+            addNewOnes();
+        }
+    }
+
+    layout = std::move (merged);
 }
 
 void KvDBListHeader::restoreLayout (const Layout& layout)
