@@ -323,6 +323,12 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_EQ (rows(), rowsBefore);
     EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
 
+    const auto hostile = write ("Hostile.tzproject", { { "PlugIn.xml", "<PlugIn MovieHeaderPath='../../x'/>", QFFContentType::xml },
+                                                       { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                                                       { "TzProject.xml", "<TzProject/>", QFFContentType::xml } });
+    EXPECT_FALSE (install (hostile, where));
+    EXPECT_FALSE (place.getChildFile ("Hostile").exists());
+
     // A folder of that name that is somebody else's stays as it is
     const auto taken = folder.getChildFile ("Taken/Lantern Titles");
     taken.getChildFile ("letter.txt").create();

@@ -433,7 +433,9 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 
 void VolumeRow::returnKeyPressed()
 {
-    if (! isListed() && treeItemType != kMasterDiscRow)
+    const bool showsPart = style.event != nullptr && model().getSubContentCategoryName().isNotEmpty();
+
+    if ((! isListed() || showsPart) && treeItemType != kMasterDiscRow)
         list();
 
     if (mightContainSubItems())

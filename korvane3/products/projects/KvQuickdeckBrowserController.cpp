@@ -250,7 +250,9 @@ static void LoadQDKTzProjectInfo (const Item& element)
     const File location (last != known.end() && File::isAbsolutePath (last->second) && File (last->second).isDirectory()
                            ? File (last->second) : File::getSpecialLocation (File::userDocumentsDirectory));
 
-    const auto package = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, element.getSource()) });
+    auto clip = ElementProjects::describeSource (element, element.getSource());
+    clip.sourcePathOnDisc = "Sources/" + element.getSourceFile().name;
+    const auto package = ElementProjects::makePackage (element, "Animation Source", { clip });
     AfterEffectsHandOff { .element = describeForHost (element) }.send (package, package.projects.front(), location);
 }
 

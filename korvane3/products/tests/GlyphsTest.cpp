@@ -411,7 +411,25 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     const auto textures = test::temporaryFolder(), oak = textures.getChildFile ("Oak.tzTexture");
     ASSERT_TRUE (File (K4LibraryManager::textures().GetFileFor ("Oak.tzTexture", kStandardContent)).copyFileTo (oak));
     const auto id = TextureImporter (oak).GetUniqueIdForTzX();
-    EXPECT_TRUE (FontConversion::ConvertTexturesOn (textures).isEmpty());
+    const auto choosing = [] (const File& file)
+    {
+        return [file] (juce::Component& dialog)
+        {
+            auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+            browser.setRoot (file.getParentDirectory());
+            browser.setFileName (file.getFileName());
+            dialog.exitModalState (1);
+        };
+    };
+
+    ASSERT_TRUE (converted.deleteFile() && textures.getChildFile ("Cut off.tzTexture").replaceWithText ("no package"));
+    Answers answers ({ choosing (package), test::saying ("Broken.tzfont"), choosing (root), choosing (textures), test::saying ("Cut off.tzTexture") });
+    FontConverter tools;
+
+    for (const auto* tool : { "Choose Preset", "Convert Fonts", "Fix DropShadow", "Texture Convert" })
+        press (tools, tool);
+
+    EXPECT_TRUE (converted.existsAsFile());
     EXPECT_EQ (TextureImporter (oak).findFault(), "");
     EXPECT_EQ (TextureImporter (oak).GetUniqueIdForTzX(), id);
 }

@@ -1,6 +1,7 @@
 #include "TestLines.h"
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
@@ -219,6 +220,21 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
     EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
 
+    // An element's own clip may still be on its disc.
+    {
+        KvAbkProductData element;
+        element.itemId = "ring";
+        element.categoryId = "Rings";
+        element.discId = "RINGS_D01";
+        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (element.discId), movie = disc.getChildFile ("Rings/ring.mov");
+        movie.create();
+        const auto own = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, {}) });
+        ModalAnswers answers { { itEndsByItself } };
+        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost() }).send (own, own.projects.front(), target));
+        EXPECT_EQ (juce::StringArray::fromLines (data.loadFileAsString())[5], movie.getFullPathName());
+        disc.deleteRecursively();
+    }
+
     {
         ProjectWizard wizard { .rules = ProjectRules::figures, .function = ProjChooseFunction::kShowFolder };
         ModalAnswers answers { { ModalAnswers::click ("Show") } };
@@ -282,6 +298,47 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({ "News" }, true), "low high");
     EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, ForAfterEffectsAreDraggedWithADescription)
+{
+    makeTemplate ("Spot_HDV30", "aep", ProjectInfo::afterEffects);
+    KvBatchItemDS item;
+    auto spot = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+    spot->itemId = "S1";
+    spot->itemName = "A & B";
+    spot->setName = "Spot";
+    spot->appType = 65;
+    spot->volumeName = "Cutmarks 1";
+    spot->sourceFolderPath = package.getParentDirectory().getFullPathName();
+    spot->qffFileName = "Spots.tzproject";
+    item.productData = std::move (spot);
+
+    const auto files = facadeOf (kQuickdeckAE).getFilesToDrag (item);
+    ASSERT_EQ (files.size(), 1);
+    EXPECT_EQ (File (files[0]).getFileName(), "QDKFile.xml");
+    const auto description = juce::parseXML (File (files[0]));
+    ASSERT_TRUE (description != nullptr && description->hasTagName ("QDKXML"));
+
+    const auto folder = package.getFullPathName();
+    const struct { const char *tag, *attribute; String value; } expected[]
+    {
+        { "XMLPath", "path", folder + "/Spot/Spot Sources" }, { "PreviewInstalPath", "path", folder }, { "SetName", "name", "Spot" },
+        { "SegmentName", "displayName", "A & B" }, { "Resolution", "", "" }, { "ThumbPath", "path", folder + "/Thumbnails/S1_Thumb.jpg" },
+        { "SegPreviewPath", "path", folder + "/Previews/S1_Preview_0.mov" }
+    };
+
+    for (int i = 0; const auto& e : expected)
+    {
+        const auto* child = description->getChildElement (i++);
+        EXPECT_TRUE (child != nullptr && child->hasTagName (e.tag) && child->getStringAttribute (e.attribute) == e.value) << e.tag;
+    }
+
+    EXPECT_EQ (description->getChildByName ("SegmentName")->getStringAttribute ("type"), "Slidewisp");
+    EXPECT_EQ (description->getChildByName ("Resolution")->getChildElement (0)->getStringAttribute ("Value"), "1920 x 1080 / 29.97 ");
+
+    item.productData->volumeName = "Spots 1";
+    EXPECT_TRUE (facadeOf (kQuickdeckAE).getFilesToDrag (item).isEmpty());
 }
 
 TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)

@@ -284,6 +284,10 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     auto& other = textOf (*(*items)[1]);
     other.editor.setText ("Theirs");
     other.editor.SetCanvasSize (640, 360, false);
+    other.editor.SetFontSize (other.editor.GetCgFont().getHeight() * 2, 1, false);
+    other.editor.SetBaseLine (12, false, false);
+    other.editor.SetTracking (0.5f, false, false);
+    other.CustomBGColour = juce::Colours::red;
     other.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
 
     StarterLibrary::install();
@@ -299,6 +303,16 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     text().pasteEffects (other);
     EXPECT_EQ (text().editor.getText(), "Mine");
     EXPECT_EQ (text().editor.getCanvasWidth(), 640);
+
+    for (const int index : { 0, 3 })
+    {
+        const auto word = text().editor.GetCgFontAt (index), copied = other.editor.GetCgFont();
+        EXPECT_EQ (word.GetBaselineY(), copied.GetBaselineY());
+        EXPECT_EQ (word.getTrackingFactor(), copied.getTrackingFactor());
+        EXPECT_NEAR (word.getHeight() / (float) text().getGlyphSize(), copied.getHeight() / (float) other.getGlyphSize(), 0.001);
+    }
+
+    EXPECT_EQ (text().CustomBGColour, juce::Colours::red);
 
     ASSERT_TRUE (test::pumpUntil ([&] { return panel.GetViewComponent()->hasRows(); }));
     user().openAll();
