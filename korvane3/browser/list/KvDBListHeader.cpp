@@ -59,12 +59,11 @@ static juce::String nameOf (const juce::String& title)
     return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
 }
 
-// Another list of the line may have further columns. They keep their places, and so do those that both have as long as the user
-// doesn't move them.
+// Another list of the line may have further columns, which stay behind the same neighbour.
 void KvDBListHeader::writeLayout (Layout& layout) const
 {
     Layout own, merged;
-    const auto isIn = [] (const Layout& list, auto& column) { return std::any_of (list.begin(), list.end(), [&] (auto& c) { return c.columnName == column.columnName; }); };
+    const auto find = [] (const Layout& list, const juce::String& name) { return std::find_if (list.begin(), list.end(), [&] (auto& c) { return c.columnName == name; }); };
 
     for (int i = 0; i < getNumColumns (false); ++i)
     {
@@ -73,21 +72,19 @@ void KvDBListHeader::writeLayout (Layout& layout) const
         own.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
     }
 
-    auto next = own.begin();
-    const auto addNewOnes = [&] { while (next != own.end() && ! isIn (layout, *next)) merged.push_back (*next++); };
-    addNewOnes();
-
-    for (const auto& column : layout)
+    const auto addOthers = [&] (auto from)
     {
-        if (! isIn (own, column))
-        {
-            merged.push_back (column);
-        }
-        else if (next != own.end())
-        {
-            merged.push_back (*next++);
-            addNewOnes();
-        }
+        for (; from != layout.cend() && find (own, from->columnName) == own.end(); ++from)
+            merged.push_back (*from);
+    };
+    addOthers (layout.cbegin());
+
+    for (const auto& column : own)
+    {
+        merged.push_back (column);
+
+        if (const auto before = find (layout, column.columnName); before != layout.end())
+            addOthers (before + 1);
     }
 
     layout = std::move (merged);
