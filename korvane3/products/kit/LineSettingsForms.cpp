@@ -33,7 +33,7 @@ bool LineSettings::writeSettingsToFile (juce::OutputStream& out, bool full, cons
     return true;
 }
 
-bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& message, bool full, ProductTypes)
+bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& message, bool full, ProductTypes line)
 {
     const auto isAccepted = [&] (int type) { return std::find (layout.accepted.begin(), layout.accepted.end(), type) != layout.accepted.end(); };
     SettingsReader header (in, full, layout.version);
@@ -59,7 +59,8 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     {
         const auto number = header.next<int>();
 
-        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (! full || header.listVersion <= layout.soundsSinceList))
+        // Files in that layout are of transitions, which only bundles have beside such items.
+        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : isProEditingLine (line)))
             stored = layout.formerly;
 
         if (tag != "SETT" || ! (number == stored->tagNumber || isAccepted (number)))

@@ -429,10 +429,13 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
     const juce::StringArray top { "TX0101", "TX0104", "TX0201", "TX0203", "TX0301", "TX0303" };
     EXPECT_EQ (shownIds(), top);    // of a folder the first one
 
+    const auto settle = [&] { EXPECT_TRUE (test::pumpUntil ([&] { return ! browser.isLoading(); })); };
     const auto open = [&] (int index)
     {
         auto& item = *(*model().getPlayItemsList())[index];
-        return KvFacadeFactory::getInstance()->getFacadeByType (kTextures)->openItem (item);
+        const bool isFolder = KvFacadeFactory::getInstance()->getFacadeByType (kTextures)->openItem (item);
+        settle();
+        return isFolder;
     };
     EXPECT_FALSE (open (1));
     EXPECT_TRUE (open (0));
@@ -447,6 +450,7 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
         auto* row = filters.getRootItem()->getSubItem (category);
         (filter >= 0 ? row->getSubItem (filter) : row)->itemClicked (test::mouseAt (filters, 5, 5));
         test::pumpPosted();
+        settle();
     };
     clickFilter (0, -1);
     EXPECT_TRUE (filters.getRootItem()->getSubItem (0)->isOpen());

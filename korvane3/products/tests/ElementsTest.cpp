@@ -79,6 +79,11 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
         EXPECT_EQ (message, item == &clip() ? "" : "You cannot load Sets onto Sets");
     }
 
+    // Old files of transitions are for the items of bundles.
+    juce::MemoryInputStream old ("SETT\0\0\0\0\7", 9, false);
+    juce::String message;
+    EXPECT_FALSE (clip().itemSettings->readSettingsFromFile (old, message, false, kCutbench));
+
     settingsOf (clip()).flipType = 3;
     photo().itemSettings->applySettingsToAll (clip(), photo());
     EXPECT_EQ (settingsOf (photo()).flipType, 1);
