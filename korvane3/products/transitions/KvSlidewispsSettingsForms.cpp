@@ -51,6 +51,13 @@ bool KvSlidewispsSettings::readHeader (SettingsReader& read, const FileHeader&, 
     return true;
 }
 
+// Elements once had this form too. Their files fit the transitions that were made from them, and those of the bundles.
+bool KvSlidewispsSettings::isAccepted (int number, bool ofList, ProductTypes madeFor) const
+{
+    const bool isOfOneLine = madeFor == kSlidewisps || madeFor == kCutbench || madeFor == kKinetiles;
+    return ofList || ! isOfOneLine || number == madeFor;
+}
+
 void KvSlidewispsSettings::writeMisc (SettingsWriter& write) const
 {
     const TransitionLayout::Passes passes { isDoubleAlpha, renderAnimationShown, trackMatteSupported, renderAnimation };
