@@ -8,6 +8,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
@@ -178,4 +179,11 @@ static const EventActions actions
     { Event::showPlugInGuide,         showGuide }
 };
 
-static const OpenedDocument collections { ".tzprojects", [] (const File& file) { install (file); } };
+// Templates lie beside the catalog, so what is installed next is offered a place there too.
+static void InstallTzProjectCollection (const File& package)
+{
+    KvUserPreferences::getInstance()->general().installPath = Utilities::getDefaultKorvane3CatalogPath();
+    install (package);
+}
+
+static const OpenedDocument collections { ".tzprojects", InstallTzProjectCollection };

@@ -126,9 +126,24 @@ static void releaseEditedItem()
         state().unbindSettingsPanels();
 }
 
+// An item that was opened out of another leads back to it.
+static bool closeChild (Event::Id how)
+{
+    const bool isOpen = isOnSettingsCard() && state().childEdit;
+
+    if (isOpen)
+        send (how);
+
+    return isOpen;
+}
+
 static void confirmEdit()
 {
     takeEditedSettings();
+
+    if (closeChild (Event::keepChildItem))
+        return;
+
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();
 
@@ -144,6 +159,9 @@ static void confirmEdit()
 
 static void cancelEdit()
 {
+    if (closeChild (Event::discardChildItem))
+        return;
+
     returnToBrowser();
     releaseEditedItem();
     KvDataModel::getInstance()->updateBatchWithOldValues();

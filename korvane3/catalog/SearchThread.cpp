@@ -88,11 +88,11 @@ void SearchThread::announce (int index)
         page->updateSearchItem (index);
 }
 
-// The previews of a volume lie together.
+// The previews of a volume's category lie together.
 void SearchThread::findPreview (KvBatchItemDS& item)
 {
     const auto& record = *item.productData;
-    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion }, juce::String(), kPreviewsOnWeb);
+    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() }, juce::String(), kPreviewsOnWeb);
     auto& [folder, option] = known->second;
 
     if (isNew)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <tuple>
 
 class SearchThread : public juce::Thread, public juce::DeletedAtShutdown
 {
@@ -32,5 +33,5 @@ private:
     KvBatchItems* list = nullptr;
     int place = 0;        // in the list, of the hit expected next
     int announced = 0;
-    std::map<std::pair<juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;    // by volume and version
+    std::map<std::tuple<juce::String, juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;    // by volume, version and category
 };

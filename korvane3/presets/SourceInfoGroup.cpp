@@ -39,18 +39,35 @@ KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
     return entry != nullptr ? entry->item.get() : nullptr;
 }
 
-void SourceInfoGroup::relink (const Composition& composition)
+template <typename Visitor>
+void SourceInfoGroup::visitFills (const Composition& composition, Visitor visit)
 {
     for (const auto* layer : composition.GetAllLayers())
         for (auto* effect : layer->GetAllEffects())
         {
             const auto found = entries.find (effect);
-            auto* fill = found != entries.end() && found->second->item != nullptr ? dynamic_cast<ImageFillEffect*> (effect) : nullptr;
 
-            if (fill != nullptr && Grainblends::getPackage != nullptr && fill->GetSourceComposition() == nullptr
-                 && fill->GetPreviewLocation() == Grainblends::getPackage (*found->second->item).getFullPathName())
-                fill->SetSourceComposition (compositionOf (found->second->item.get()));
+            if (auto* fill = found != entries.end() && found->second->item != nullptr ? dynamic_cast<ImageFillEffect*> (effect) : nullptr)
+                visit (*fill, *found->second->item);
         }
+}
+
+void SourceInfoGroup::relink (const Composition& composition)
+{
+    visitFills (composition, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
+    {
+        if (Grainblends::getPackage != nullptr && fill.GetSourceComposition() == nullptr && fill.GetPreviewLocation() == Grainblends::getPackage (item).getFullPathName())
+            fill.SetSourceComposition (compositionOf (&item));
+    });
+}
+
+void SourceInfoGroup::itemsChanged (const Composition& composition)
+{
+    visitFills (composition, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
+    {
+        if (fill.GetSourceComposition() != nullptr)
+            fill.SetSourceComposition (compositionOf (&item));
+    });
 }
 
 std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const

@@ -40,6 +40,9 @@ public:
     // After the values of effects were put back: fills that name their blends again draw them.
     void relink (const Composition&);
 
+    // After items were edited, or got their earlier settings, which have another composition.
+    void itemsChanged (const Composition&);
+
     // A copy of an effect gets a copy of its item, from this group or another.
     void copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy);
 
@@ -49,6 +52,9 @@ public:
 private:
     struct Entry;
     const Entry* find (const Effect*) const;
+
+    template <typename Visitor>
+    void visitFills (const Composition&, Visitor);
 
     std::map<const Effect*, std::unique_ptr<Entry>> entries;
 };

@@ -9,6 +9,7 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/elements/CutbenchPro.h>
+#include <korvane3/products/figures/KvUmbraletsFacade.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/Clipvault.h>
@@ -17,6 +18,7 @@
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
+#include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/products/training/Training.h>
 #include <korvane3/products/transitions/Slidewisps.h>
@@ -76,6 +78,19 @@ std::vector<ProductLine> getProductLines()
         { .type = kAnimbench, .facadeName = "Animbench", .create = facade<KvAbkFacade>, .cellWidth = 217, .cellHeight = 144,
           .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK", .view = LineView::thumbnails, .libraryBrowser = true,
           .showsSearchResults = true, .startsEmpty = true, .logWord = "Ktl" },
+        { .type = kUmbralets, .facadeName = "Umbralets", .create = facade<KvUmbraletsFacade>, .cellWidth = 217, .cellHeight = 144,
+          .dragImage = "umb_dragicon", .treeLogo = "UMB_treepanellogo", .view = LineView::thumbnails, .libraryBrowser = true,
+          .showsSearchResults = true, .logWord = "Ktl" },
+        { .type = kQuickdeck, .facadeName = "Quickdeck", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckAE, .facadeName = "Quickdeck for AE", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckMotion, .facadeName = "Quickdeck for Motion", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckVegas, .facadeName = "Quickdeck for Sony Vegas Pro", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
+        { .type = kQuickdeckPremiere, .facadeName = "Quickdeck for Adobe Premiere Pro", .create = facade<QuickdeckFacade>, .cellWidth = 164, .cellHeight = 144,
+          .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T", .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true },
         { .type = kStrumvault, .facadeName = "Strumvault", .create = facade<KvStrumvaultFacade>, .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT",
           .view = LineView::list, .wizard = "Open in Strumvault Wizard...", .sound = true },
         { .type = kNoisewell, .facadeName = "Noisewell", .create = facade<KvNoisewellFacade>, .dragImage = "music_icon_verysml_star", .treeLogo = "NWX",

@@ -5,6 +5,8 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
+#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/products/projects/MoviePatch.h>
 #include <korvane3/products/songs/SongMix.h>
 #include <kit/database/Databasefunc.h>
 #include <platform/desktop/Folders.h>
@@ -199,6 +201,39 @@ static std::vector<Bytes> sampleSkins (const File& folder)
     return { inflated (bytesOf (folder.getChildFile ("other.zip"))) };
 }
 
+//---- Projects, and what changes their movies
+
+static bool readProject (const Bytes& bytes, const File& folder)
+{
+    TzProject package;
+    const auto target = folder.getChildFile ("target");
+
+    if (! package.LoadProject (asFile (bytes, folder.getChildFile ("TzProject.xml")), "P"))
+        return false;
+
+    for (const auto& project : package.projects)
+        for (auto& file : project.PopulateFileInfo (false))
+            if (file.moveInto (target) && ! file.getTarget().isAChildOf (target))
+                std::abort();
+
+    return ! package.projects.empty();
+}
+
+static std::vector<Bytes> sampleProjects (const File&)
+{
+    return { "<T ID='T'><Software ID='1'/><Sources><s ID='a' Type='2' FileName='a.mov' ExtractLocation='m'/><s ID='b' Type='3' FileName='b'/><s ID='c' ProductID='Animbench'"
+             " VolumeID='V' SourceFilePath='c.mov'/></Sources><Projects><p ID='P' FileName='p.aep'><SourceList><s ID='a'/><s ID='b'/><s ID='c'/></SourceList></p></Projects></T>" };
+}
+
+static bool readMoviePatch (const Bytes& bytes, const File& folder)
+{
+    const auto movie = asFile ("0123456789", folder.getChildFile ("a.mov"));
+    const auto patch = MoviePatch::read (asFile (bytes, folder.getChildFile ("a_25.mov")), movie.getSize());
+    return patch && patch->apply (movie);
+}
+
+static std::vector<Bytes> sampleMoviePatches (const File&)    { return { "\2\0\0\0\3\0\0\0abc\12\0\0\0\1\0\0\0d"s }; }
+
 //---- The table
 
 static constexpr Reader readers[]
@@ -215,7 +250,9 @@ static constexpr Reader readers[]
     { "preset",      readPreset,      samplePresets },
     { "preferences", readPreferences, samplePreferences },
     { "package",     readPackage,     samplePackages },
-    { "skin",        readSkin,        sampleSkins }
+    { "skin",        readSkin,        sampleSkins },
+    { "project",     readProject,     sampleProjects },
+    { "moviepatch",  readMoviePatch,  sampleMoviePatches }
 };
 
 std::span<const Reader> getReaders()    { return readers; }

@@ -5,6 +5,7 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 
 using juce::File;
@@ -33,6 +34,9 @@ namespace
         { { "Layerhum Demo" }, true, true },
         { { "Chapelvine Demo", "Show All" }, true, true },
         { { "Textures" }, false, true },
+        { { "Umbralets" }, true, true },
+        { { "Shapebench" }, false, true },
+        { { "Quillora Collections" }, false, true },
         { { "Cutoutia Demo" }, false, true, 3 },
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }
@@ -51,7 +55,11 @@ namespace
 
     struct EveryLine : Roads
     {
-        EveryLine()    { window().setSize (1200, 800); }
+        EveryLine()
+        {
+            window().setSize (1200, 800);
+            KvUserPreferences::getInstance()->general().selectedSourceResolutionType = 1;    // else the first figure asks
+        }
 
         static std::vector<KvBatchItemDS*> goTo (const Place& place)
         {

@@ -1,3 +1,4 @@
+#include <makemedia/Container.h>
 #include <makemedia/Outputs.h>
 #include <makemedia/SongFile.h>
 #include <makemedia/StillPackage.h>
@@ -39,7 +40,7 @@ namespace
 
     void addSound (const Item&, const File& movie);
 
-    // codec: four characters; "png " and "rle " keep the opacity. With sound="yes" the movie carries the score
+    // codec: four characters; "png " and "rle " keep the opacity. fps: other than the item's. With sound="yes" the movie carries the score
     void writeMovie (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -54,7 +55,7 @@ namespace
         movie.height = format.height;
         movie.hSpacing = format.ratioAcross;
         movie.vSpacing = format.ratioDown;
-        movie.frameRate = (float) item.attributes.getDoubleAttribute ("originalfps", 25);
+        movie.frameRate = (float) output.getDoubleAttribute ("fps", item.attributes.getDoubleAttribute ("originalfps", 25));
 
         media::MovieWriter writer (file, movie);
         std::vector<juce::uint32> pixels ((size_t) (format.width * format.height));
@@ -69,6 +70,45 @@ namespace
 
         if (output.getBoolAttribute ("sound"))
             addSound (item, file);
+    }
+
+    // What makes the movie one of another rate (fps): each piece that differs, behind its place and its length.
+    void writePatch (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        const auto encode = [&] (const juce::XmlElement& format)
+        {
+            juce::MemoryBlock movie;
+            writeMovie (format, item, file);
+
+            if (! file.loadFileAsData (movie))
+                fail ("a movie can't be read");
+
+            return movie;
+        };
+
+        auto usual = output;
+        usual.removeAttribute ("fps");
+        const auto before = encode (usual), after = encode (output);
+        const auto differs = [&] (size_t i) { return i >= before.getSize() || before[i] != after[i]; };
+        juce::MemoryOutputStream patch;
+
+        for (size_t i = 0; i < after.getSize();)
+            if (! differs (i))
+                ++i;
+            else
+            {
+                auto end = i;
+
+                while (end < after.getSize() && differs (end))
+                    ++end;
+
+                patch.writeInt ((int) i);
+                patch.writeInt ((int) (end - i));
+                patch.write (juce::addBytesToPointer (after.getData(), i), end - i);
+                i = end;
+            }
+
+        writeFile (file, patch.getMemoryBlock());
     }
 
     // An enciphered frame stream, for a package, of a scene of lights on black: the black becomes transparent.
@@ -309,7 +349,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
-        { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }
+        { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }, { "container", writeContainer }, { "patch", writePatch }
     };
 
     const auto kind = kinds.find (output.getTagName());

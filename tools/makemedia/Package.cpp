@@ -170,7 +170,8 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
     isWritten = isWritten && writer.WriteFile();
 
     for (const auto& media : folder.findChildFiles (File::findDirectories, false))
-        media.deleteRecursively();
+        if (media.getFileName() != "Extras")    // lies beside the package on its disc
+            media.deleteRecursively();
 
     if (! isWritten)
         throw std::runtime_error ("the package can't be written");

@@ -45,7 +45,8 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     playing = nullptr;
     source = &newSource;
     const int numItems = newSource.getNumOfItems(), numFolders = newSource.getNumOfFolder();
-    showsFolders = numItems == 0;
+    constexpr int folders = 2;
+    showsFolders = numItems == 0 || (numFolders > 0 && state().GetBrowserViewItem() == folders);    // the items shown before may still be there
     numRows = numFolders;
     findRows();
 

@@ -123,7 +123,7 @@ static void readLibrary (const juce::XmlElement& library, ProductDetail& detail)
 
 std::optional<ProductDetail> describeVolume (const File& catalogDocument)
 {
-    const auto document = xml::openForeign (catalogDocument);
+    const auto document = catalogDocument != File() ? xml::openForeign (catalogDocument) : nullptr;    // discs of templates have none
     const auto root = document != nullptr ? document->getDocumentElement() : nullptr;
 
     if (root == nullptr)

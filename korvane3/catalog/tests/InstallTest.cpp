@@ -38,7 +38,9 @@ struct Intruder : TzThreadWithProgressWindow
 TEST_F (Install, BringsTheDemoVolumes)
 {
     EXPECT_TRUE (installDemoVolumes());
-    const auto volumes = getDemoDiscs().getNumberOfChildFiles (File::findDirectories) - 1;    // a collection waits, another has two volumes, and one volume has two discs
+    const auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
+    const auto volumes = std::count_if (discs.begin(), discs.end(), [] (auto& disc) { return findCatalogDocument (disc, disc.getFileName()) != File(); });
+    // a collection waits for the user's choice, another has two volumes
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
     EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->catalogFolder, installed ("DEMO_SWP_D01").getFullPathName());
     EXPECT_EQ (integerOf ("SELECT count (*) FROM Keywords_Info_Table WHERE contentId LIKE 'DB01__'"), 3);

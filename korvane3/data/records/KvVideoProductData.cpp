@@ -1,4 +1,5 @@
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
@@ -19,8 +20,8 @@ juce::String KvVideoProductData::getSongLengthInDisplayFormat() const
     if (frames == 0 || originalFps <= 0)
         return {};
 
-    const auto wholeRate = (uint32_t) originalFps;
-    const auto seconds = (int) (frames / originalFps);
+    const auto wholeRate = (uint32_t) std::min (originalFps, 1.0e6);
+    const int seconds = SongLength::wholeSeconds (frames / originalFps);
     const auto rest = wholeRate > 0 ? (int) (frames % wholeRate * 30 / originalFps) : 0;
     return juce::String::formatted ("%.2d:%.2d:%.2d", seconds / 60, seconds % 60, rest);
 }
@@ -90,7 +91,10 @@ juce::String KvVideoProductData::getAttributeText (const juce::String& column) c
     if (column == "Original Frame rate")
         return originalFps > 0 ? juce::String (std::round (originalFps * 1000) / 1000) : juce::String();
 
-    return column == "Source Resolution" ? juce::String (width) + " x " + juce::String (height) : KvProductData::getAttributeText (column);
+    if (column == "Source Resolution")
+        return width > 0 && height > 0 ? juce::String (width) + " x " + juce::String (height) : juce::String();
+
+    return KvProductData::getAttributeText (column);
 }
 
 template <typename Self, typename Archive>

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/data/records/SongLength.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -31,11 +32,7 @@ String TzDownloadProductData::getSongLengthInDisplayFormat() const
         return "----";
 
     if (! previewName.endsWithIgnoreCase (".mov"))
-    {
-        const int colon = songLength.indexOfChar (':');    // seconds alone have none
-        const auto minutes = songLength.substring (0, juce::jmax (0, colon)).getDoubleValue();
-        return inMinutes ((int) (minutes * 60 + songLength.substring (colon + 1).getDoubleValue()), 0);
-    }
+        return inMinutes (SongLength::inSeconds (songLength), 0);
 
     if (totalFrames <= 0 || originalFps < 1)
         return {};

@@ -44,6 +44,8 @@ public:
     virtual juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const    { return findPreview (folder, getPreviewFileName()); }
     virtual juce::File GetProductSpecificMatteFilePath (const juce::File& folder) const      { return findPreview (folder, matteName); }
 
+    virtual juce::String getSourceRoot() const       { return {}; }    // of a template's: where they are installed
+
     template <typename Self, typename Archive> static void fields (Self&, Archive&);
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override;
 
@@ -94,7 +96,6 @@ protected:
     void copyOwnValues (const LineSettings&) override;
 
 private:
-    template <typename Self, typename Archive> static void misc (Self&, Archive&);
     void setContentSpecificPreviewPath (Layer&, const KvAbkProductData& part, const juce::String& folder);
 };
 

@@ -1,8 +1,9 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/animbench/Animbench.h>
-#include <korvane3/products/kit/FileMenuEntries.h>
+#include <korvane3/products/projects/ElementProjects.h>
 #include <kit/KvEventHandler.h>
 
 using namespace NewKorvaneDB;
@@ -162,36 +163,143 @@ bool KvAbkBrowserController::BrowserControlMatteButtonClick (KvBatchItems& items
 
 //---- Menus
 
+using juce::File;
+using juce::String;
+
+static const KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return static_cast<const KvAbkProductData&> (*item.productData); }
+static File getInstalled (const KvAbkProductData& element, const String& path)    { return findBelow (ElementProjects::getInstalledFolder (element), path); }
+
+static String getVectorName (const KvAbkProductData& element)
+{
+    const auto names = element.browserTabIndex == vectorsTab ? juce::StringArray() : GetVctrNameOnItemIdentifier (element.itemIdentifier);
+    return "Vectors/" + (names.isEmpty() ? element.getItemID() : names[0]) + ".ai";
+}
+
+static String getSourceName (const KvAbkProductData& element)
+{
+    return "Source/" + element.discId + "/" + element.categoryId + "/" + element.getItemID() + ".mov";
+}
+
+//---- Projects
+
+ElementForHost describeForHost (const KvAbkProductData& element)
+{
+    const bool isOfTemplate = isTemplateLine (element.itemProductType);
+    const auto folder = ElementProjects::getInstalledFolder (element), previews = folder.getChildFile ("32bit_Previews");
+    const auto *entry = element.getPart (entryPart), *loop = element.getPart (loopPart), *exit = entry != nullptr ? element.getPart (exitPart) : &element;
+    const auto& nameOfMatte = (entry != nullptr ? *entry : element).matteContentId;
+    ElementForHost described { .matteKind = element.previewColourId.isNotEmpty() ? 2 : nameOfMatte.isNotEmpty() ? 3 : 0,
+                               .hasEntryAndExit = element.motionType >= (entryPart | exitPart) && element.motionType <= (entryPart | loopPart | exitPart),
+                               .getProxy = [=] (auto& movie)
+                               {
+                                   return (isOfTemplate ? movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_prx" + movie.getFileExtension())
+                                                        : previews.getChildFile (movie.getFileName())).getFullPathName();
+                               },
+                               .mattes = juce::StringArray() };
+
+    for (const auto* part : { entry, loop, exit })
+        if (part != nullptr && part->matteContentId.isNotEmpty())
+        {
+            described.sources.add (folder.getChildFile ("Source").getChildFile (element.discId).getChildFile (element.categoryId).getChildFile (part->matteContentId).getFullPathName());
+            described.mattes->add (previews.getChildFile (part->matteContentId).getFullPathName());
+        }
+
+    return described;
+}
+
+// The project that came with the element, and one of its own clips.
+static void sendToHost (const KvBatchItemDS& item, bool opensNewProject)
+{
+    const auto& element = elementOf (item);
+    const auto members = GetPlayItemListOnABK2FoldrClick ({ element.itemIdentifier }, kParts, false);
+    std::vector<SourceInfo> sources;
+
+    if (members != nullptr)
+        for (const auto* member : *members)
+            sources.push_back (ElementProjects::describeSource (*member->productData, getInstalled (elementOf (*member), getSourceName (elementOf (*member)))));
+
+    if (sources.empty())
+        sources.push_back (ElementProjects::describeSource (element, getInstalled (element, getSourceName (element))));
+
+    auto ownClips = ElementProjects::makePackage (element, "Animation Source", std::move (sources));
+    TzProject package;
+
+    if (! package.LoadProject (getInstalled (element, "AEProjects/" + element.getItemID() + ".tzae")))
+        package = std::move (ownClips);
+    else if (package.projects.size() == 1)
+    {
+        auto project = ownClips.projects.front();
+        project.compType = package.projects.front().compType;
+        package.AddProject (std::move (project));
+    }
+
+    ElementProjects::send (std::move (package), element, opensNewProject, describeForHost (element));
+}
+
+void KvAbkBrowserController::CollectFile (const std::vector<std::shared_ptr<KvBatchItemDS>>& items, int tab)
+{
+    const bool areVectors = tab == vectorsTab;
+
+    ElementProjects::collect (items, [=] (const KvBatchItemDS& item) -> std::optional<TzProject>
+    {
+        const auto& element = elementOf (item);
+        const auto file = getInstalled (element, areVectors ? getVectorName (element) : "AEProjects/" + element.getItemID() + ".tzae");
+
+        if (! file.existsAsFile())
+            return {};
+
+        if (areVectors)
+            return ElementProjects::makePackage (element, "Actual Source", { ElementProjects::describeSource (element, file) }, ProjectInfo::illustrator);
+
+        TzProject package;
+        package.batchItem = &item;
+        package.LoadProject (file);
+        package.batchItem = nullptr;
+        return package;
+    }, areVectors ? "Vector file not present. Reinstallation may fix this problem" : "AE project file not present. Reinstallation may fix this problem");
+}
+
+//---- Menus
+
 MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int tab)
 {
     using namespace MenuEntries;
+    const auto& element = elementOf (item);
 
-    if (tab == animationsTab)
+    if (tab == animationsTab && (element.isOfFirstVolume() || element.isFolder))
         return usual (&item);
 
-    const auto& element = static_cast<const KvAbkProductData&> (*item.productData);
-    MenuTable menu { action ("Collect Files", {}, false) };
+    const std::shared_ptr<KvBatchItemDS> copy (item.createCopy());
+    const HostApplication afterEffects;
 
-    if (tab == staticTexturesTab)
-        menu.insert (menu.begin(), onlyForOne (quickExport (item)));
-
-    juce::String installed;
-    auto option = kPreviewsOnWeb;
-    element.getPreviewsInstallPath (installed, option);
-
-    if (tab != projectsTab)
+    if (tab == animationsTab)
     {
-        const bool isVector = tab == vectorsTab;
-        const auto name = isVector && element.browserTabIndex != vectorsTab ? GetVctrNameOnItemIdentifier (element.itemIdentifier)[0] : element.getItemID();
-        const auto file = juce::File::isAbsolutePath (installed) ? juce::File (installed).getChildFile (isVector ? "Vectors/" + name + ".ai" : "Extras/" + name) : juce::File();
-        const std::vector files { ItemFile::at (file, isVector ? "Vector content for this item is not installed." : "Source content for this item is not installed.") };
-
-        menu.push_back (separator());
-        menu.push_back (reveal ("Show Containing Folder...", files, file.existsAsFile()));
-        menu.push_back (editors ("Open in External Editor...", isVector ? kVectorEditors : kGraphicsEditors, files, file.existsAsFile()));
+        const auto movie = getInstalled (element, getSourceName (element));
+        const bool isOpenable = element.canBeOpenedWithExtras;
+        return { addElementToBatch(),
+                 reveal ("Reveal In Finder", { ItemFile::at (movie, "Source content for this item is not installed.") }, isOpenable),
+                 sendTo ("Send To", afterEffects, { { "After Effects", [copy] { sendToHost (*copy, false); } } }, isOpenable),
+                 editors ("Open In External Editor", kAnimationEditors, { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable),
+                 withoutButton (info ("Info")) };
     }
 
-    menu.push_back (separator());
-    menu.push_back (info());
-    return menu;
+    if (tab == projectsTab)
+        return { action ("Collect Files", [copy] { CollectFile (ElementProjects::getSelected (*copy), projectsTab); }),
+                 sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location" },
+                         { { "Open As New Project", [copy] { sendToHost (*copy, true); } }, { "Import In Current Project", [copy] { sendToHost (*copy, false); } } }),
+                 withoutButton (info ("Info")) };
+
+    if (tab == vectorsTab)
+    {
+        const std::vector vector { ItemFile::at (getInstalled (element, getVectorName (element)), "Vector content for this item is not installed.") };
+        return { action ("Collect File(s)", [copy] { CollectFile (ElementProjects::getSelected (*copy), vectorsTab); }),
+                 reveal ("Reveal In Finder", vector),
+                 editors ("Open in External Editor ", kVectorEditors, vector, true, "Setup External Editor for Illustrator Content"),
+                 withoutButton (info ("Info")) };
+    }
+
+    const auto texture = getInstalled (element, "Extras/" + element.getItemID());
+    const std::vector files { ItemFile::at (texture, "Source content for this item is not installed.") };
+    return { onlyForOne (quickExport (item)), reveal ("Show Containing Folder...", files, texture.existsAsFile()),
+             editors ("Open in External Editor...", kGraphicsEditors, files, texture.existsAsFile()), separator(), info() };
 }

@@ -4,6 +4,11 @@
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 
+class KvAbkProductData;
+struct ElementForHost;
+
+ElementForHost describeForHost (const KvAbkProductData&);    // a template's too
+
 class KvAbkBrowserController : public K4BaseProductBrowserController
 {
 public:
@@ -19,6 +24,9 @@ public:
     std::optional<bool> getToggleState() const override;
     MenuTable getMenu (const KvBatchItemDS& item) override       { return getMenuOfTab (item, tab); }
     static MenuTable getMenuOfTab (const KvBatchItemDS&, int tab);
+
+    // Into a folder of the user's: the projects or vectors of these items, as the tab has it.
+    static void CollectFile (const std::vector<std::shared_ptr<KvBatchItemDS>>&, int tab);
 
     bool openFolder (const KvBatchItemDS&);                      // or the entry that leads out of one. False: it is neither
 

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <kit/web/KvPathsManager.h>
 
@@ -26,11 +27,34 @@ std::unique_ptr<KvBatchItemDS> KvAbkFacade::convert (const KvBatchItemDS& item, 
     return cutout;
 }
 
-// What lies in a set is edited and rendered as that set, unless the set is no more than a folder. Projects and vectors are no animations.
+// Several items come one after the other; their files are collected together.
+void KvAbkFacade::collectSoon (std::unique_ptr<KvBatchItemDS> item)
+{
+    if (toCollect.empty())
+        juce::MessageManager::callAsync ([]
+        {
+            if (auto* facade = dynamic_cast<KvAbkFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench)); facade != nullptr && ! facade->toCollect.empty())
+            {
+                const auto items = std::exchange (facade->toCollect, {});
+                KvAbkBrowserController::CollectFile (items, elementOf (*items.front()).browserTabIndex);
+            }
+        });
+
+    toCollect.push_back (std::move (item));
+}
+
+// What lies in a set is edited and rendered as that set, unless the set is no more than a folder. Projects and vectors are no animations:
+// the user gets their files.
 std::unique_ptr<KvBatchItemDS> KvAbkFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
-    if (elementOf (*item).browserTabIndex != animationsTab)
-        return convert (*item, kCutoutia);
+    if (const int tab = elementOf (*item).browserTabIndex; tab != animationsTab)
+    {
+        if (tab == staticTexturesTab)
+            return convert (*item, kCutoutia);
+
+        collectSoon (std::move (item));
+        return {};
+    }
 
     if (elementOf (*item).isOpenedSet)
         return item;
@@ -93,6 +117,10 @@ String KvAbkFacade::previewAddress (KvBatchItemDS& item)
 std::optional<String> KvAbkFacade::sourceRoot (KvBatchItemDS& item)
 {
     const auto& element = elementOf (item);
+
+    if (const auto own = element.getSourceRoot(); own.isNotEmpty())
+        return own;
+
     String installed;
     auto option = kPreviewsOnWeb;
     element.getPreviewsInstallPath (installed, option);

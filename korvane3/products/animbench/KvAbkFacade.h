@@ -35,4 +35,9 @@ public:
 
 protected:
     VolumeStyle getVolumeStyle() const override    { return { .marksInstalledSources = true }; }
+
+private:
+    void collectSoon (std::unique_ptr<KvBatchItemDS>);
+
+    std::vector<std::shared_ptr<KvBatchItemDS>> toCollect;
 };

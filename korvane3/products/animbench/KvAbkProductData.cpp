@@ -1,6 +1,7 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/products/kit/RecordPieces.h>
 #include <korvane3/products/loops/LibraryColumns.h>
 
 using juce::String;
@@ -28,9 +29,7 @@ void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, con
     previewColourId = row.text ("previewColourId");
     dpi = row.integer ("dpi") > 0 ? row.integer ("dpi") : dpi;
 
-    plugIns = juce::StringArray::fromTokens (row.text ("thirdPartyPlugInInfo"), ",", {});
-    plugIns.removeEmptyStrings();
-    plugIns.removeDuplicates (true);
+    plugIns = RecordPieces::fromCatalog (row.text ("thirdPartyPlugInInfo"));
 }
 
 void KvAbkProductData::takePackageSettings (const TzSettingsProductData& settings)
@@ -133,21 +132,7 @@ int KvAbkProductData::GetPasteOtionFor (const KvProductData& other) const    { r
 
 //---- In batch lists
 
-static void flag (RecordWriter& write, bool value)     { write (value ? 1 : 0); }
-static void flag (RecordReader& read, bool& value)     { value = read.next<int>() != 0; }
-static void names (RecordWriter& write, const juce::StringArray& values)
-{
-    write (values.size());
-
-    for (const auto& value : values)
-        write (value);
-}
-
-static void names (RecordReader& read, juce::StringArray& values)
-{
-    for (int i = read.count (1); --i >= 0;)
-        values.addIfNotAlreadyThere (read.next<String>(), true);
-}
+using namespace RecordPieces;
 
 template <typename Self, typename Archive>
 void KvAbkProductData::fields (Self& r, Archive& archive)

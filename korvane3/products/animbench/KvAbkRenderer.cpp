@@ -39,19 +39,8 @@ bool KvAbkRenderer::loadLayerSpecificData (Layer& layer, const KvAbkProductData&
     if (part.isShownInverted())
         layer.AddEffect (Effect::getEffectByName ("ADBE Invert"), 0);
 
-    if (part.previewColourId.isNotEmpty())
-    {
-        cutColourWithClip (*source, part.previewColourId);
-        return true;
-    }
-
     // Most have a matte of their own name.
-    for (const auto& name : { part.getItemID() + "_Matte.mov", part.matteName })
-        if (const auto matte = findSourceFile (rootPath, part.categoryId, name); matte.existsAsFile())
-        {
-            addMatte (*source).file = matte;
-            break;
-        }
-
+    giveMatte (*source, part.previewColourId, { findSourceFile (rootPath, part.categoryId, part.getItemID() + "_Matte.mov"),
+                                                part.matteName.isNotEmpty() ? findSourceFile (rootPath, part.categoryId, part.matteName) : juce::File() });
     return true;
 }

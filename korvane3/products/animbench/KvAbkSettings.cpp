@@ -180,32 +180,12 @@ void KvAbkSettings::setContentSpecificPreviewPath (Layer& layer, const KvAbkProd
 
     const auto ofContent = juce::File (folder).getChildFile (part.getItemID() + ".mov");
 
-    if (part.previewColourId.isNotEmpty())
-        cutColourWithClip (*source, part.previewColourId);
-    else if (const auto matte = part.GetProductSpecificMatteFilePath (folder); matte.existsAsFile())
-        addMatte (*source).file = matte;
-    else if (part.matteContentId.isNotEmpty() && ofContent.existsAsFile())
-        addMatte (*source).file = ofContent;
+    giveMatte (*source, part.previewColourId, { part.GetProductSpecificMatteFilePath (folder), part.matteContentId.isNotEmpty() ? ofContent : juce::File() });
 }
 
 void KvAbkSettings::copyOwnValues (const LineSettings& other)    { loopLength = static_cast<const KvAbkSettings&> (other).loopLength; }
 
 //---- Stored
 
-template <typename Self, typename Archive>
-void KvAbkSettings::misc (Self& s, Archive& archive)
-{
-    MiscBlock::timing (s, archive);
-    archive.asNumber (s.renderTrackMatte);
-    MiscBlock::canvas (s, archive);
-    archive.above (5, [&] { archive (s.renderAlphaSeparately); });
-    archive.above (10, [&]
-    {
-        archive (s.loopLength);
-        MiscBlock::editedLayers (s, archive);
-    });
-    MiscBlock::globalPreset (s, archive);
-}
-
-void KvAbkSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
-void KvAbkSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
+void KvAbkSettings::writeMisc (SettingsWriter& write) const    { MiscBlock::elementWithMatte (*this, loopLength, write); }
+void KvAbkSettings::readMisc (SettingsReader& read)            { MiscBlock::elementWithMatte (*this, loopLength, read); }

@@ -90,6 +90,10 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
     const bool isPicture = preview.movie.hasFileExtension ("jpg;png");
     ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf") ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
     show (isPicture ? juce::ImageFileFormat::loadFrom (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
+
+    if (item->productData->isFolder)    // it may hold no more than drafts, which have no pictures
+        notice.clear();
+
     return picture.isValid();
 }
 

@@ -1,6 +1,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -215,6 +216,25 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::listVolume (const String& volume, 
     return items;
 }
 
+// Each category has a folder of its own for its previews.
+void KvCbkProFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
+{
+    LineFacadeOf::UpdatePreviewInstallPathOnVolume (volume, version, items);
+    std::map<String, std::pair<String, PlayOption>> places;
+
+    for (auto* item : items)
+        if (item->productData != nullptr && ! item->productData->isFromContainer())
+        {
+            const auto [place, isNew] = places.try_emplace (item->productData->getCategoryID(), String(), kPreviewsOnWeb);
+            auto& [folder, option] = place->second;
+
+            if (isNew)
+                item->productData->getPreviewsInstallPath (folder, option);
+
+            Utilities::doesContentsExists (*item, folder, option);
+        }
+}
+
 std::unique_ptr<KvBatchItems> KvCbkProFacade::getPlayItemList()
 {
     const auto volume = model().getActiveVolume(), version = model().getActiveVolumeVersion(), category = model().getActiveCategory();
@@ -316,6 +336,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     const auto line = subcontentCategory == "Quillora" ? kQuillora : subcontentCategory == "Noisewell" ? kNoisewell : kNoProductType;
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
     model().setSubContentCategoryName (subcontentCategory);
+    model().clearIndex();
 
     if (facade == nullptr)
     {
@@ -329,14 +350,16 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
 
     for (const auto* item : *items)
         if (auto converted = convert (*item, line))
+        {
+            Utilities::doesContentsExists (*converted);
             shown->add (converted.release());
+        }
 
     if (auto* inView = getItemsInView())    // it points to items that go now
         inView->clearBrowser();
 
     constexpr int listsItems = 1;
     state().SetBrowserViewItem (listsItems);
-    model().clearIndex();
     model().setFolderItemsList ({});
     model().setCurrentViewedProduct (line);
     model().setPlayItemsList (std::move (shown));

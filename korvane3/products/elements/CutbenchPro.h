@@ -99,6 +99,7 @@ public:
     std::unique_ptr<juce::Component> newFolderCell (const folderDataJuceStr&) override;
     void openFolder (const folderDataJuceStr&) override;
     std::unique_ptr<KvBatchItems> getItemsOfFolder (const folderDataJuceStr&) override;
+    void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     void openContent (const juce::String& subcontentCategory);    // on the page of its line
 
     std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes) override;

@@ -54,7 +54,7 @@ MenuEntry MenuEntries::editors (const String& name, TypeOfExtrnlEditorReq kind, 
         MenuTable choices;
 
         for (const auto& file : files)
-            choices.push_back (action (files.size() == 1 ? editorName : file.label, [file, editor = File (path)] { openInExternalEditor (file, editor); }));
+            choices.push_back (action (files.size() == 1 ? editorName : file.label, [file, editor = File (path)] { openInExternalEditor (file, editor); }, file.isInstalled || file.disc.isNotEmpty()));
 
         entries.push_back (files.size() == 1 ? choices.front() : subMenuForOne (editorName, choices));
     }

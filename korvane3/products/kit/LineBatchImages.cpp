@@ -9,7 +9,17 @@ static constexpr int widest = 118, highest = 88;
 juce::Image LineBatchImages::findImage (const KvProductData& data) const
 {
     const auto* record = dynamic_cast<const KvVideoProductData*> (&data);
-    return record != nullptr ? ThumbnailPack (record->getThumbnailPack()).getImage (record->contentIndex - 1) : juce::Image();
+
+    if (record == nullptr)
+        return {};
+
+    const auto pack = record->getThumbnailPack();
+
+    if (! pack.hasFileExtension ("jpg"))
+        return ThumbnailPack (pack).getImage (record->contentIndex - 1);
+
+    juce::MemoryBlock picture;    // of this item alone
+    return pack.loadFileAsData (picture) ? decodeThumbnail (picture.getData(), picture.getSize()) : juce::Image();
 }
 
 void LineBatchImages::loadImages (KvBatchItemDS& item)

@@ -64,5 +64,17 @@ void cutColourWithClip (Source& source, const String& colour)
 {
     addMatte (source);
     source.type = SOURCE_TYPE::solid;
+    source.file = File();    // which would be shown
+    source.usesContainerEntry = false;
     source.solidColor = juce::Colour::fromString (colour);
+}
+
+void giveMatte (Source& source, const String& colour, std::initializer_list<File> mattes)
+{
+    const auto matte = std::find_if (mattes.begin(), mattes.end(), [] (auto& file) { return file.existsAsFile(); });
+
+    if (colour.isNotEmpty())
+        cutColourWithClip (source, colour);
+    else if (matte != mattes.end())
+        addMatte (source).file = *matte;
 }

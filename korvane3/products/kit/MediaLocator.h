@@ -16,3 +16,6 @@ void cutColourWithClip (Source&, const juce::String& colour);
 
 // The source gets a matte that is like itself; the caller says where that lies.
 Source& addMatte (Source&);
+
+// What an element's clip becomes with its matte: that colour, cut by the clip; or without one the clip, with the first matte that is there.
+void giveMatte (Source&, const juce::String& colour, std::initializer_list<juce::File> mattes);

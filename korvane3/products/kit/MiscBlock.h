@@ -68,6 +68,22 @@ namespace MiscBlock
         archive (s.audioPreset, s.audioSampleRate, s.audioBitsPerChannel, s.audioNumChannels);
     }
 
+    // Of an element with a matte. What the number means is the line's.
+    template <typename Settings, typename Archive>
+    void elementWithMatte (Settings& s, std::conditional_t<std::is_const_v<Settings>, const float, float>& number, Archive& archive)
+    {
+        timing (s, archive);
+        archive.asNumber (s.renderTrackMatte);
+        canvas (s, archive);
+        archive.above (5, [&] { archive (s.renderAlphaSeparately); });
+        archive.above (10, [&]
+        {
+            archive (number);
+            editedLayers (s, archive);
+        });
+        globalPreset (s, archive);
+    }
+
     // All of them, for elements that may have a sound.
     template <typename Settings, typename Archive>
     void element (Settings& s, Archive& archive)

@@ -125,13 +125,17 @@ void LibraryPictureCell::paintInFront (juce::Graphics& g)
 
 std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
 {
-    if (isFolder() || isWayOut())
-        return FolderCell::getMarks();
-
     const auto* picture = pictureOf (*item);
 
     if (picture == nullptr)
         return {};
+
+    if (isFolder() || isWayOut())
+    {
+        auto marks = FolderCell::getMarks();
+        marks.front().clicked = [shown = item] { KvFacadeFactory::getInstance()->getFacadeByType (shown->productData->productType)->openItem (*shown); };
+        return marks;
+    }
 
     const auto menuOf = [picture] (ItemIcons::Icon icon)
     {
@@ -163,16 +167,6 @@ std::unique_ptr<KvBatchItems> PictureLibraryFacade::search (const String& text)
     auto* facade = facadeOf (KvDataModel::getInstance()->getCurrentViewedProduct());
     return facade != nullptr ? facade->controller.getFilterData().CTASearchWord (text) : nullptr;
 }
-
-void PictureLibraryFacade::LoadBrowser()
-{
-    auto& model = *KvDataModel::getInstance();
-    model.forgetChoice();
-    model.setCurrentViewedProduct (getProductType());
-    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-}
-
-std::unique_ptr<KvBatchItems> PictureLibraryFacade::getPlayItemList()    { return K4BrowserController::GetInstance()->listItems (getProductType()); }
 
 bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
 {

@@ -4,6 +4,7 @@
 
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/LibraryPage.h>
+#include <korvane3/products/kit/TogetherFacade.h>
 #include <korvane3/products/layered/KvQuilloraBrowserController.h>
 #include <korvane3/products/layered/Quillora.h>
 
@@ -72,16 +73,13 @@ struct PictureLibrary : LineClasses
     using Cell = LibraryPictureCell;
 };
 
-class PictureLibraryFacade : public LineFacadeOf<PictureLibrary>
+class PictureLibraryFacade : public TogetherFacade<PictureLibrary>
 {
 public:
-    explicit PictureLibraryFacade (const ProductLine& row) : LineFacadeOf (row), controller (row.type) {}
+    explicit PictureLibraryFacade (const ProductLine& row) : TogetherFacade (row), controller (row.type) {}
 
     static std::unique_ptr<KvBatchItems> search (const juce::String& text);    // in the line in view
 
-    void addTreeItems (KvProductTreeItem&) override {}
-    void LoadBrowser() override;
-    std::unique_ptr<KvBatchItems> getPlayItemList() override;
     KvQuilloraBrowserController* getBrowserController() override         { return &controller; }
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;

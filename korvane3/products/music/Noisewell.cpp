@@ -1,4 +1,5 @@
 #include <korvane3/products/music/Noisewell.h>
+#include <korvane3/data/records/SongLength.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -43,7 +44,7 @@ void KvNoisewellProductData::fillFromCatalog (const CategoryInformation& categor
 
 String KvNoisewellProductData::convertTimeDisplayFormat (const String& minutes)
 {
-    const auto seconds = (int) (minutes.getFloatValue() * 60.0);
+    const int seconds = SongLength::wholeSeconds (minutes.getFloatValue() * 60.0);
     return String::formatted ("%.2d:%.2d:%.2d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 

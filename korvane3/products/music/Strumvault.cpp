@@ -1,4 +1,5 @@
 #include <korvane3/products/music/Strumvault.h>
+#include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProgramFolders.h>
@@ -28,9 +29,7 @@ String KvStrumvaultProductData::getPreviewsPathInDisc() const
 
 String KvStrumvaultProductData::getSongLengthInDisplayFormat() const
 {
-    const int colon = songLength.indexOfChar (':');    // seconds alone have none
-    const auto minutes = songLength.substring (0, juce::jmax (0, colon)).getDoubleValue();
-    const auto seconds = (int) (minutes * 60 + songLength.substring (colon + 1).getDoubleValue());
+    const int seconds = SongLength::inSeconds (songLength);
     return String::formatted ("%.2d:%.2d:00", seconds / 60, seconds % 60);
 }
 

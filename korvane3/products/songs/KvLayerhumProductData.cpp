@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
@@ -85,10 +86,8 @@ String KvLayerhumProductData::getTakeName (int take) const
 
 String KvLayerhumProductData::getSongLengthInDisplayFormat() const
 {
-    const int colon = songLength.indexOfChar (':');    // seconds alone have none
-    const auto minutes = songLength.substring (0, std::max (0, colon)).getDoubleValue();
     const auto countIn = prevSilenceOffset > 0 ? (int) (prevSilenceOffset / 44100.0 + 0.5) : 0;
-    const int seconds = std::max (0, (int) (minutes * 60 + songLength.substring (colon + 1).getDoubleValue()) - countIn);
+    const int seconds = std::max (0, SongLength::inSeconds (songLength) - countIn);
     return String::formatted ("%.2d:%.2d:00", seconds / 60, seconds % 60);
 }
 

@@ -290,6 +290,12 @@ TEST_F (Browsing, MasterDiscsHoldTheirVolumes)
     EXPECT_EQ (model().getFolderItemsList().front().name, "Kinetiles");
     model().getCurrentFacade()->openFolder (folderDataJuceStr (model().getFolderItemsList().front()));
     EXPECT_EQ (shownIds(), juce::StringArray { "CP0202" });
+
+    show (detailed);
+    ASSERT_NE (list().getDataForItem (0), nullptr);
+    EXPECT_TRUE (juce::File (list().getDataForItem (0)->productData->catalogFolder).existsAsFile()) << "its preview";
+    send (Event::folderChosen);
+    EXPECT_EQ (list().getDataForItem (0), nullptr) << "a folder is no item";
 }
 
 TEST_F (Browsing, ShowsWhatWasInstalled)

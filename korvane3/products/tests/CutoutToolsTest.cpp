@@ -11,29 +11,6 @@ using Place = CTAClippedXML::Place;
 
 static bool operator== (const Place& a, const Place& b)    { return a.x == b.x && a.y == b.y && a.scale == b.scale; }
 
-TEST (PlacesOfCutouts, AreKeptForEachItem)
-{
-    const auto file = test::temporaryFolder().getChildFile ("CTAClipped.xml");
-    file.replaceWithText ("<Clipped><Old NewX=\"3\" NewY=\"4\"/><Other NewX=\"-1\" NewY=\"-1\" ScaleValue=\"1\"/></Clipped>");
-
-    {
-        CTAClippedXML places (file);
-        EXPECT_EQ (places.FindElement ("Old"), std::nullopt) << "it has no scale";
-        EXPECT_TRUE (places.FindElement ("Other") == Place ({ -1, -1, 1 }));
-        places.AddElement ("Old", { 1.5, 2, 0.25 });
-        places.AddElement ("2 apples & <more>", { 7, 8, 9 });
-        places.AddElement ("Item", { 1, 1, 1 });
-        places.RemoveElement ("Other");
-    }
-
-    const CTAClippedXML places (file);
-    EXPECT_TRUE (places.FindElement ("Old") == Place ({ 1.5, 2, 0.25 }));
-    EXPECT_TRUE (places.FindElement ("2 apples & <more>") == Place ({ 7, 8, 9 }));
-    EXPECT_TRUE (places.FindElement ("Item") == Place ({ 1, 1, 1 }));
-    EXPECT_EQ (places.FindElement ("Other"), std::nullopt);
-    EXPECT_TRUE (file.loadFileAsString().contains ("<Clipped>"));
-}
-
 namespace
 {
     struct Adjustment : LineRoad
@@ -70,6 +47,29 @@ namespace
         using Numbers = std::vector<double>;
         KvBatchItemDS item;
     };
+}
+
+TEST_F (Adjustment, IsKeptForEachItem)
+{
+    const auto file = test::temporaryFolder().getChildFile ("CTAClipped.xml");
+    file.replaceWithText ("<Clipped><Old NewX=\"3\" NewY=\"4\"/><Other NewX=\"-1\" NewY=\"-1\" ScaleValue=\"1\"/></Clipped>");
+
+    {
+        CTAClippedXML places (file);
+        EXPECT_EQ (places.FindElement ("Old"), std::nullopt) << "it has no scale";
+        EXPECT_TRUE (places.FindElement ("Other") == Place ({ -1, -1, 1 }));
+        places.AddElement ("Old", { 1.5, 2, 0.25 });
+        places.AddElement ("2 apples & <more>", { 7, 8, 9 });
+        places.AddElement ("Item", { 1, 1, 1 });
+        places.RemoveElement ("Other");
+    }
+
+    const CTAClippedXML places (file);
+    EXPECT_TRUE (places.FindElement ("Old") == Place ({ 1.5, 2, 0.25 }));
+    EXPECT_TRUE (places.FindElement ("2 apples & <more>") == Place ({ 7, 8, 9 }));
+    EXPECT_TRUE (places.FindElement ("Item") == Place ({ 1, 1, 1 }));
+    EXPECT_EQ (places.FindElement ("Other"), std::nullopt);
+    EXPECT_TRUE (file.loadFileAsString().contains ("<Clipped>"));
 }
 
 TEST_F (Adjustment, BeginsWhereTheCutoutStood)
@@ -114,11 +114,18 @@ namespace
             panel.addTarget (this);
             panel.SetCurrentBatchItemSettings (&item);
             panel.RefreshComponent();
-            grid().choose (0, RUiBrowserListBox::Choice::byDoubleClick);    // the folder
+            choose (0, RUiBrowserListBox::Choice::byDoubleClick);    // the folder
         }
 
         RUiBrowserListBox& grid()          { return *test::find<RUiBrowserListBox> (panel); }
-        void pick (int index)              { grid().choose (index, RUiBrowserListBox::Choice::byClick); }
+        void pick (int index)              { choose (index, RUiBrowserListBox::Choice::byClick); }
+
+        void choose (int index, RUiBrowserListBox::Choice how)
+        {
+            grid().selectItem (index);
+            grid().choose (index, how);
+        }
+
         String whatWasHeard()              { return std::exchange (heard, {}).trimEnd(); }
 
         void handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool&) override

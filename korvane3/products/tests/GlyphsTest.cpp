@@ -2,8 +2,9 @@
 #include "PanelControls.h"
 #include "PictureFonts.h"
 #include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/products/projects/ProjectChoosingComp.h>
 #include <korvane3/products/type/LettrifySettingsUI.h>
-#include <korvane3/products/type/converter/FontConversion.h>
+#include <korvane3/products/type/converter/FontConverter.h>
 #include <korvane3/products/type/export/TzFontExportThread.h>
 #include <korvane3/products/type/export/TzFontsWizardDialog.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
@@ -11,6 +12,7 @@
 #include <mediagate/OutputSettings.h>
 #include <platform/media/Movie.h>
 #include <qdfcore/PSDImage.h>
+#include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 
 using Answers = test::ModalAnswers;
@@ -103,6 +105,8 @@ TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
     EXPECT_EQ (fonts.getVolume(), gala);
     choose (fonts, "Font Lister", "Show All");
     EXPECT_EQ (shown (fonts), "Gala, Tz Fonts Demo");
+    fonts.UpdateCellsWithSelectedIdAs (fontOf (*item), true);
+    EXPECT_TRUE (shown (fonts).contains ("Carnival"));
     fonts.EnableApplyTypeCombo (false);
     EXPECT_EQ (fonts.GetSelectedApplyType(), applyBoth);
 }
@@ -368,4 +372,24 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     EXPECT_TRUE (FontConversion::ConvertTexturesOn (textures).isEmpty());
     EXPECT_EQ (TextureImporter (oak).findFault(), "");
     EXPECT_EQ (TextureImporter (oak).GetUniqueIdForTzX(), id);
+}
+
+TEST_F (GlyphFonts, TheirMakersCollectTheFilesOfAProject)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Spot.tzproject");
+    PackageWriter writer ("X");
+    const String description = "<T ID='Spot'><Software ID='1'/><Sources/><Projects><p ID='Low' Name='Low' FileName='Spot.aep'><SourceList/></p></Projects></T>";
+    writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
+    writer.add ("Spot.aep", QFFContentType::xml, { "project", 7 });
+    ASSERT_TRUE (writer.write (file));
+
+    Answers answers ({ [] (juce::Component& window)
+    {
+        EXPECT_NE (test::find<ProjectChoosingComp> (window), nullptr);
+        test::picture (window, "collect-project");
+        Answers::click ("Cancel") (window);
+    }, test::saying ("holds no project that can be read") });
+    FontConverter::collectProject (file);
+    FontConverter::collectProject (file.getSiblingFile ("none.tzproject"));
+    FontConverter::collectProject ({});
 }

@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 
@@ -38,4 +39,35 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
     EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (640, 640)) << "of a file with 800";
 
     EXPECT_TRUE (disc.deleteFile());
+}
+
+TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
+{
+    auto& elements = facadeOf (kAnimbench);
+    auto& facade = facadeOf (kCutoutia);
+    const auto listed = list (elements, "Animbench Demo", "1")->getFirst()->createCopy();
+    auto& element = dynamic_cast<KvAbkProductData&> (*listed->productData);
+    element.browserTabIndex = staticTexturesTab;
+    element.setItemID ("Grain.png");
+    element.width = 300;
+    element.height = 200;
+
+    juce::String installed;
+    auto option = kPreviewsOnWeb;
+    element.getPreviewsInstallPath (installed, option);
+    const auto file = File (installed).getChildFile ("Extras/Grain.png");
+    ASSERT_TRUE (file.create());
+    juce::FileOutputStream out (file);
+    ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 300, 200, true), out));
+    out.flush();
+
+    auto item = elements.forBatchList (listed->createCopy());
+    ASSERT_NE (item, nullptr);
+    addSettings (facade, *item);
+    item = saveAndLoad (*item);
+    dynamic_cast<CutoutiaSettings&> (*item->itemSettings).setScale (0.5);
+    EXPECT_EQ (facade.getNeededDisc (*item).id, "");
+    ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
+    EXPECT_EQ (juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath())).getBounds(), juce::Rectangle<int> (150, 100));
+    file.getParentDirectory().deleteRecursively();
 }

@@ -31,7 +31,9 @@ namespace
 
         static void press (juce::Component& panel, const char* button)
         {
-            named<juce::Button> (panel, button).triggerClick();
+            auto* found = test::findComponent (panel, [&] (auto& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && (c.getName() == button || c.getTitle() == button); });
+            ASSERT_NE (found, nullptr) << button;
+            static_cast<juce::Button*> (found)->triggerClick();
             test::pumpPosted();
             test::pumpPosted();
         }

@@ -5,7 +5,17 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/type/FontLists.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
+
+// A skin of one's own may leave it to the one that came with the program.
+static juce::File getSplashPicture()
+{
+    const auto shipped = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/default");
+    const auto picture = [] (const juce::File& skin) { return skin.getChildFile ("Resource/TzFonts/TzFontSplash.png"); };
+    const auto own = picture (SkinSelector::getSkinsFolder().getChildFile (SkinSelector::getSkinInstance().getSkinType()));
+    return own.existsAsFile() ? own : picture (shipped);
+}
 
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 
@@ -36,8 +46,7 @@ void LettrifyBrowserUI::eventOccurred (int code, int detail)
         return;
 
     if (model.getActiveVolume() == FontLists::showAll)
-        return getPlayer()->LoadTzPlayerForCommunityBrowser (SkinSelector::getSkinsFolder().getChildFile (SkinSelector::getSkinInstance().getSkinType()
-                                                                                                          + "/Resource/TzFonts/TzFontSplash.png"));
+        return getPlayer()->LoadTzPlayerForCommunityBrowser (getSplashPicture());
 
     if (const auto* items = model.getPlayItemsList())
         for (auto* item : *items)

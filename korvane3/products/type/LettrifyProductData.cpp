@@ -81,6 +81,14 @@ File LettrifyProductData::getPreset() const
     return {};
 }
 
+void LettrifyProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    LineRecord::getPreviewsInstallPath (path, play);
+
+    if (package.existsAsFile())    // its own preview, whatever became of the volume of its font
+        play = kPreviewsInstalled;
+}
+
 File LettrifyProductData::getPreviewsFolder() const
 {
     if (isDownload())

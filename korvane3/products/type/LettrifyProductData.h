@@ -57,6 +57,7 @@ public:
     LettrifyProductData& operator= (const LettrifyProductData&) = default;
     LettrifyProductData& operator= (const KvProductData&) override;
 
+    void getPreviewsInstallPath (juce::String&, PlayOption&) const override;
     void setItemID (const juce::String&) override;
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getDiscIDWithProductName() const override;

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/remixer/tabs/SettingsPage.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::dontSendNotification;
 using juce::Justification;
@@ -31,10 +32,14 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
 
     powerScaling.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
                                   { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
-    powerScaling.justification = Justification::centredRight;
+    powerScaling.setTitle (powerScalingTitle.getText());
     powerScaling.setMouseCursor (juce::MouseCursor::PointingHandCursor);
     powerScaling.onClick = whileEditing ([this] { updateSettingsFromUI(); notifyTarget (SettingsMessage::scaleCanvas); });
     addChildComponent (powerScaling);
+    powerScaling.addAndMakeVisible (powerScalingTitle);
+    powerScalingTitle.setInterceptsMouseClicks (false, false);
+    powerScalingTitle.setJustificationType (Justification::centredRight);
+    powerScalingTitle.setFont (SkinSelector::getSkinInstance().getFont (12, juce::Font::bold));
     powerScaling.setVisible (SettingsPage::isOffered (SettingsMessage::scaleCanvas));
     setItemBatchData (nullptr);
 }
@@ -123,5 +128,6 @@ void LettrifyRemixerSettings::resized()
     table.setBounds (area.removeFromTop (table.getNeededHeight()));
     canvas.setBounds (area.removeFromTop (canvas.GetRequiredHeight()));
     powerScaling.setBounds (area.removeFromBottom (powerScaling.isVisible() ? 21 : 0).reduced (1, 0));
+    powerScalingTitle.setBounds (powerScaling.getLocalBounds().withTrimmedRight (15));
     lastRows.setBounds (area);
 }

@@ -29,5 +29,6 @@ private:
     SettingsTable lastRows;
     juce::ComboBox typeface { "Font" };
     SettingsTable::Row* typefaceRow = nullptr;
-    KvImageButton powerScaling { "Spanwick" };
+    KvImageButton powerScaling { {} };
+    juce::Label powerScalingTitle { {}, "Spanwick" };    // left of the button's arrow
 };

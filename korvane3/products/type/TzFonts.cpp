@@ -84,7 +84,11 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemD
     return item.productData->isFolder ? FontLists::GetItemsBelow (fontOf (item)) : nullptr;
 }
 
-bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)    { return DraftFontPreviewer::canShow (item); }
+// The other one would complain of each folder that has nothing to show.
+bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)
+{
+    return DraftFontPreviewer::canShow (item) || item.productData->isFolder || item.productData->itemId == LettrifyProductData::wayBack;
+}
 
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {

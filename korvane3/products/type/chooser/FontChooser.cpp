@@ -153,8 +153,9 @@ void FontChooser::UpdateCellsWithSelectedIdAs (const LettrifyProductData& item, 
 
     if (reload && kind == fonts)
     {
-        model.LoadSelectedFontData (item);
+        lister.setText ({}, dontSendNotification);
         UpdateFontChooserUI();
+        model.LoadSelectedFontData (item);
         lister.setText (model.getVolumeName(), dontSendNotification);
     }
 

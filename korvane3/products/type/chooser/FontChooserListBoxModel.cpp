@@ -88,6 +88,9 @@ bool FontChooserListBoxModel::LoadSelectedFontData (const Record& wanted)
 {
     LoadFontData (wanted.volumeName);
 
+    if (getIndexOf (wanted) >= 0)
+        return true;
+
     if (items->isEmpty() || ! findFolderOf (wanted, folders))
     {
         LoadFontData (items->isEmpty() ? FontLists::showAll : wanted.volumeName);

@@ -1,5 +1,6 @@
 #include <korvane3/products/type/converter/FontConverter.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/products/projects/ProjectWizard.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -56,6 +57,20 @@ void FontConverter::choosePreset()
 
 void FontConverter::showTestFeatures()
 {
+    juce::PopupMenu menu;
+    menu.addItem ("Collect TzProject Files...", [] { collectProject (Utilities::chooseFileToOpen ("Choose TzProject File", "*.tzproject")); });
+    menu.show();
+}
+
+void FontConverter::collectProject (const File& file)
+{
+    if (file == File())
+        return;
+
+    if (TzProject package; package.LoadProject (file))
+        ProjectWizard { .rules = ProjectRules::elements, .itemName = file.getFileNameWithoutExtension() }.run (std::move (package));
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "'" + file.getFileName() + "' holds no project that can be read.");
 }
 
 void FontConverter::resized()

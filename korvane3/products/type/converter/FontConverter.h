@@ -10,6 +10,8 @@ public:
 
     static constexpr int usualHeight = 66;
 
+    static void collectProject (const juce::File& package);    // in the wizard of projects; nothing without a file
+
     void resized() override;
 
 private:

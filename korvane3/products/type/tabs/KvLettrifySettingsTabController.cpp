@@ -26,6 +26,15 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     if (item != nullptr && dynamic_cast<LettrifySettings*> (item->itemSettings.get()) == nullptr)
         item = nullptr;
 
+    // A texture of it may have been edited, or put back.
+    if (item != nullptr && ! textOf (*item).sourceInfo.isEmpty())
+    {
+        auto& text = textOf (*item);
+        text.sourceInfo.itemsChanged (*text.composition);
+        text.refreshLetters();
+        text.GetMvcModel().UpdateThumbForAllLayers();
+    }
+
     const bool wasEditing = currentBatchItem != nullptr;
     KvSettingsTabController::SetCurrentBatchItem (item);
 

@@ -1,0 +1,154 @@
+#include <korvane3/products/projects/AfterEffectsHandOff.h>
+#include <korvane3/frame/ShownItems.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/products/projects/ProjectCollection.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/FileNames.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+using juce::StringArray;
+
+static File shared (const char* name)       { return File (Utilities::getSkinSpecificFolder()).getChildFile (name); }
+static bool tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); return false; }
+
+// Inside quotation marks, for both scripts
+static String escaped (const String& text)
+{
+    return text.replace ("\\", "\\\\").replace ("\"", "\\\"").replace ("\n", "\\n").replace ("\r", "\\r");
+}
+
+static bool write (const File& file, const String& text)
+{
+    try
+    {
+        desktop::replaceFile (file, text.toStdString());
+        return true;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return tell (file.getFullPathName() + " can't be written.");
+    }
+}
+
+bool openInHost (const String& application, const File& project)
+{
+    const auto name = application.fromLastOccurrenceOf ("/", false, false);
+    return (File::isAbsolutePath (application) && desktop::openWith (File (application), project))
+           || tell (name.isEmpty() ? "No application is set up for " + project.getFileName() + "." : name + " can't be started with " + project.getFileName() + ".");
+}
+
+//---- Data file
+
+// It has no quotes: a line break, or a comma among several, would shift what the script reads.
+static String findUnreadable (const StringArray& names, bool areListed)
+{
+    for (const auto& name : names)
+        if (name.containsAnyOf ("\r\n") || (areListed && name.containsChar (',')))
+            return name;
+
+    return {};
+}
+
+static bool isOneOf (const String& name, std::initializer_list<const char*> names)
+{
+    return std::any_of (names.begin(), names.end(), [&] (auto* known) { return name.equalsIgnoreCase (known); });
+}
+
+// Behind the two lines that all have
+static String describe (const ProjectInfo& project, const SendToAfterEffects& files, const ElementForHost* element, const StringArray& proxies)
+{
+    const bool isOfElement = isOneOf (project.name, { "Animation Source", "Low", "Medium", "High" });
+    const String hasEntryAndExit ((int) (element != nullptr && element->hasEntryAndExit));
+    const auto others = files.otherFileNames.isEmpty() ? String() : files.otherFileNames.joinIntoString (",") + ",";
+    const auto asLines = [] (const StringArray& lines) { return lines.joinIntoString ("\n") + "\n"; };
+
+    if (project.fileName.isNotEmpty() && (isOfElement || project.name == "After Effects Source"))
+        return asLines ({ "1", "0", hasEntryAndExit, files.aepFileName, "", "", "" })
+             + (isOfElement ? files.movieFileNames.joinIntoString (",") + "\n" : others);    // the script expects no line end there
+
+    if (! isOfElement || element == nullptr)
+        return {};
+
+    StringArray lines { "0", String (element->matteKind), hasEntryAndExit, files.movieFileNames.joinIntoString (","), proxies.joinIntoString (","),
+                        element->sources.joinIntoString (",") };
+
+    if (element->mattes)
+        lines.add (element->mattes->joinIntoString (","));
+
+    lines.add (others);
+    return asLines (lines);
+}
+
+//---- Hand-off
+
+int getNumSelectedInBrowser()
+{
+    auto* shown = getItemsInView();
+    return shown != nullptr ? std::max (1, shown->getNumSelectedItems()) : 1;
+}
+
+bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) const
+{
+    const auto script = shared (scriptName), dataFile = shared ("AfxCsv.txt");
+    const auto host = KvUserPreferences::getInstance()->general().afterEffectsPath;
+    auto text = script.loadFileAsString();
+
+    if (text.startsWithIgnoreCase ("var dataPath"))    // of an earlier hand-off
+        text = text.fromFirstOccurrenceOf ("\n", false, false);
+
+    if (text.isEmpty())
+        text = Utilities::getCurrentWorkingDirectory().getChildFile ("Shared").getChildFile (scriptName).loadFileAsString();
+
+    return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + lines)
+           && write (shared ("SendtoAE7.scpt"), "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
+                                                "DoScriptFile \"" + escaped (script.getFullPathName().replaceCharacter ('/', ':')) + "\" as alias\nend tell\n")
+           && write (script, "var dataPath = \"" + escaped (dataFile.getFullPathName()) + "\";\n" + text)
+           && openInHost (host, script);
+}
+
+bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& project, const File& location) const
+{
+    if (! write (shared ("AfxCsv.txt"), {}))    // whoever reads it after a failure finds nothing
+        return false;
+
+    auto files = project.PopulateFileInfo (false);
+    const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
+
+    if (! placeFiles (files, folder) || ! folder.createDirectory())
+        return false;
+
+    SendToAfterEffects thread (files);
+    const bool isComplete = thread.runInWindow();
+
+    if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+        folder.deleteFile();
+
+    if (! isComplete)
+        return false;
+
+    StringArray proxies;
+
+    if (element && element->getProxy != nullptr)
+        for (const auto& movie : thread.movieFileNames)
+            proxies.add (element->getProxy (File (movie)));
+
+    for (const auto& [names, areListed] : { std::pair (StringArray (thread.aepFileName), false), { thread.movieFileNames, true }, { thread.otherFileNames, true },
+                                            { proxies, true }, { element ? element->sources : StringArray(), true } })
+        if (const auto name = findUnreadable (names, areListed); name.isNotEmpty())
+            return tell ("After Effects can't be told of a file with a comma or a line break in its path:\n\n" + name);
+
+    return start (describe (project, thread, element ? &*element : nullptr, proxies), "SAEXT.jsx");
+}
+
+bool AfterEffectsHandOff::sendTemplate (const ProjectInfo& project) const
+{
+    const auto file = findInstalledProject (project);
+    return write (shared ("AfxCsv.txt"), {})
+           && (file != File() || tell ("This feature requires you to install the full Source Content of " + File (project.packagePath).getFileName()))
+           && start (file.getFullPathName() + "\n", "SAEXT_TP.jsx");
+}

@@ -1,0 +1,263 @@
+#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/products/projects/MoviePatch.h>
+#include <kit/files/KvFileUtils.h>
+#include <platform/desktop/Documents.h>
+#include <qffcodec/QFFileReader.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr const char* missingSource = "Source File is Missing...";
+
+CopyListThread::CopyListThread (std::vector<CopyInfo> files) : KvThread ("Projects"), items (std::move (files)) {}
+
+bool CopyListThread::runInWindow()
+{
+    KvRenderProgressWindow window;
+    progressWindow = &window;
+    window.setNumberOfProgressBars (2);
+    window.setThread (this);
+    const bool isComplete = window.runThread();
+    waitForThreadToExit (-1);
+    progressWindow = nullptr;
+    return isComplete && ! hasFailed;
+}
+
+void CopyListThread::run()
+{
+    for (; currentIndex < items.size() && ! threadShouldExit(); ++currentIndex)
+    {
+        const auto& item = items[currentIndex];
+
+        if (progressWindow != nullptr)
+        {
+            progressWindow->setLeftMessage ("Copying " + String (currentIndex + 1) + " of " + String (items.size()), 0);
+            progressWindow->setProgress ((double) currentIndex / (double) items.size(), 0);
+            progressWindow->setLeftMessage (File (item.copyTo).getFileName(), 1);
+            progressWindow->setProgress (0, 1);
+        }
+
+        if (handle (item) == ended)
+            return;
+    }
+}
+
+void CopyListThread::skipToNext()
+{
+    skippedDisc = std::exchange (askedDisc, {});
+    ++currentIndex;
+}
+
+CopyListThread::Outcome CopyListThread::report (const String& problem, Outcome outcome)
+{
+    if (outcome == failed)
+        hasFailed = isMissing = true;
+
+    if (progressWindow != nullptr)
+        progressWindow->setErrorMessage (problem);
+
+    return outcome;
+}
+
+void CopyListThread::showPart (double fraction)
+{
+    if (progressWindow != nullptr)
+        progressWindow->setProgress (fraction, 1);
+}
+
+CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo& item, double share)
+{
+    if (! source.existsAsFile())
+        return report (missingSource);
+
+    const auto target = item.getTarget();
+
+    try
+    {
+        if (! target.getParentDirectory().createDirectory())
+            return report (target.getFullPathName() + " can't be written.");
+
+        return desktop::copyFile (source, target, [&] (double fraction) { showPart (fraction * share); return ! threadShouldExit(); }) ? done : ended;
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return report (target.getFullPathName() + " can't be written.");
+    }
+}
+
+CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
+{
+    QFFileReader package;
+
+    if (! package.LoadFile (item.copyFrom) || ! package.Describe (item.fileName, item.contentType))
+        return report (missingSource);
+
+    const auto target = item.getTarget();
+    return target.getParentDirectory().createDirectory() && package.ExtractFileToLocation (item.fileName, target.getFullPathName(), item.contentType, true)
+             ? done : report (target.getFullPathName() + " can't be written.");
+}
+
+CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const String& request)
+{
+    if (item.discId == skippedDisc)
+        return done;
+
+    askedDisc = item.discId;
+    return report (request, ended);
+}
+
+//---- Collecting
+
+CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)    { return extractMode ? extractOrCopy (item) : copyLoose (item); }
+
+static bool exists (const String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
+
+CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item)
+{
+    if (item.discId.isNotEmpty() && ! exists (item.copyFrom))
+    {
+        if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
+            return copy (findBelow (disc, item.location), item);
+
+        const auto number = item.discNo.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (item.discId) : String();
+        const auto label = item.volumeName + " Disc " + (number.isNotEmpty() ? number : item.discNo);
+        return askForDisc (item, "Please Insert " + (label.containsIgnoreCase (item.productName) ? label : item.productName + " : " + label));
+    }
+
+    if (item.fileName.isNotEmpty() && item.copyFrom.isNotEmpty())
+        return extract (item);
+
+    return copy (exists (item.copyFrom) ? File (item.copyFrom) : File(), item);
+}
+
+CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, double share)
+{
+    if (! exists (item.copyFrom))
+        return report (missingSource);
+
+    const File package (item.copyFrom);
+
+    if (package.existsAsFile())
+        return copy (package, item, share);
+
+    if (const auto installed = findBelow (package, item.location + "/" + item.getTarget().getFileName()); installed.existsAsFile())
+        return copy (installed, item, share);
+
+    // Some packages name movies of other frame rates that they came without.
+    if (item.id.endsWithIgnoreCase ("_mov"))
+        return done;
+
+    if (item.discId.isEmpty())
+        return report (missingSource);
+
+    if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
+        return copy (findBelow (disc, item.location), item, share);
+
+    return askForDisc (item, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
+}
+
+//---- For After Effects
+
+void SendToAfterEffects::sort (const File& file)
+{
+    (file.hasFileExtension ("mov") ? movieFileNames : otherFileNames).add (file.getFullPathName());
+}
+
+CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
+{
+    const auto missing = "This feature requires you to install the full Source Content of " + item.volumeName;
+    auto source = exists (item.copyFrom) ? File (item.copyFrom) : File();
+
+    if (item.discId.isNotEmpty() && source == File())
+    {
+        const auto disc = Utilities::findDvdRoot (item.discId);
+
+        if (disc == File())
+        {
+            report (missing);
+            return ended;
+        }
+
+        source = findBelow (disc, item.location);
+    }
+    else if (item.fileName.isNotEmpty() && source != File())
+    {
+        const auto outcome = extract (item);
+
+        if (outcome == done)
+            item.isProject ? void (aepFileName = item.copyTo) : sort (item.getTarget());
+
+        return outcome;
+    }
+
+    if (! source.existsAsFile())
+        return report (missing);
+
+    if (source.hasFileExtension ("ai"))
+        return copy (source, item);
+
+    sort (source);
+    return done;
+}
+
+//---- For one frame rate
+
+CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
+{
+    const auto marker = copyThenPatch ? File() : movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov");
+    String problem;
+
+    if (! movie.setReadOnly (false) || ! KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName()))
+    {
+        resultCode = notWritable;
+        return copyThenPatch ? report (movie.getFullPathName() + " can't be written.") : ended;
+    }
+
+    if (marker.existsAsFile())
+    {
+        resultCode = inUse;
+        return ended;
+    }
+
+    const auto blocks = MoviePatch::read (patch, movie.getSize());
+
+    if (! blocks)
+        return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
+
+    if (marker != File() && ! marker.create().wasOk())
+    {
+        resultCode = notWritable;
+        return ended;
+    }
+
+    const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
+    marker.deleteFile();
+    movie.setReadOnly (isWritten);
+
+    if (! isWritten)
+        return report (movie.getFullPathName() + " can't be written.");
+
+    return done;
+}
+
+CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& item)
+{
+    constexpr double shareOfCopy = 0.9;
+    const auto target = item.getTarget();
+
+    if (copyThenPatch)
+        if (const auto outcome = copyLoose (item, shareOfCopy); outcome != done || ! target.existsAsFile())
+            return outcome;
+
+    if (! exists (item.copyFrom))
+        return report (missingSource);
+
+    const File package (item.copyFrom);
+    const auto movie = copyThenPatch ? target : findBelow (package, item.location + "/" + target.getFileName());
+    const auto patch = findBelow (package, "Extras/Headers/" + target.getFileNameWithoutExtension() + "_" + headerTag + ".mov");
+    return target.hasFileExtension ("mov") && movie.existsAsFile() && patch.existsAsFile() ? CopyHeaderAndFooter (movie, patch) : done;
+}

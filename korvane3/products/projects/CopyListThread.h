@@ -1,0 +1,87 @@
+// Works through the files of a project on a thread of its own, while a window shows how far it is and asks for discs.
+#pragma once
+
+#include <korvane3/catalog/packages/TzProject.h>
+#include <widgetry/dialogs/KvThread.h>
+
+class TzThreadWithProgressWindow;
+
+class CopyListThread : public KvThread
+{
+public:
+    explicit CopyListThread (std::vector<CopyInfo>);
+
+    bool runInWindow();                              // message thread. False: cancelled, or not all of it could be done
+
+    void run() override;
+    void skipToNext() override;                      // what the same disc has too
+
+protected:
+    enum Outcome { done, failed, ended };            // the run goes on after a failure, which the user learns at its end
+    virtual Outcome handle (const CopyInfo&) = 0;
+
+    // Pieces for them
+    Outcome report (const juce::String& problem, Outcome = failed);
+    Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
+    Outcome extract (const CopyInfo&);               // from its container
+    Outcome askForDisc (const CopyInfo&, const juce::String& request);             // or pass over one that the user skipped
+    void showPart (double fraction);
+
+    bool isMissing = false;                          // something was
+
+private:
+    const std::vector<CopyInfo> items;
+    size_t currentIndex = 0;
+    juce::String askedDisc, skippedDisc;
+    TzThreadWithProgressWindow* progressWindow = nullptr;
+    bool hasFailed = false;
+};
+
+// Collects them: from a package's container, from this machine, or from discs.
+class SourceCopyingThread : public CopyListThread
+{
+public:
+    SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer) : CopyListThread (std::move (files)), extractMode (areFromContainer) {}
+
+protected:
+    Outcome handle (const CopyInfo&) override;
+    Outcome copyLoose (const CopyInfo&, double share = 1);    // from the folder of an installed package
+
+private:
+    Outcome extractOrCopy (const CopyInfo&);
+
+    const bool extractMode;
+};
+
+// Gathers what After Effects opens: only the project and artwork are copied, media stay where they are.
+class SendToAfterEffects : public CopyListThread
+{
+public:
+    using CopyListThread::CopyListThread;
+
+    juce::String aepFileName;
+    juce::StringArray movieFileNames, otherFileNames;
+
+private:
+    Outcome handle (const CopyInfo&) override;
+    void sort (const juce::File&);
+};
+
+// Prepares the movies of a template for one frame rate, by patch files that are installed beside them: either the installed movies
+// themselves, or copies.
+class CopyingPartWithProgressThread : public SourceCopyingThread
+{
+public:
+    CopyingPartWithProgressThread (std::vector<CopyInfo> files, const juce::String& rate, bool makesCopies)
+        : SourceCopyingThread (std::move (files), false), headerTag (rate), copyThenPatch (makesCopies) {}
+
+    enum ResultCode { prepared, notWritable = 2, inUse = 10 };
+    ResultCode resultCode = prepared;
+
+private:
+    Outcome handle (const CopyInfo&) override;
+    Outcome CopyHeaderAndFooter (const juce::File& movie, const juce::File& patch);
+
+    const juce::String headerTag;
+    const bool copyThenPatch;
+};

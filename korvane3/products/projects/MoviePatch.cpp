@@ -1,0 +1,80 @@
+#include <korvane3/products/projects/MoviePatch.h>
+
+using juce::File;
+
+std::optional<MoviePatch> MoviePatch::read (const File& file, juce::int64 length)
+{
+    juce::FileInputStream in (file);
+
+    if (in.failedToOpen())
+        return {};
+
+    MoviePatch patch;
+
+    while (! in.isExhausted())
+    {
+        if (in.getNumBytesRemaining() < 8)
+            return {};
+
+        const int offset = in.readInt(), count = in.readInt();
+
+        if (offset < 0 || offset > length || count < 0 || count > in.getNumBytesRemaining())
+            return {};
+
+        auto& piece = patch.pieces.emplace_back (Piece { offset, {} });
+        in.readIntoMemoryBlock (piece.bytes, count);
+        length = std::max<juce::int64> (length, (juce::int64) offset + count);
+
+        if ((int) piece.bytes.getSize() != count)
+            return {};
+    }
+
+    return patch;
+}
+
+bool MoviePatch::write (const File& movie, const std::vector<Piece>& pieces, const std::function<void (double)>& progress)
+{
+    juce::FileOutputStream out (movie);    // it goes on where the movie ends
+
+    if (out.failedToOpen())
+        return false;
+
+    for (size_t i = 0; i < pieces.size(); ++i)
+    {
+        if (! out.setPosition (pieces[i].offset) || ! out.write (pieces[i].bytes.getData(), pieces[i].bytes.getSize()))
+            return false;
+
+        if (progress != nullptr)
+            progress ((double) (i + 1) / (double) pieces.size());
+    }
+
+    out.flush();
+    return out.getStatus().wasOk();
+}
+
+bool MoviePatch::apply (const File& movie, const std::function<void (double)>& progress) const
+{
+    const auto length = movie.getSize();
+    std::vector<Piece> before;
+
+    if (juce::FileInputStream in (movie); ! in.failedToOpen())
+        for (const auto& piece : pieces)
+        {
+            auto& old = before.emplace_back (Piece { piece.offset, {} });
+            in.setPosition (piece.offset);
+            in.readIntoMemoryBlock (old.bytes, (ssize_t) piece.bytes.getSize());
+        }
+
+    if (before.size() != pieces.size())
+        return false;
+
+    if (write (movie, pieces, progress))
+        return true;
+
+    write (movie, before, {});
+
+    if (juce::FileOutputStream out (movie); ! out.failedToOpen() && out.setPosition (length))
+        out.truncate();
+
+    return false;
+}

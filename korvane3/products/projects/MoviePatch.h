@@ -1,0 +1,25 @@
+// A patch file: pieces of a movie, such as its header and footer for another frame rate, each with the place where it goes. Packages come
+// from outside, so all of it is checked before a movie is touched.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+class MoviePatch
+{
+public:
+    static std::optional<MoviePatch> read (const juce::File&, juce::int64 lengthOfMovie);    // none: it is damaged, or for another movie
+
+    // False: it couldn't be written whole, and the movie has its old contents.
+    bool apply (const juce::File& movie, const std::function<void (double fraction)>& progress = {}) const;
+
+private:
+    struct Piece
+    {
+        juce::int64 offset;
+        juce::MemoryBlock bytes;
+    };
+
+    static bool write (const juce::File&, const std::vector<Piece>&, const std::function<void (double)>& progress);
+
+    std::vector<Piece> pieces;
+};

@@ -1,0 +1,300 @@
+#include <korvane3/products/projects/ProjectChoosingComp.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/projects/ProjectNames.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/KvFileUtils.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::String;
+
+const ProjectRules ProjectRules::elements { .collect = "Collect Files", .send = "Send to After Effects", .namesResolution = false, .startsInDocuments = false };
+const ProjectRules ProjectRules::figures {};
+const ProjectRules ProjectRules::templates { .isInstalled = true };
+const ProjectRules ProjectRules::templatesForVegas { .collect = "Prepare", .isInstalled = true, .hasMoviesForRates = true };
+
+static constexpr int left = 280, fieldWidth = 395;
+
+static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
+
+//---- Notes
+
+void DescriptionComponent::setString (const String& newText)
+{
+    text = newText.replaceCharacters ("\r\n", "  ");
+    setSize (std::max (535, theSkin().getFont (14).getStringWidth (text) + 20), 66);
+    repaint();
+}
+
+void DescriptionComponent::paint (juce::Graphics& g)
+{
+    g.fillAll (theSkin().getPrefGenSelectAreaColour());
+    g.setColour (theSkin().getLabelTextColour());
+    g.setFont (theSkin().getFont (14));
+    g.drawText (text, getLocalBounds().reduced (10, 0).withHeight (40), juce::Justification::centredLeft);
+}
+
+//---- Page
+
+static juce::Image loadBanner (ProjectInfo::ProjectType type)
+{
+    static constexpr const char* names[] { nullptr, "AE_projects.png", "AM_projects.png", "Ai_Projects.png", "Projects_Templates.png", "SonyVegas_Projects.png",
+                                           "AdobePremiere_Projects.png" };
+    const auto index = (size_t) type;
+    return index > 0 && index < std::size (names)
+             ? juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject").getChildFile (names[index])) : juce::Image();
+}
+
+ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, const ProjectRules& r)
+    : package (std::move (p)), function (f), rules (r), banner (loadBanner (package.softwareType))
+{
+    const auto& known = KvUserPreferences::getInstance()->general().projectDefaultPaths;
+    const auto last = known.find (package.softwareType);
+    const auto folder = last != known.end() ? last->second : String();
+
+    for (auto* list : { &sd, &hd })
+    {
+        list->choice.setRadioGroupId (1);
+        list->choice.onClick = [this] { UpdateSpace(); };
+        list->projects.onChange = [this] { UpdateSpace(); };
+        addChildComponent (list->choice);
+        addChildComponent (list->projects);
+    }
+
+    location.setText (folder.isEmpty() && rules.startsInDocuments ? File::getSpecialLocation (File::userDocumentsDirectory).getFullPathName() : folder, false);
+    location.onTextChange = [this] { UpdateSpace(); };
+    location.setName ("Output Location");
+    browseButton.onClick = [this] { browse(); };
+    addChildComponent (location);
+    addChildComponent (browseButton);
+    location.setVisible (showsLocation());
+    browseButton.setVisible (showsLocation());
+
+    for (auto* way : { &useExisting, &makeNewCopy })
+    {
+        way->setRadioGroupId (2);
+        way->onClick = [this] { UpdateSpace(); };
+        addChildComponent (way);
+        way->setVisible (rules.hasMoviesForRates && function == ProjChooseFunction::kCollectFiles);
+    }
+
+    makeNewCopy.setToggleState (true, juce::dontSendNotification);
+    notesView.setViewedComponent (&notes, false);
+    addChildComponent (notesView);
+    PopulateProjectList();
+}
+
+ProjectChoosingComp::~ProjectChoosingComp() = default;
+
+bool ProjectChoosingComp::showsLocation() const
+{
+    const bool isCollected = function == ProjChooseFunction::kCollectFiles || function == ProjChooseFunction::kCollectAllProjects;
+    return isCollected || (function == ProjChooseFunction::kSendProject && ! rules.isInstalled);
+}
+
+String ProjectChoosingComp::getNextButtonName()
+{
+    return function == ProjChooseFunction::kSendProject ? rules.send : function == ProjChooseFunction::kShowFolder ? rules.show : rules.collect;
+}
+
+//---- Projects
+
+void ProjectChoosingComp::SetSelectedAppType (int hostBits)
+{
+    selectedAppType = hostBits;
+    PopulateProjectList();
+}
+
+void ProjectChoosingComp::PopulateProjectList()
+{
+    for (auto* list : { &sd, &hd })
+    {
+        auto& projects = list->projects;
+        std::optional<int> group;
+        projects.clear (juce::dontSendNotification);
+
+        for (int i = (int) package.projects.size(); --i >= 0;)
+        {
+            const auto& project = package.projects[(size_t) i];
+
+            if (project.compType != list->kind || (selectedAppType != 0 && (project.appType & selectedAppType) == 0))
+                continue;
+
+            if (group && *group != project.groupId)
+                projects.addSeparator();
+
+            group = project.groupId;
+            projects.addItem (rules.namesResolution ? getSrcResfromFileName (project.name, ResolutionForm::inLists) : project.name, i + 1);
+        }
+
+        projects.setVisible (projects.getNumItems() > 0 && function != ProjChooseFunction::kCollectAllProjects);
+        projects.setSelectedItemIndex (0, juce::dontSendNotification);
+    }
+
+    const bool hasBoth = sd.projects.isVisible() && hd.projects.isVisible();
+
+    for (auto* list : { &sd, &hd })
+        list->choice.setVisible (hasBoth);
+
+    (sd.projects.getNumItems() > 0 ? sd : hd).choice.setToggleState (true, juce::dontSendNotification);
+    UpdateSpace();
+}
+
+const ProjectChoosingComp::List* ProjectChoosingComp::getActiveList() const
+{
+    const auto& chosen = hd.choice.getToggleState() ? hd : sd;
+    return chosen.projects.getNumItems() > 0 ? &chosen : nullptr;
+}
+
+const ProjectInfo* ProjectChoosingComp::GetSelectedProject() const
+{
+    const auto* list = getActiveList();
+    const int chosen = list != nullptr ? list->projects.getSelectedId() : 0;
+    return chosen > 0 ? &package.projects[(size_t) chosen - 1] : nullptr;
+}
+
+//---- Where to
+
+File ProjectChoosingComp::getLocation() const
+{
+    const auto typed = location.getText().trim();
+    return File::isAbsolutePath (typed) || typed == "~" || typed.startsWith ("~/") ? File (typed) : File();
+}
+
+// A package on a disc that isn't in says how large its sources are.
+double ProjectChoosingComp::SizeOfSources (const ProjectInfo& project) const
+{
+    if (! rules.isInstalled)
+        return (double) project.Size (true, true);
+
+    double size = 0;
+
+    for (const auto& source : project.sources)
+    {
+        const auto file = source.type == SourceInfo::sharedFile ? File() : findBelow (File (project.packagePath), source.extractLocation + "/" + source.fileName);
+        size += file.existsAsFile() ? (double) file.getSize() : source.sourceFileSize * (source.type == SourceInfo::sharedFile ? 1 : 1 << 20);
+    }
+
+    return size;
+}
+
+static bool refuse (const String& reason)    { Utilities::showErrorMessageDialog (TzDialogNotification, reason); return false; }
+
+bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
+{
+    const auto folder = getLocation();
+    String problem;
+
+    if (! folder.isDirectory() || folder.getParentDirectory() == folder)
+        return refuse ("The output location selected for copying sources does not exist. Please choose a valid location.");
+
+    if (! KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, folder.getFullPathName()))
+        return refuse ("The output folder does not have permissions to copy source files.");
+
+    if (SizeOfSources (project) > (double) folder.getBytesFreeOnVolume())
+        return refuse ("Disc Space is Low on " + folder.getVolumeLabel());
+
+    return true;
+}
+
+void ProjectChoosingComp::rememberLocation() const
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+
+    if (showsLocation())
+    {
+        preferences.general().projectDefaultPaths[package.softwareType] = location.getText();
+        preferences.WritePreferencesToFile();
+    }
+}
+
+void ProjectChoosingComp::browse()
+{
+    if (const auto folder = Utilities::chooseFolder ("Browse For Folder", getLocation()); folder != File())
+        location.setText (folder.getFullPathName());
+}
+
+void ProjectChoosingComp::UpdateSpace()
+{
+    const auto* project = GetSelectedProject();
+    const auto folder = getLocation();
+    const bool isBoth = sd.choice.isVisible();
+
+    for (auto* list : { &sd, &hd })
+        list->projects.setEnabled (isBoth ? list->choice.getToggleState() : list->projects.getNumItems() > 1);
+
+    for (auto* field : std::initializer_list<juce::Component*> { &location, &browseButton })
+        field->setEnabled (! usesInstalledMovies());
+
+    const double ofPackage = rules.isInstalled ? 0 : (double) package.packageFile.getSize();
+    requiredSpace = project != nullptr ? File::descriptionOfSizeInBytes ((juce::int64) (SizeOfSources (*project) + ofPackage)) : String();
+    availableSpace = folder != File() ? File::descriptionOfSizeInBytes (folder.getBytesFreeOnVolume()) : "--";
+    notes.setString (project != nullptr ? project->info : String());
+    notesView.setVisible (project != nullptr && project->info.isNotEmpty());
+    resized();
+    repaint();
+}
+
+//---- Look
+
+void ProjectChoosingComp::resized()
+{
+    int y = 48;
+
+    for (auto* list : { &sd, &hd })
+        if (list->projects.isVisible())
+        {
+            list->choice.setBounds (left + fieldWidth + 12, y - 1, 70, 24);
+            list->projects.setBounds (left, y, fieldWidth, 22);
+            y += list == &sd && hd.projects.isVisible() ? 34 : 62;
+        }
+
+    if (location.isVisible())
+    {
+        location.setBounds (left, y, fieldWidth, 22);
+        browseButton.setBounds (left + fieldWidth + 8, y, 75, KvImageButton::usualHeight);
+        y += 88;
+    }
+
+    for (auto* way : { &useExisting, &makeNewCopy })
+        if (way->isVisible())
+        {
+            way->setBounds (left - 5, y - 20, getWidth() - left - 10, 24);
+            y += 26;
+        }
+
+    notesView.setBounds (left, std::max (y + 16, getHeight() - 108), getWidth() - left - 24, 84);
+}
+
+void ProjectChoosingComp::paint (juce::Graphics& g)
+{
+    g.fillAll (theSkin().getBackgroundColour());
+    const auto frame = juce::Rectangle<int> (12, 6, 224, getHeight() - 14);
+    g.setColour (theSkin().getPlayerBackgroundColour());
+    g.fillRect (frame);
+    g.setColour (theSkin().getPrefTabComOuterLineColour());
+    g.drawRect (frame);
+    g.drawImage (banner, frame.reduced (7).toFloat(), juce::RectanglePlacement::onlyReduceInSize | juce::RectanglePlacement::yTop);
+
+    g.setColour (theSkin().getLabelTextColour());
+    g.setFont (theSkin().getFont (14));
+    const auto caption = [&] (const juce::Component& of, const char* text)
+    {
+        if (of.isVisible())
+            g.drawText (text, of.getX(), of.getY() - 22, 300, 20, juce::Justification::centredLeft);
+    };
+
+    caption (sd.projects.isVisible() ? sd.projects : hd.projects, "Choose Source");
+    caption (location, "Choose Location");
+    caption (notesView, "Notes ");
+
+    if (location.isVisible())
+    {
+        g.setOpacity (0.6f);
+        g.drawText ("Available disc space: " + availableSpace, left, location.getBottom() + 4, fieldWidth, 20, juce::Justification::centredLeft);
+        g.drawText ("Required disc space: " + requiredSpace, left, location.getBottom() + 22, fieldWidth, 20, juce::Justification::centredLeft);
+    }
+}

@@ -1,0 +1,146 @@
+#include <korvane3/products/projects/ProjectCollection.h>
+#include <korvane3/addons/HostProjects.h>
+#include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/products/projects/ProjectNames.h>
+#include <kit/files/FileNames.h>
+#include <kit/system/CocoaK3Utils.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+File findFreeFolder (const File& wanted)
+{
+    auto folder = wanted;
+
+    for (int i = 1; folder.exists(); ++i)
+        folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
+
+    return folder;
+}
+
+bool placeFiles (std::vector<CopyInfo>& files, const File& folder)
+{
+    for (auto& file : files)
+        if (const auto name = file.copyTo; ! file.moveInto (folder))
+        {
+            tell ("This project has a file that would not lie in its folder: " + name + "\n\nNothing was copied.");
+            return false;
+        }
+
+    return true;
+}
+
+File findInstalledProject (const ProjectInfo& project)
+{
+    const auto file = project.fileName.isNotEmpty() ? findBelow (File (project.packagePath), project.extractLocation + "/" + project.fileName) : File();
+    return file.existsAsFile() ? file : File();
+}
+
+bool collectFromContainer (const TzProject& package, const ProjectInfo& project, const File& location)
+{
+    auto files = project.PopulateFileInfo (false);
+    const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
+    return placeFiles (files, folder) && folder.createDirectory() && SourceCopyingThread (files, true).runInWindow();
+}
+
+//---- Templates
+
+static String withoutFolders (const String& path, const String& folders)
+{
+    return folders.isNotEmpty() && path.startsWith (folders + "/") ? path.substring (folders.length() + 1) : path;
+}
+
+// Media of other resolutions are used by this one too, and then come into its folder.
+static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
+{
+    auto files = project.PopulateFileInfo (false);
+    const auto folders = files.empty() ? String() : files.front().location;
+
+    for (auto& file : files)
+    {
+        if (folders.isNotEmpty() && ! file.copyTo.contains (folders) && ! file.copyTo.contains ("Fonts"))
+        {
+            const bool isMedia = project.projectType == ProjectInfo::motion && file.location.endsWith ("/Media");
+            file.copyTo = folders + (isMedia ? "/Media/" : "/") + withoutFolders (file.copyTo, file.location);
+        }
+
+        file.copyTo = withoutFolders (file.copyTo, folders);
+
+        if (! findBelow (File (project.packagePath), file.location + "/" + file.fileName).existsAsFile())
+            file.location = "Sources/" + file.fileName;    // on its disc
+    }
+
+    return files;
+}
+
+TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& project, const File& location) const
+{
+    if (movies == installedForRate)
+        return prepareInstalled (project);
+
+    const auto top = Utilities::asFileName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
+    const auto ofTemplate = top.isNotEmpty() ? location.getChildFile (top) : location;
+    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (getSrcResfromFileName (project.name, ResolutionForm::asFolder))));
+    auto files = arrangeFiles (project);
+
+    if (! placeFiles (files, folder) || ! folder.createDirectory())
+        return failed;
+
+    const auto copyAll = [&] (auto&& thread) { return thread.runInWindow(); };
+    const bool isComplete = movies == copiedForRate ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
+                                                    : copyAll (SourceCopyingThread (files, false));
+
+    if (const auto copy = folder.getChildFile (project.fileName); makesLink && project.fileName.isNotEmpty() && copy.existsAsFile())
+        finish (copy, ofTemplate.getChildFile (copy.getFileName()), isComplete);
+
+    return isComplete ? finished : failed;
+}
+
+void TemplateCollection::finish (const File& project, const File& link, bool isComplete) const
+{
+    if (rewritesMediaPaths && ! HostProjects::UpdateProjectFileForAdobePremiere (project))
+        tell (project.getFullPathName() + " can't be written. It still names its media where they were made.");
+
+    const bool showsIt = isComplete && ! isOneOfMany && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder");
+    CocoaK3Utils::CreateAlias (project.getFullPathName(), link.getParentDirectory().getFullPathName(), link.getFileName());
+
+    if (showsIt)
+        CocoaK3Utils::OpenFileInFinder (link.getFullPathName());
+}
+
+TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectInfo& project) const
+{
+    static const String becomesCopy = " The Korvane will automatically default to \"Make new copy of source animations\".";
+    auto files = project.PopulateFileInfo (false);
+
+    for (const auto& file : files)
+        if (File (file.copyFrom).isDirectory() && ! findBelow (File (file.copyFrom), file.location + "/" + file.copyTo.fromLastOccurrenceOf ("/", false, false)).existsAsFile())
+        {
+            tell ("You do not have the full source installed." + becomesCopy + " Clicking on prepare will require you to insert the appropriate product DVDs "
+                  "as prompted to complete this collect operation.");
+            return movesToCopies;
+        }
+
+    if (! placeFiles (files, File (project.packagePath)))
+        return failed;
+
+    CopyingPartWithProgressThread thread (files, String (GetFpsSelected (project.name)), false);
+    const bool isComplete = thread.runInWindow();
+
+    if (thread.resultCode != CopyingPartWithProgressThread::prepared)
+    {
+        tell ((thread.resultCode == CopyingPartWithProgressThread::notWritable ? "There is no write permission for the movie files."
+                                                                               : "There is somebody using these the movie files.") + becomesCopy);
+        return movesToCopies;
+    }
+
+    if (isComplete && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder"))
+        CocoaK3Utils::OpenFileInFinder (findInstalledProject (project).getFullPathName());
+
+    return isComplete ? finished : failed;
+}

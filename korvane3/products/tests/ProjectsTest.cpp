@@ -1,0 +1,326 @@
+#include "TestLines.h"
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/projects/ProjectCollection.h>
+#include <korvane3/products/projects/ProjectWizard.h>
+#include <korvane3/products/projects/Quickdeck.h>
+#include <korvane3/products/projects/QuickdeckIntroTab.h>
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Folders.h>
+#include <qffcodec/PackageWriter.h>
+#include <testkit/Dialogs.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+struct Projects : TestLines
+{
+    ~Projects() override    { KvUserPreferences::DeleteInstance(); }
+
+    void put (const String& path, const String& text) const
+    {
+        const auto file = package.getChildFile (path);
+        file.getParentDirectory().createDirectory();
+        file.replaceWithText (text);
+    }
+
+    // An installed template. One of its clips came on another disc.
+    TzProject makeTemplate (const String& projectName, const String& extension, int software) const
+    {
+        const auto project = "<Project ID='S1' Name='" + projectName + "' ExtractLocation='Spot/Spot Sources' FileName='Spot." + extension + "' CompType='2'>"
+                             "<SourceList><s ID='near'/><s ID='far'/><s ID='unknown'/></SourceList></Project>";
+        put ("TzProject.xml", "<TzProject ID='Spots'><Software Name='Host' ID='" + String (software) + "'/><Sources>"
+                              "<s ID='near' Type='2' FileName='near.mov' ExtractLocation='Spot/Spot Sources' SourceFileSize='1'/>"
+                              "<s ID='far' Type='2' FileName='far.mov' ExtractLocation='Spot/Spot Sources' SourceFileSize='1' SourceDiscID='SPOTS_D02' SourceDiscNo='2'"
+                              " ProductID='Quickdeck' VolumeName='Spots 1'/></Sources><Projects>" + project + project.replace ("S1", "S2") + "</Projects></TzProject>");
+        put ("Spot/Spot Sources/near.mov", "a header and a picture");
+
+        TzProject description;
+        EXPECT_TRUE (description.LoadProject (package.getChildFile ("TzProject.xml"), "S1"));
+        EXPECT_EQ (description.projects.size(), 1u);
+        return description;
+    }
+
+    const File package = test::temporaryFolder().getChildFile ("Spots"), target = test::temporaryFolder().getChildFile ("A & B");
+};
+
+using test::itEndsByItself;
+
+static void keepFolderClosed (juce::Component& dialog)
+{
+    test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::dontSendNotification);
+}
+
+TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
+{
+    const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
+    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath></Project>");
+    target.createDirectory();
+    const TemplateCollection collection { .rewritesMediaPaths = true };
+
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
+    const auto& project = description.projects.front();
+
+    for (auto* folder : { "1920 x 1080 ( 29.97 )", "1920 x 1080 ( 29.97 )_1" })
+    {
+        const bool hasDisc = disc.isDirectory();
+
+        if (! hasDisc)
+        {
+            ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+            EXPECT_EQ (collection.collect (project, target), TemplateCollection::failed);
+        }
+        else
+        {
+            ModalAnswers answers { { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); test::saying ("Successfully Completed") (dialog); } } };
+            EXPECT_EQ (collection.collect (project, target), TemplateCollection::finished);
+        }
+
+        const auto copy = target.getChildFile ("Spot").getChildFile (folder).getChildFile ("Spot.prproj");
+        const auto link = target.getChildFile ("Spot/Spot.prproj");
+        EXPECT_TRUE (link.isSymbolicLink());
+        EXPECT_EQ (link.getLinkedTarget(), copy);
+
+        const auto text = juce::parseXML (copy);
+        ASSERT_NE (text, nullptr);
+        EXPECT_EQ (File (text->getChildElement (0)->getAllSubText()), copy.getSiblingFile ("near.mov"));
+        EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
+        EXPECT_EQ (text->getChildElement (1)->getAllSubText(), "D:\\Media");
+        EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
+
+        disc.getChildFile ("Sources").createDirectory();
+        disc.getChildFile ("Sources/far.mov").replaceWithText ("far");
+    }
+
+    disc.deleteRecursively();
+}
+
+TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
+{
+    for (auto* path : { "../x", "a/../../x", "..\\x", "~/x", "", "/" })
+        EXPECT_FALSE (CopyInfo { .copyTo = path }.moveInto (target)) << path;
+
+    CopyInfo inside { .copyTo = "/etc\\passwd" };
+    EXPECT_TRUE (inside.moveInto (target));
+    EXPECT_EQ (inside.getTarget(), target.getChildFile ("etc/passwd"));
+
+    auto description = makeTemplate ("Spot_HD24", "aep", ProjectInfo::afterEffects);
+    description.projects.front().sources.front().fileName = "../../../near.mov";
+    target.createDirectory();
+    ModalAnswers answers { { test::saying ("would not lie in its folder") } };
+    EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
+    EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+}
+
+//---- Patch files
+
+static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)
+{
+    juce::MemoryOutputStream out;
+
+    for (const auto& [offset, text] : pieces)
+    {
+        out.writeInt (offset);
+        out.writeInt ((int) std::strlen (text) + surplus);
+        out.write (text, std::strlen (text));
+    }
+
+    return out.getMemoryBlock();
+}
+
+TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
+{
+    auto description = makeTemplate ("Loop (29.97)", "veg", ProjectInfo::vegas);
+    auto& project = description.projects.front();
+    project.sources.pop_back();
+    put ("Spot/Spot Sources/Spot.veg", "project");
+    target.createDirectory();
+
+    const auto movie = package.getChildFile ("Spot/Spot Sources/near.mov"), patch = package.getChildFile ("Extras/Headers/near_2997.mov");
+    const String original = movie.loadFileAsString(), expected = "A HEADER and a picture, longer";
+    patch.getParentDirectory().createDirectory();
+    const auto usePatch = [&] (const juce::MemoryBlock& data) { patch.replaceWithData (data.getData(), data.getSize()); };
+    const auto run = [&] (TemplateCollection::Movies movies, std::vector<ModalAnswers::Answer> answers)
+    {
+        ModalAnswers all (std::move (answers));
+        return TemplateCollection { .movies = movies, .isOneOfMany = true }.collect (project, target);
+    };
+
+    // Damaged ones change nothing: behind the movie's end, before its start, longer than the file.
+    for (const auto& damaged : { patchOf ({ { 0, "A HEADER" }, { 400, "x" } }), patchOf ({ { 0, "A HEADER" }, { -1, "x" } }), patchOf ({ { 0, "A HEADER" } }, 9) })
+    {
+        usePatch (damaged);
+        EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("near_2997.mov is damaged") }), TemplateCollection::failed);
+        EXPECT_EQ (movie.loadFileAsString(), original);
+        EXPECT_FALSE (movie.getSiblingFile ("near_temp.mov").exists());
+    }
+
+    usePatch (patchOf ({ { 0, "A HEADER" }, { original.length(), ", lon" }, { original.length() + 5, "ger" } }));
+    EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
+    const auto copy = target.getChildFile ("Spot/Loop (29.97)/near.mov");
+    EXPECT_EQ (copy.loadFileAsString(), expected);
+    EXPECT_FALSE (copy.hasWriteAccess() && geteuid() != 0);
+    EXPECT_EQ (movie.loadFileAsString(), original);
+
+    const auto marker = movie.getSiblingFile ("near_temp.mov");
+    marker.create();
+    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }), TemplateCollection::movesToCopies);
+    EXPECT_EQ (movie.loadFileAsString(), original);
+    marker.deleteFile();
+
+    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); ModalAnswers::click ("OK") (dialog); } }), TemplateCollection::finished);
+    EXPECT_EQ (movie.loadFileAsString(), expected);
+    EXPECT_FALSE (marker.exists());
+    movie.setReadOnly (false);
+}
+
+//---- After Effects
+
+TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
+{
+    const auto host = test::temporaryFolder().getChildFile ("After \"X\""), launches = host.getSiblingFile ("launches");
+    host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n", false, false, "\n");
+    host.setExecutePermission (true);
+    KvUserPreferences::getInstance()->general().afterEffectsPath = host.getFullPathName();
+
+    const File shared (Utilities::getSkinSpecificFolder()), script = shared.getChildFile ("SAEXT.jsx"), data = shared.getChildFile ("AfxCsv.txt");
+    script.replaceWithText ("alert (dataPath);\n", false, false, "\n");
+    target.createDirectory();
+
+    // A container with the project; its clip is installed.
+    const auto clip = test::temporaryFolder().getChildFile ("clip.mov"), file = test::temporaryFolder().getChildFile ("X.tzae");
+    clip.create();
+    PackageWriter writer ("X");
+    const String description = "<T ID='../X'><Software ID='1'/><Sources><s ID='c' SourceFilePath='" + clip.getFullPathName() + "' collectProxy='0'/></Sources>"
+                               "<Projects><p ID='Low' FileName='X.aep'><SourceList><s ID='c'/></SourceList></p></Projects></T>";
+    writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
+    writer.add ("X.aep", QFFContentType::xml, { "project", 7 });
+    ASSERT_TRUE (writer.write (file));
+    TzProject package;
+    ASSERT_TRUE (package.LoadProject (file));
+
+    const AfterEffectsHandOff handOff { .numSelected = 3, .opensNewProject = true };
+    const auto& project = package.projects.front();
+
+    for (const auto& folder : { "..-X", "..-X_1" })
+    {
+        ModalAnswers answers { { itEndsByItself } };
+        EXPECT_TRUE (handOff.send (package, project, target));
+        const auto extracted = target.getChildFile (folder).getChildFile ("X.aep");
+        EXPECT_EQ (extracted.loadFileAsString(), "project");
+        EXPECT_EQ (data.loadFileAsString(), "3\n1\n1\n0\n0\n" + extracted.getFullPathName() + "\n\n\n\n" + clip.getFullPathName() + "\n");
+        EXPECT_EQ (script.loadFileAsString(), "var dataPath = \"" + data.getFullPathName() + "\";\nalert (dataPath);\n");
+    }
+
+    EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
+
+    // What isn't there starts nothing, and whoever reads the data file finds nothing.
+    clip.deleteFile();
+    TzProject incomplete;
+    ASSERT_TRUE (incomplete.LoadProject (file));
+    ModalAnswers answers { { itEndsByItself, test::saying ("This feature requires you to install the full Source Content of") } };
+    EXPECT_FALSE (handOff.send (incomplete, incomplete.projects.front(), target));
+    EXPECT_EQ (data.getSize(), 0);
+}
+
+TEST (ProjectVersions, FollowTheApplicationsOfATemplate)
+{
+    const struct { int mask, easy, advanced; } cases[] { { 0x13, 1, 0x10 }, { 0x22, 2, 0x20 }, { 4, 4, 4 }, { 0x40, 0x40, 0x40 } };
+
+    for (const auto& c : cases)
+    {
+        EXPECT_EQ (QuickdeckIntroTab::narrow (c.mask, 0), c.easy);
+        EXPECT_EQ (QuickdeckIntroTab::narrow (c.mask, 1), c.advanced);
+        EXPECT_EQ (QuickdeckIntroTab::narrow (c.mask, 2), c.mask);
+    }
+}
+
+TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
+{
+    const auto list = [] (juce::StringArray open, bool asFolders, QuickdeckProductData::Tab tab = QuickdeckProductData::templates)
+    {
+        struct { const char *id, *path, *tab; int priority; } rows[] { { "plain", "", "Templates", -1 }, { "low", "News::Sport", "Templates", 1 }, { "high", "news", "Templates", 3 },
+                                                                       { "alone", "Kids", "Templates", 1 }, { "wave", "News", "Animated Elements", 9 } };
+        KvBatchItems items;
+
+        for (const auto& row : rows)
+        {
+            auto item = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+            item->itemId = item->itemName = row.id;
+            item->tabName = row.tab;
+            item->priority = row.priority;
+            item->folders = juce::StringArray::fromTokens (juce::String (row.path).replace ("::", "\n"), "\n", {});
+            items.add (new KvBatchItemDS())->productData = std::move (item);
+        }
+
+        const auto gathered = KvQuickdeckBrowserController::gather (items, tab, open, asFolders);
+        String shown;
+
+        for (const auto* item : *gathered)
+        {
+            EXPECT_EQ (item->productData->productType, kQuickdeckAE);
+            shown << item->productData->getItemID() << (item->productData->isFolder ? "/" : "") << " ";
+        }
+
+        return shown.trim();
+    };
+
+    EXPECT_EQ (list ({}, true), "plain high/ alone");
+    EXPECT_EQ (list ({}, false), "plain low high alone");
+    EXPECT_EQ (list ({ "News" }, true), "low high");
+    EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
+    EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
+{
+    KvBatchItemDS item;
+    auto texture = std::make_unique<QuickdeckProductData> (kQuickdeckMotion);
+    texture->itemId = "Paper";
+    texture->tabName = "Textures";
+    texture->setName = "Spot";
+    item.productData = std::move (texture);
+
+    const auto cutout = KvFacadeFactory::getInstance()->getFacadeByType (kQuickdeckMotion)->forBatchList (item.createCopy());
+    ASSERT_NE (cutout, nullptr);
+    const auto& picture = dynamic_cast<const CutoutiaProductData&> (*cutout->productData);
+    EXPECT_EQ (picture.productType, kCutoutia);
+    EXPECT_EQ (picture.getSizes().front().folder, "Spot/Spot Sources/Media");
+}
+
+TEST_F (Projects, TheirElementsComeBackWithTheBatchList)
+{
+    addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
+    auto& line = facadeOf (kAnimbench);
+    KvBatchItems list, restored;
+
+    for (const auto* id : { "first", "second" })
+    {
+        auto element = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+        element->itemId = id;
+        element->tabName = "Animated Elements";
+        element->setName = "Spot";
+        element->setVolumeProperties ("Spots", "Spots", "1");
+
+        auto item = std::make_unique<KvBatchItemDS>();
+        item->productData = std::move (element);
+        item = facadeOf (kQuickdeckAE).forBatchList (std::move (item));
+        ASSERT_NE (item, nullptr);
+        item->setBatchImages (line.getBatchImages());
+        item->itemSettings = line.getDefaultItemSettingsForUserPrefs();
+        item->outputSettings = line.getDefaultOutputSettingsForUserPrefs();
+        list.add (std::move (item));
+    }
+
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (list, stored));
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (restored, in));
+    ASSERT_EQ (restored.size(), 2);
+    const auto& element = dynamic_cast<const QuickdeckProductData&> (*restored[1]->productData);
+    EXPECT_EQ (element.itemId, "second");
+    EXPECT_EQ (element.productType, kAnimbench);
+    EXPECT_EQ (element.getSourceFolderName(), "Spot/Spot Sources");
+}

@@ -1,0 +1,50 @@
+// A texture that fills letters is edited as an item of its own line, out of the text and back.
+#include "Roads.h"
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/tabs/TextureEditing.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
+
+TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
+{
+    window().setSize (1300, 850);
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    auto& fonts = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
+    KvBatchComponent::getPanel()->AddItemsToBatchList ({ fonts.getDataForItem (0) });
+    KvBatchComponent::getPanel()->selectFirstItemInList();
+    send (Event::editBatchItem);
+
+    auto& text = dynamic_cast<LettrifySettings&> (*KvBatchComponent::getPanel()->getBatchListItems()[0]->itemSettings);
+    text.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"), 0);
+    auto* effect = text.composition->GetLayerAt (0)->GetAllEffects()[0];
+    const auto textures = PresetUtilities::GetPathOnExtension (".tzTexture").getChildFile ("Standard/Grainbench Demo");
+    Fill::of (effect)->set (textures.getChildFile ("GB0101.tzTexture").getFullPathName(), {});
+
+    const auto canvas = [&]() -> Composition&
+    {
+        auto* item = text.sourceInfo.GetItemFor (effect);
+        return *dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).composition;
+    };
+    const auto editCanvas = [&] (int width, Event::Id end)
+    {
+        TextureEditing::start (*effect, text.sourceInfo);
+        ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
+        canvas().width = width;
+        send (end);
+        EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kSettingsCard);
+        EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
+        ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect)) << "the letters still draw it";
+    };
+
+    editCanvas (700, Event::confirmBatchEdit);
+    EXPECT_EQ (canvas().width, 700);
+    editCanvas (900, Event::cancelBatchEdit);
+    EXPECT_EQ (canvas().width, 700);
+
+    send (Event::confirmBatchEdit);
+    EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+}
