@@ -9,6 +9,7 @@ KvChooseEditorContent::KvChooseEditorContent (const juce::String& title, const j
     : DialogContent (title), asks (what), prompt (text), lastValidPath (start)
 {
     path.setSelectAllWhenFocused (true);
+    path.setExplicitFocusOrder (1);
     path.setText (start, false);
     path.setEscapeAndReturnKeysConsumed (false);
     browseButton.setSize (66, KvImageButton::usualHeight);
@@ -21,27 +22,33 @@ KvChooseEditorContent::KvChooseEditorContent (const juce::String& title, const j
 
 void KvChooseEditorContent::accept()
 {
-    if (asks == forFile || isFolderProper())
+    if (asks == forFile ? isFileProper() : isFolderProper())
         if (auto* window = getParentComponent())
             window->exitModalState (1);
+}
+
+bool KvChooseEditorContent::isProper (bool isValid)
+{
+    if (isValid)
+        lastValidPath = path.getText().trim();
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
+
+    path.setText (lastValidPath, false);
+    return isValid;
+}
+
+bool KvChooseEditorContent::isFileProper()
+{
+    const auto text = path.getText().trim();
+    return isProper (File::isAbsolutePath (text) && File (text).exists());
 }
 
 // The last folder of the path is made when it is missing.
 bool KvChooseEditorContent::isFolderProper()
 {
     const auto text = path.getText().trim();
-    const bool isAbsolute = text.startsWithChar ('/');
-
-    if (isAbsolute && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())))
-    {
-        path.setText (text, false);
-        lastValidPath = text;
-        return true;
-    }
-
-    Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
-    path.setText (lastValidPath, false);
-    return false;
+    return isProper (text.startsWithChar ('/') && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())));
 }
 
 void KvChooseEditorContent::browse()

@@ -20,7 +20,9 @@ public:
 private:
     void accept();
     void browse();
+    bool isFileProper();
     bool isFolderProper();
+    bool isProper (bool isValid);                  // what is entered; if not, the user is told, and gets back what was
     int getLeft() const    { return showIcon ? 108 : 30; }
     juce::Rectangle<int> getPromptArea() const;    // as high as its lines need
 

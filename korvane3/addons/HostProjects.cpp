@@ -71,8 +71,12 @@ bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
         return isFile ? asXml (project.getParentDirectory()) + "/" + media.substring (media.lastIndexOfAnyOf ("/\\") + 1) : media;
     };
 
-    return rewrite (project, [&] (auto& text)
+    bool isText = false;
+    const bool isWritten = rewrite (project, [&] (auto& text)
     {
+        isText = true;
         return replaceBetween (replaceBetween (text, "ActualMediaFilePath", besideProject), "FilePath", besideProject);
     });
+
+    return isWritten && (! isText || project.setReadOnly (true));    // the host then saves the user's work under another name
 }

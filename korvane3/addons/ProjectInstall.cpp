@@ -30,7 +30,7 @@ static String folderNameOf (const AddOnPackage& package)
 
 ProjectInstall::ProjectInstall (PlugInInstallThread& t)
     : thread (t), package (t.package), detail (package.detail), folderName (folderNameOf (package)), packageFolder (t.place.folder.getChildFile (folderName)),
-      needsAllDiscs (t.place.option == kInstallFull)
+      needsAllDiscs (t.place.option == kInstallFull), headersPath (xml::attribute (*package.about, "MovieHeaderPath").trimCharactersAtEnd ("/"))
 {
 }
 
@@ -70,6 +70,9 @@ bool ProjectInstall::isFolderFree()
 
 bool ProjectInstall::InstallAEFile()
 {
+    if (! isPlainPath (headersPath))
+        return false;
+
     newFiles.add (packageFolder);
 
     if (! thread.place.folder.createDirectory())
@@ -277,7 +280,7 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     if (target.hasFileExtension ("prproj") && ! isKept)
         HostProjects::UpdateProjectFileForAdobePremiere (target);
 
-    if (target.hasFileExtension ("mov") && package.line == kQuickdeckVegas && package.file.getSiblingFile (xml::attribute (*package.about, "MovieHeaderPath")).isDirectory())
+    if (target.hasFileExtension ("mov") && hasMovieHeaders())
         target.setReadOnly (true);
 
     hostTemplates.place (target, location);
@@ -338,8 +341,8 @@ bool ProjectInstall::CopySources()
         auto answer = PlugInInstallThread::skipped;
         const auto disc = discId.isNotEmpty() ? thread.findDisc (discId, requestFor (first, number), answer) : File();
 
-        if (answer == PlugInInstallThread::cancelled)
-            return false;
+        if (answer == PlugInInstallThread::cancelled)    // no more discs; collecting a project asks for them again
+            return true;
 
         for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
         {
@@ -355,21 +358,24 @@ bool ProjectInstall::CopySources()
     return true;
 }
 
-// Templates of one host open faster with the heads of their movies, which lie beside the package.
+// Templates of one host come with the heads that their movies have at other frame rates. They lie beside the package.
+bool ProjectInstall::hasMovieHeaders() const
+{
+    return package.line == kQuickdeckVegas && headersPath.isNotEmpty() && package.file.getSiblingFile (headersPath).isDirectory();
+}
+
 bool ProjectInstall::copyMovieHeaders()
 {
-    const auto path = xml::attribute (*package.about, "MovieHeaderPath");
-    const bool hasAny = package.line == kQuickdeckVegas && path.isNotEmpty() && isPlainPath (path) && package.file.getSiblingFile (path).isDirectory();
     auto answer = PlugInInstallThread::skipped;
 
-    if (! hasAny)
+    if (! hasMovieHeaders())
         return true;
 
     if (thread.findDisc (package.getStem(), requestFor (childOf (*project, "Sources").getFirstChildElement(), 1), answer) == File())
-        return answer != PlugInInstallThread::cancelled;
+        return true;
 
-    for (const auto& movie : package.file.getSiblingFile (path).findChildFiles (File::findFiles, false, "*.mov"))
-        if (const auto target = packageFolder.getChildFile (path).getChildFile (movie.getFileName()); ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
+    for (const auto& movie : package.file.getSiblingFile (headersPath).findChildFiles (File::findFiles, false, "*.mov"))
+        if (const auto target = packageFolder.getChildFile (headersPath).getChildFile (movie.getFileName()); ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
             return false;
 
     return true;

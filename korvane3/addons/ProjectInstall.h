@@ -29,6 +29,7 @@ private:
     void describe (const QFFileReader&);
 
     bool CopySources();
+    bool hasMovieHeaders() const;
     bool copyMovieHeaders();
     bool copy (const juce::File& from, const juce::File& to);
 
@@ -43,6 +44,7 @@ private:
     const juce::String folderName;
     const juce::File packageFolder;
     const bool needsAllDiscs;
+    const juce::String headersPath;                      // beside the package, and in its folder
 
     NewFiles newFiles;
     juce::String note;                                   // for the user, once all is installed

@@ -87,7 +87,7 @@ static KvPreviewComponent* releaseEditedItem()
     return page->getPreviewComponent();
 }
 
-void renderItems (KvBatchItems& items)
+void renderItems (KvBatchItems& items, bool areOfBatchList)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
@@ -99,7 +99,7 @@ void renderItems (KvBatchItems& items)
     auto* preview = releaseEditedItem();
 
     {
-        const DiscsInView discs;
+        const auto discs = areOfBatchList ? std::make_unique<DiscsInView>() : nullptr;
         KvRenderProgressWindow window;
         window.setNumberOfProgressBars (2);
         window.SetIfSkipRequired (items.size() > 1);
@@ -130,7 +130,7 @@ static void render (bool all)
         copies.add (item->createCopy());
 
     if (! copies.isEmpty())
-        return renderItems (copies);
+        return renderItems (copies, true);
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& shouldTell = all ? preferences.notifyOnEmptyRenderAllClick : preferences.notifyOnEmptyRenderSelectedClick;

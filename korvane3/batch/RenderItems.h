@@ -3,4 +3,4 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-void renderItems (KvBatchItems&);
+void renderItems (KvBatchItems&, bool areOfBatchList);

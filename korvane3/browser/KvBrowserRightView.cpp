@@ -43,6 +43,9 @@ KvBrowserRightView::~KvBrowserRightView()    { gui().viewOptionsButton.onClick =
 
 void KvBrowserRightView::updateBrowserUI (bool folderSelected)
 {
+    // The page is built anew, but the keys stay where they are.
+    const SafePointer<juce::Component> focus (currentBrowserUI != nullptr && currentBrowserUI->hasKeyboardFocus (true) ? getCurrentlyFocusedComponent() : nullptr);
+
     if (currentBrowserUI != nullptr)
     {
         if (auto* player = currentBrowserUI->getPlayer())
@@ -71,6 +74,9 @@ void KvBrowserRightView::updateBrowserUI (bool folderSelected)
         resized();    // a page with a size knows how much is in view
         currentBrowserUI->eventOccurred (folderSelected ? KvBrowserUI::loadFolders : KvBrowserUI::loadItems, KvBrowserUI::anew);
     }
+
+    if (focus != nullptr && focus->isShowing())
+        focus->grabKeyboardFocus();
 
     resized();
     repaint();
@@ -207,7 +213,12 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     const int nameX = 107;
     auto title = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
-    drawPanelTitle (g, "(" + getViewName().toUpperCase() + ")", title.withTrimmedLeft (nameX));
+
+    if (model().getCurrentViewedProduct() == (ProductTypes) ProductTabInfo::productGroup && state().getViewType() == inPlace)    // it has no items
+        return;
+
+    const auto view = getViewName().toUpperCase();
+    drawPanelTitle (g, "(" + view + (view.endsWith (" VIEW") ? ")" : " VIEW)"), title.withTrimmedLeft (nameX));
 }
 
 bool KvBrowserRightView::showsNothing() const

@@ -97,7 +97,8 @@ juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
     if (folder == nullptr)
         return {};
 
-    return folder->displayName.isNotEmpty() ? folder->displayName : Utilities::formatFolderName (folder->name);
+    const bool isSpelledOut = folder->displayName.isNotEmpty() && KvDataModel::getInstance()->getCurrentViewedProduct() != kSnapreel;
+    return isSpelledOut ? folder->displayName : Utilities::formatFolderName (folder->name);
 }
 
 juce::String KvThumbnailViewDataSource::getPdfFileName (int row) const

@@ -123,7 +123,7 @@ void CTAFilterData::addConditions (SqlStatement& statement, const String& search
                  .text (") OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
 }
 
-std::unique_ptr<KvBatchItems> CTAFilterData::withKeywords (std::unique_ptr<KvBatchItems> items) const
+static std::unique_ptr<KvBatchItems> withKeywords (ProductTypes line, std::unique_ptr<KvBatchItems> items)
 {
     std::unordered_map<int, String> keywords;
 
@@ -136,7 +136,7 @@ std::unique_ptr<KvBatchItems> CTAFilterData::withKeywords (std::unique_ptr<KvBat
     return items;
 }
 
-std::unique_ptr<KvBatchItems> CTAFilterData::list (const String& searchText, const String& category) const
+std::function<std::unique_ptr<KvBatchItems>()> CTAFilterData::list (const String& searchText, const String& category) const
 {
     SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ?", line);
     addConditions (statement, searchText);
@@ -147,17 +147,26 @@ std::unique_ptr<KvBatchItems> CTAFilterData::list (const String& searchText, con
         statement.text ("(SELECT min (relevance) FROM FilterItemMap map WHERE map.itemIdentifier = Keywords_Info_Table.itemIdentifier AND +FilterId IN ")
                  .values (groups.back()).text ("), ");
 
-    const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement.text ("itemIdentifier"));
-    return withKeywords (NewKorvaneDB::GetContentsOnSelFilters (line, found, category, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false)));
+    statement.text ("itemIdentifier");
+    return [of = line, category, statement, volumes = NewKorvaneDB::GetInstalledVolumesOnProductType (line, false)]
+    {
+        const auto found = NewKorvaneDB::FindItemIdentifiersOnSelFilters (statement);
+        return withKeywords (of, NewKorvaneDB::GetContentsOnSelFilters (of, found, category, volumes));
+    };
 }
 
-std::unique_ptr<KvBatchItems> CTAFilterData::GetContentsForSelectedFilters (const String& category) const
+std::function<std::unique_ptr<KvBatchItems>()> CTAFilterData::getListing (const String& category) const
 {
-    return GetSelectedFilterIds().empty() ? withKeywords (NewKorvaneDB::GetContents (line, NewKorvaneDB::GetInstalledVolumesOnProductType (line, false), {}, category))
-                                          : list ({}, category);
+    if (! GetSelectedFilterIds().empty())
+        return list ({}, category);
+
+    return [of = line, category, volumes = NewKorvaneDB::GetInstalledVolumesOnProductType (line, false)]
+    {
+        return withKeywords (of, NewKorvaneDB::GetContents (of, volumes, {}, category));
+    };
 }
 
-std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) const    { return list (text, {}); }
+std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) const    { return list (text, {})(); }
 
 std::vector<int> CTAFilterData::findNamed (const String& name) const
 {

@@ -22,7 +22,8 @@ public:
     std::vector<std::vector<int>> PrepareFiltersList() const;   // the same by category
 
     // Of all installed volumes. Without ticks: everything.
-    std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const;
+    std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const    { return getListing (category)(); }
+    std::function<std::unique_ptr<KvBatchItems>()> getListing (const juce::String& category = {}) const;    // the same, for any thread
 
     // Those of them with a keyword, or below a filter of that name. In quotes only whole keywords count.
     std::unique_ptr<KvBatchItems> CTASearchWord (const juce::String& text) const;
@@ -31,8 +32,7 @@ public:
     void addConditions (SqlStatement&, const juce::String& searchText = {}) const;
 
 private:
-    std::unique_ptr<KvBatchItems> list (const juce::String& searchText, const juce::String& category) const;
-    std::unique_ptr<KvBatchItems> withKeywords (std::unique_ptr<KvBatchItems>) const;
+    std::function<std::unique_ptr<KvBatchItems>()> list (const juce::String& searchText, const juce::String& category) const;
     std::vector<int> findNamed (const juce::String& filter) const;
 
     const ProductTypes line;

@@ -2,11 +2,21 @@
 #include <korvane3/editor/model/K4CompositionModel.h>
 #include <widgetry/skin/SkinSelector.h>
 
-void LayerOptionsMvcComponent::CreateUI (K4CompositionModel& model, Layer& layer)
+void LayerOptionsMvcComponent::SetData (K4CompositionModel& newModel)
+{
+    model = &newModel;
+    life = newModel.getLife();
+}
+
+void LayerOptionsMvcComponent::CreateUI (Layer& layer)
 {
     view = nullptr;
-    model.GetLayerOptionsCombination (layer);
-    view = model.controller.GetUIForModel (model, layerOptionsView);
+
+    if (life.expired())
+        return;
+
+    model->GetLayerOptionsCombination (layer);
+    view = model->controller.GetUIForModel (*model, layerOptionsView);
     addAndMakeVisible (*view);
     resized();
 }

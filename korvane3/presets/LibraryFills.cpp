@@ -96,7 +96,7 @@ std::vector<EffectSaveInfo> LibraryFills::plainPicturesOf (const std::vector<Fil
     std::vector<EffectSaveInfo> pictures;
 
     for (const auto& fill : fills)
-        if (drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
+        if (! fill.isPattern() && drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
             pictures.push_back (EffectSaveInfo::of (fill.getFile()));
 
     return pictures;

@@ -25,7 +25,7 @@ namespace LibraryFills
 
     juce::Image thumbnailOf (const Fill&);
 
-    // The plain pictures that these fills draw, each once.
+    // The plain pictures that the textures among these draw, each once, for the user to describe. Patterns keep their files' names.
     std::vector<EffectSaveInfo> plainPicturesOf (const std::vector<Fill>&);
 
     // Makes packages of them, as described or under their file names, and points the fills at those. False: one couldn't be made.

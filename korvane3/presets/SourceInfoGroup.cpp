@@ -81,6 +81,13 @@ std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const
     return items;
 }
 
+void SourceInfoGroup::useWholePictures() const
+{
+    for (auto* item : getItems())
+        if (Grainblends::useWholePictures != nullptr)
+            Grainblends::useWholePictures (*item);
+}
+
 std::unique_ptr<juce::XmlElement> SourceInfoGroup::getXmlFor (const Effect* effect) const
 {
     const auto* entry = find (effect);

@@ -16,6 +16,7 @@ struct Grainblends
     static inline std::function<std::unique_ptr<KvBatchItemDS> (const juce::File& package)> GetBatchItemFromGrainblend;
     static inline std::function<juce::StringArray (const KvBatchItemDS&)> GetAllTextureUIds;
     static inline std::function<juce::File (const KvBatchItemDS&)> getPackage;
+    static inline std::function<void (KvBatchItemDS&)> useWholePictures;
 };
 
 class SourceInfoGroup
@@ -36,6 +37,9 @@ public:
     // The fill draws the item from now on, in place of an earlier one.
     void set (Effect&, std::unique_ptr<KvBatchItemDS>);
     void set (Effect&, const juce::XmlElement& storedItem);
+
+    // For output. The canvas needs only small ones.
+    void useWholePictures() const;
 
     // After the values of effects were put back: fills that name their blends again draw them.
     void relink (const Composition&);

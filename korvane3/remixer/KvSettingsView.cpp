@@ -57,7 +57,14 @@ void KvSettingsView::layOutAround (const juce::Component& panel)
 static juce::String getDefaultsName (const KvBatchItemDS* item)
 {
     auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
-    return facade != nullptr ? " " + facade->getNameOfDefaults (*item->productData) : juce::String();
+
+    if (facade == nullptr)
+        return {};
+
+    const auto& data = *item->productData;
+    const bool isForEditors = isProEditingLine (data.itemProductType);
+    const auto name = " " + (isForEditors ? data.productName : facade->getNameOfDefaults (data));
+    return isForEditors || data.productType == kSlidewisps ? (name + " " + data.getCategoryID()).trimEnd() : name;
 }
 
 void KvSettingsView::showMenu (juce::Component& button)

@@ -58,6 +58,7 @@ static void listCategory()
     if (! keepsResult)
     {
         clearBrowser();
+        model().clearIndex();    // its places are those of the list before
         model().setPlayItemsList (nullptr);
         model().setFolderItemsList ({});
     }

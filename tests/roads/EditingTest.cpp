@@ -5,6 +5,9 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
+#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/effects/TransformationPanel.h>
+#include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
@@ -40,6 +43,17 @@ namespace
             {
                 return c.getName() == name && c.isShowing() && dynamic_cast<Type*> (&c) != nullptr;
             }));
+        }
+
+        static void chooseInList (int index)
+        {
+            const auto cell = test::findComponent (panel(), [=] (juce::Component& c)
+            {
+                auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
+                return itemCell != nullptr && itemCell->item.get() == &item (index);
+            });
+            ASSERT_NE (cell, nullptr);
+            test::clickAt (*cell, 20, 20);
         }
 
         // As the user types it.
@@ -138,14 +152,7 @@ TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)
     send (Event::editBatchItem);
     enter ("Opacity", "30");
 
-    // Another item is chosen in the list beside it.
-    const auto cell = test::findComponent (panel(), [] (juce::Component& c)
-    {
-        auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
-        return itemCell != nullptr && itemCell->item.get() == &Editing::item (1);
-    });
-    ASSERT_NE (cell, nullptr);
-    test::clickAt (*cell, 20, 20);
+    chooseInList (1);
     enter ("Opacity", "60");
     EXPECT_EQ (opacity (0), 30);
     EXPECT_EQ (opacity (1), 60);
@@ -173,6 +180,87 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     EXPECT_EQ (position.y, 0);
 }
 
+// The layer panel shows the first part for all of them.
+TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
+{
+    panel().SelectAllBatchItems();
+    panel().removeAllBatchItems();
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
+    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+    send (Event::addToBatch);
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+
+    chooseInList (1);
+
+    const auto& layers = settings (1).composition->GetAllLayers();
+    ASSERT_EQ (layers.size(), 3);
+    auto* entry = dynamic_cast<juce::Button*> (test::findComponent (window(), [] (auto& c) { return c.getTitle() == "Entry" && c.isShowing() && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+    ASSERT_NE (entry, nullptr);
+    entry->triggerClick();
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! layers[0]->visible; }));
+
+    const auto invert = Effect::getEffectByName ("ADBE Invert");
+    LYClipBoard::getInstance()->CopyEffects ({ invert.get() });
+    auto& layerPanel = *test::find<KvLayerComponent> (window());
+    layerPanel.effects.handleNotification (SettingsMessage::pasteEffects, {});
+    layerPanel.masks.addMask();
+
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+    }
+
+    for (auto* layer : layers)
+    {
+        EXPECT_EQ (layer->GetNumberOfEffects(), 1) << layer->index;
+        EXPECT_EQ (layer->GetAllMasks().size(), 1) << layer->index;
+    }
+}
+
+TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
+{
+    struct Options : LayerOptions
+    {
+        explicit Options (Layer*& l) : layer (l) {}
+        void CreateUI (Layer& chosen) override    { layer = &chosen; }
+        Layer*& layer;
+    };
+
+    send (Event::editBatchItem);
+    auto& composition = *settings (0).composition;
+    auto& layer = *composition.GetLayerAt (0);
+    Layer* chosen = nullptr;
+    player().SetModel ([&] { return std::make_unique<Options> (chosen); });
+    EXPECT_EQ (chosen, nullptr);
+    player().ShowTransformationPanel (true);
+    EXPECT_EQ (chosen, &layer);
+
+    TransformationPanel panel;
+    panel.SetData (&layer, &composition);
+    player().attachTransformationPanel (&panel);
+    const auto& position = layer.transformation.position.value;
+    const auto values = [&]
+    {
+        juce::String all;
+        test::findComponent (panel, [&] (auto& c) { if (auto* label = dynamic_cast<juce::Label*> (&c)) all << label->getText() << " "; return false; });
+        return all;
+    };
+    const auto before = values();
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto middle = canvas.getLocalBounds().getCentre();
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    EXPECT_NE (position.x, 0);
+    EXPECT_NE (values(), before);
+
+    item (0).edited = false;
+    dynamic_cast<juce::Button*> (test::findComponent (panel, [] (auto& c) { return c.getName() == "ResetPosition"; }))->onClick();
+    EXPECT_EQ (position.x, 0);
+    EXPECT_TRUE (item (0).edited);
+    player().attachTransformationPanel (nullptr);
+    player().SetModel (nullptr);
+}
+
 TEST_F (Editing, CanBeCancelled)
 {
     send (Event::editBatchItem);
@@ -196,6 +284,16 @@ TEST_F (Editing, PlaysTheWorkArea)
     EXPECT_TRUE (test::pumpUntil ([&] { frames.insert (timeline.getCurrentFrameIndex()); return frames.size() >= 11; }));
     EXPECT_GE (*frames.begin(), 30);
     EXPECT_LE (*frames.rbegin(), 40);
+
+    // Others have a transport, too.
+    auto& bar = *test::find<KvRemixerBottomToolBar> (player());
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::playOrPause });
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::jump, {}, -1 });
+    const int last = timeline.getCurrentFrameIndex();
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::stepFrames, {}, -3 });
+    EXPECT_EQ (timeline.getCurrentFrameIndex(), last - 3);
+    bar.sendSynchronousChangeMessage ({ ToolBarMessage::playOrPause });
+    EXPECT_TRUE (player().isMoviePlaying());
 
     // A click anywhere else ends it.
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);

@@ -1,6 +1,7 @@
 // Editing elements, from the product tree to files.
 #include "Roads.h"
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 
@@ -161,4 +162,5 @@ TEST_F (Elements, OfAThemeAreGatheredInItsCategories)
     EXPECT_EQ (shown(), (juce::StringArray { "Cutbench", "Quillora", "Noisewell" }));
     click ("Categorize Content");
     EXPECT_EQ (shown(), (juce::StringArray { "MB0101", "MB0102", "MB0103" }));
+    EXPECT_TRUE (doesQDFExist (*items().getDataForItem (1)->productData)) << "the layers of a picture";
 }

@@ -4,8 +4,10 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <kit/web/KvPathsManager.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>
+#include <standin/Server.h>
 #include <testkit/Dialogs.h>
 
 using juce::File;
@@ -153,4 +155,42 @@ TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
 
     ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
     EXPECT_EQ (editor.launches()[0][0], drive.getChildFile ("Source/PC0101.psd").getFullPathName());
+}
+
+TEST_F (LayeredPictures, FetchTheirLayersFromTheWeb)
+{
+    const auto& valley = *list().getDataForItem (0);
+    const auto& garden = *list().getDataForItem (1);
+    const auto document = LayeredDocuments::of (*valley.productData), page = LayeredDocuments::of (*garden.productData);
+    ASSERT_TRUE (document.moveFileTo (folder.getChildFile (document.getFileName())));
+    ASSERT_TRUE (page.deleteFile());
+
+    standin::Server server;
+    const auto address = "/layers/" + document.getFileName();
+    server.serveFolder ("/layers/", folder);
+    server.serve ("/layers/" + page.getFileName(), "<html>Come back tomorrow</html>");
+    const juce::ScopedValueSetter<String> link (KvPathsManager::getInstance()->QuilloraQDFURL, server.address ("/layers/"));
+
+    KvQuilloraBrowserActions layers;
+    const auto load = [&] (const KvBatchItemDS& item)
+    {
+        layers.setItem (&item);
+        layers.loadLayers();
+        EXPECT_TRUE (test::pumpUntil ([&] { return layers.getState() == State::flat || layers.getState() == State::layered; }));
+    };
+
+    {
+        ModalAnswers answers { { test::saying ("The layered preview for this item is currently not available online.", "OK"),
+                                 test::saying ("The layered preview for this item is corrupted.", "OK") } };
+        server.setFault (address, { .status = 404 });
+        load (valley);
+        load (garden);
+        EXPECT_FALSE (document.exists() || page.exists()) << "they are asked for again the next time";
+    }
+
+    server.setFault (address, {});
+    load (valley);
+    EXPECT_EQ (layers.getState(), State::layered);
+    EXPECT_EQ (layers.getCurrentImage()->getLayerCount(), 6);
+    EXPECT_TRUE (doesQDFExist (*valley.productData));
 }

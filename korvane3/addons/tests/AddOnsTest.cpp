@@ -60,7 +60,7 @@ namespace
         using Entries = std::vector<std::tuple<String, String, QFFContentType>>;
 
         // With a description and a wizard that suffice.
-        File write (const String& name, Entries entries, const String& recordedName = {}) const
+        File write (const String& name, Entries entries, const String& recordedName = {}, const File& member = {}) const
         {
             entries.emplace_back ("PlugIn.xml", "<PlugIn plugInName='" + name.upToLastOccurrenceOf (".", false, false) + "'/>", QFFContentType::xml);
             entries.emplace_back ("Wizard.xml", "<Wizard Text='Title'><Component/><Component/><Component/></Wizard>", QFFContentType::xml);
@@ -70,6 +70,9 @@ namespace
 
             for (const auto& [entry, text, type] : entries)
                 writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
+
+            if (member != File())
+                writer.AddData (std::make_unique<juce::FileInputStream> (member), member.getFileName(), QFFContentType::source);
 
             EXPECT_TRUE (writer.WriteFile());
 
@@ -320,6 +323,12 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_EQ (rows(), rowsBefore);
     EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
 
+    const auto hostile = write ("Hostile.tzproject", { { "PlugIn.xml", "<PlugIn MovieHeaderPath='../../x'/>", QFFContentType::xml },
+                                                       { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                                                       { "TzProject.xml", "<TzProject/>", QFFContentType::xml } });
+    EXPECT_FALSE (install (hostile, where));
+    EXPECT_FALSE (place.getChildFile ("Hostile").exists());
+
     // A folder of that name that is somebody else's stays as it is
     const auto taken = folder.getChildFile ("Taken/Lantern Titles");
     taken.getChildFile ("letter.txt").create();
@@ -344,18 +353,74 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const auto far = write ("Far.tzproject", { { "TzProject.xml", project, QFFContentType::xml },
                                                { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } });
     const AddOnPackage opened (far);
-    PlugInInstallThread thread (opened, { folder });
-    thread.startThread();
-    ASSERT_TRUE (test::pumpUntil ([&] { return thread.getDiscRequest().isNotEmpty(); }));
-    EXPECT_EQ (thread.getDiscRequest(), "Please insert P : V disc 2");
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
-    disc.create();
-    disc.replaceWithText ("far");
-    thread.answer (thread.isInserted);
-    ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning(); }));
-    EXPECT_TRUE (thread.hasInstalled());
-    EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), "far");
+
+    for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })    // without the disc only its clips are missing
+    {
+        PlugInInstallThread thread (opened, { folder });
+        thread.startThread();
+        ASSERT_TRUE (test::pumpUntil ([&] { return thread.getDiscRequest().isNotEmpty(); }));
+        EXPECT_EQ (thread.getDiscRequest(), "Please insert P : V disc 2");
+
+        if (answer == PlugInInstallThread::isInserted)
+        {
+            disc.create();
+            disc.replaceWithText ("far");
+        }
+
+        thread.answer (answer);
+        ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning(); }));
+        EXPECT_TRUE (thread.hasInstalled()) << thread.getMessage();
+        EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), answer == PlugInInstallThread::isInserted ? "far" : "");
+    }
+
     disc.getParentDirectory().getParentDirectory().deleteRecursively();
+}
+
+TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
+{
+    const File movies = File::getSpecialLocation (File::userMoviesDirectory), newer = movies.getChildFile ("Motion Templates.localized");
+    const auto older = File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio/Motion/Templates.localized/Waves.localized");
+    const struct { const char* name; File placed; } files[]
+    {
+        { "a_V4.motn", older.getChildFile ("Sea/Sources/a_V4.motn") },
+        { "a_V5.motn", newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V5.motn") },
+        { "b.motr", newer.getChildFile ("Transitions.localized/Waves.localized/Sea/Sources/b.motr") },
+        { "b_WE.mov", newer.getChildFile ("Transitions.localized/Waves.localized/Sea/Sources/b_WE.mov") },
+        { "c.fcpproject", movies.getChildFile ("Final Cut Projects/Waves 1/Sea/c/currentVersion.fcpproject") }
+    };
+
+    Entries entries;
+    String sources;
+
+    for (const auto& file : files)
+    {
+        entries.emplace_back (file.name, String ("<pathURL>/x/") + file.name + "</pathURL>", QFFContentType::source);
+        sources << "<S id='" << file.name << "' FileName='" << file.name << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
+    }
+
+    // The collection has its member in an archive
+    entries.emplace_back ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>", QFFContentType::xml);
+    const auto member = write ("Waves.tzproject", entries), archive = member.withFileExtension ("zip");
+    juce::ZipFile::Builder zip;
+    zip.addFile (member, 9);
+    {
+        juce::FileOutputStream out (archive);
+        ASSERT_TRUE (zip.writeToStream (out, nullptr));
+    }
+
+    const auto collection = write ("Waves M4M5_INS.tzprojects", { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
+                                                                  { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } }, {}, archive);
+    String message;
+    ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
+    EXPECT_EQ (message, "");
+
+    for (const auto& file : files)
+        EXPECT_TRUE (file.placed.existsAsFile()) << file.placed.getFullPathName();
+
+    const auto installed = folder.getChildFile ("Waves M4M5_INS/Sea/Sources");
+    EXPECT_EQ (files[0].placed.loadFileAsString(), "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
+    EXPECT_FALSE (newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V4.motn").exists());
 }
 
 TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)

@@ -64,7 +64,6 @@ std::unique_ptr<KvBatchItems> K4BrowserController::listItems (ProductTypes type)
     if (line == nullptr)
         return {};
 
-    model().clearIndex();    // its places are those of the list before
     KvBatchItems noneYet;
     line->BrowserControlMatteButtonClick (noneYet, GetShowMatteBtnStatus());
     auto items = line->PrdctFilterSelectionChanged (type, GetSelectedFilterIndex());
@@ -128,18 +127,13 @@ void K4BrowserController::searchAgain()
     KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
 }
 
-// As if the volume were chosen again. The page is built anew, but the keys stay where they are.
+// As if the volume were chosen again.
 void K4BrowserController::listAgain (const std::function<void()>& whenListed)
 {
-    const SafePointer<juce::Component> focus (getCurrentlyFocusedComponent());
-
     if (state().isSearchOn())
         searchAgain();
     else
         KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-
-    if (focus != nullptr && focus->isShowing())
-        focus->grabKeyboardFocus();
 
     if (whenListed != nullptr)
         whenListed();

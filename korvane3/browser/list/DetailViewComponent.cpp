@@ -60,6 +60,7 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     restoreColumns (columns);
     setSelectedRows ({}, juce::dontSendNotification);
     updateContent();
+    rowLeftLast = -1;    // it was another list's
     scrollToEnsureRowIsOnscreen (0);
     sort();
     selectRowsOf (selected);
@@ -117,7 +118,8 @@ void DetailViewComponent::lightSongs()
     for (int row = 1; row < numRows && ! showsFolders; ++row)
     {
         const auto &data = *getDataForItem (row)->productData, &previous = *getDataForItem (row - 1)->productData;
-        litRows[(size_t) row] = isMultitrackSongLine (data.productType) && litRows[(size_t) row - 1] != (data.getItemName() != previous.getItemName());
+        const bool isSameSong = data.getItemName() == previous.getItemName() || rows.getHead (rows.getPlace (row)) >= 0;
+        litRows[(size_t) row] = isMultitrackSongLine (data.productType) && litRows[(size_t) row - 1] == isSameSong;
     }
 }
 

@@ -84,7 +84,7 @@ eLEDType DetailViewComponent::getLamp (const KvProductData& data)
     if (isContentInstalledLocally (data))
         return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
 
-    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || (isLayeredImageLine (data.productType) && doesQDFExist (data)))
+    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || ((isLayeredImageLine (data.productType) || isProEditingLine (data.productType)) && doesQDFExist (data)))
         return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);

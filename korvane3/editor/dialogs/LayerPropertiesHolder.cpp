@@ -34,7 +34,7 @@ LayerPropertiesHolder::LayerPropertiesHolder (const Layer* layer, const juce::Im
         addText (value, valueOf (line));
     }
 
-    addText ("Click on the name to rename", line.translated (0, 24).withWidth (220)).setAlpha (0.6f);
+    addText ("Click on the text to rename", line.translated (0, 24).withWidth (220)).setAlpha (0.6f);
 }
 
 juce::String LayerPropertiesHolder::GetGroupName() const

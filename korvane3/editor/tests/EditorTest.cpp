@@ -134,12 +134,84 @@ TEST_F (Editor, AllStepsOfADragAreOneStepOfTheHistory)
     EXPECT_EQ (radius.value.x, 13);
 }
 
+// Whatever was done, the way back ends at the first state and the way forth at the last one.
+TEST_F (Editor, ALongHistoryLeadsBackAndForth)
+{
+    juce::Random random (7);
+    const auto stored = [&] { return composition.GetXml()->toString(); };
+    const auto any = [&] { return (int) random.nextInt (composition.GetAllLayers().size()); };
+    std::vector<juce::String> states { stored() };
+
+    // Exchanging two equal effects is a step, too.
+    const auto note = [&] (std::vector<juce::String>& all)
+    {
+        if (const auto now = stored(); now != all.back())
+            all.push_back (now);
+    };
+
+    const std::function<void()> edits[]
+    {
+        [&] { user().key (KeyPress ('d', ModifierKeys::commandModifier, 0)); },
+        [&] { if (composition.GetAllLayers().size() > 2) user().key (KeyPress (KeyPress::deleteKey)); },
+        [&] { user().drop (row (any()), row (any())); },
+        [&]
+        {
+            auto& layer = user().layer (any());
+            MvcCommonFunctions::ChangeLayer (*model, layer, [&] { layer.blendMode = layer.blendMode == CutThroughBelow ? BlendNormal : CutThroughBelow; });
+        },
+        [&] { auto& layer = user().layer (any()); MvcCommonFunctions::ChangeLayer (*model, layer, [&] { layer.visible = ! layer.visible; }); },
+        [&]
+        {
+            auto &from = user().layer (any()), &to = user().layer (any());
+
+            if (from.GetNumberOfEffects() > 0)
+                MvcCommonFunctions::InsertEffects (*model, { &to }, { from.GetEffectAt (0) }, to.GetEffectAt (random.nextInt (3)));
+        },
+        [&] { MvcCommonFunctions::DeleteEffects (*model, { &user().layer (any()) }, random.nextBool()); },
+        [&]
+        {
+            auto& layer = user().layer (any());
+
+            if (const int number = layer.GetNumberOfEffects(); number > 1)
+                MvcCommonFunctions::MoveEffects (*model, layer, { layer.GetEffectAt (0) }, *layer.GetEffectAt (number - 1));
+        },
+        [&]
+        {
+            auto& layer = user().layer (any());
+
+            if (auto* effect = layer.GetEffectAt (0))
+                MvcCommonFunctions::ChangeEffect (*model, layer, *effect, [&] { effect->getAttributeAt (0)->SetValue (random.nextInt (3)); });
+        }
+    };
+
+    for (int i = 0; i < 400; ++i)
+    {
+        user().click (row (any()), random.nextInt (3) == 0 ? ModifierKeys::commandModifier : 0);
+        edits[random.nextInt (std::size (edits))]();
+
+        note (states);
+    }
+
+    ASSERT_GT (states.size(), 100u);
+
+    for (auto go : { &Controller::PerformUndo, &Controller::PerformRedo })
+    {
+        std::vector<juce::String> seen { stored() };
+
+        while ((controller.*go)())
+            note (seen);
+
+        std::reverse (states.begin(), states.end());
+        EXPECT_TRUE (seen == states);
+    }
+}
+
 TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
 {
     user().openAll();
-    LayerOptionsMvcComponent options;
+    LayerOptionsMvcComponent options (*model);
     options.setSize (200, 310);
-    options.CreateUI (*model, user().layer (1));
+    options.CreateUI (user().layer (1));
     auto& shownFlip = *EditorDriver::findWidget (*model->GetMainCombination (layerOptionsView), "FlipCombo").second;
 
     auto& panel = user().control<KvTransformationsComponent> (row (1), "Transformation");

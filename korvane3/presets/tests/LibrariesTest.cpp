@@ -124,6 +124,24 @@ TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
     EXPECT_EQ (sliver.GetThumbnailImageForTzX().getHeight(), 1);
 }
 
+TEST_F (Libraries, PicturesOfPatternsAreNotDescribedByTheUser)
+{
+    Composition look (1);
+    const auto texture = *Fill::of (&addEffect (look, "CG_ImageFillEffect")), pattern = *Fill::of (&addEffect (look, "Pattern Fill"));
+    const auto bark = makePicture ("Bark.png"), dots = makePicture ("Dots.png");
+    texture.set (bark.getParentDirectory().getFullPathName(), bark.getFileName());
+    pattern.set (dots.getParentDirectory().getFullPathName(), dots.getFileName());
+
+    auto asked = LibraryFills::plainPicturesOf ({ texture, pattern });
+    ASSERT_EQ (asked.size(), 1u);
+    EXPECT_EQ (asked[0].path, bark);
+
+    asked[0].name = "Oak";
+    ASSERT_TRUE (LibraryFills::SaveEffectsFile ({ texture, pattern }, asked));
+    EXPECT_EQ (texture.getFile().getFileName(), "Oak.tzTexture");
+    EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
+}
+
 TEST_F (Libraries, PackagesAreSortedByTheirFolders)
 {
     const auto original = import ("a");

@@ -216,7 +216,7 @@ static void sendToHost (const KvBatchItemDS& item, bool opensNewProject)
 
     if (members != nullptr)
         for (const auto* member : *members)
-            sources.push_back (ElementProjects::describeSource (*member->productData, getInstalled (elementOf (*member), getSourceName (elementOf (*member)))));
+            sources.push_back (ElementProjects::describeSource (elementOf (*member), getInstalled (elementOf (*member), getSourceName (elementOf (*member)))));
 
     if (sources.empty())
         sources.push_back (ElementProjects::describeSource (element, getInstalled (element, getSourceName (element))));

@@ -12,6 +12,9 @@ using juce::String;
 
 static KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return static_cast<KvAbkProductData&> (*item.productData); }
 
+// Those of a template are rendered with the others.
+juce::String KvAbkFacade::getNameOfDefaults (const KvProductData&)    { return ProductNames::getProductNameOnProductType (kAnimbench); }
+
 bool KvAbkFacade::openItem (KvBatchItemDS& item)
 {
     return item.productData != nullptr && static_cast<KvAbkBrowserController*> (getBrowserController())->openFolder (item);

@@ -32,6 +32,7 @@ public:
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
+    juce::String getNameOfDefaults (const KvProductData&) override;
 
 protected:
     VolumeStyle getVolumeStyle() const override    { return { .marksInstalledSources = true }; }

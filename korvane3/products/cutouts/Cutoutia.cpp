@@ -7,7 +7,6 @@
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <markupscan/ForeignXml.h>
-#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -156,9 +155,8 @@ String CutoutiaCell::getCaption() const
 
 std::vector<LineCell::Mark> CutoutiaCell::getMarks() const
 {
-    if (item->productData->isFolder)
-        return { { .icon = "mylist_folder_nor.png"_skin, .clicked = [id = item->productData->filterId] { getController()->openFolder (id); },
-                   .overIcon = "mylist_folder_over.png"_skin, .place = Mark::beforeCaption } };
+    if (isFolder())
+        return PackagedStillCell::getMarks();
 
     return ItemIcons { .hasQuickExport = item->productData->detailsLoaded, .clicked = [shown = item] (auto) { QuickExport::show (*shown); } }.getMarks();
 }

@@ -5,6 +5,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <markupscan/ForeignXml.h>
+#include <mediagate/ImportManager.h>
 
 using juce::File;
 using juce::String;
@@ -85,6 +86,18 @@ File GBKSettings::findPackage (const Layer& layer) const
 
     const auto copy = folderOfCopies != nullptr ? folderOfCopies->getChildFile (texture->getPreviewFileName()) : File();
     return copy.existsAsFile() ? copy : texture->findPackage (getScaleOf (layer));
+}
+
+void GBKSettings::useWholePictures()
+{
+    for (const auto* layer : composition->GetAllLayers())
+        if (const auto* texture = layer->visible ? getTexture (*layer) : nullptr)
+            if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
+                if (TextureImporter (findPackage (*layer)).showPicture (*source) || TextureImporter (texture->findPackage()).showPicture (*source))
+                {
+                    source->alphaType = Straight;
+                    ImportManager::GetInstance().DeleteImporter (source->id);    // which may have read the small one
+                }
 }
 
 std::vector<const GbkProductData*> GBKSettings::getMissing() const

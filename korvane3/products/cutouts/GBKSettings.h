@@ -33,6 +33,7 @@ public:
     const GbkProductData* getTexture (const Layer&) const;               // null: it shows none, or one that nobody knows
     double getScaleOf (const Layer&) const;                              // the largest at which a layer that is seen shows the same texture; 0: none does
     juce::File findPackage (const Layer&) const;                         // that a render needs: installed, or copied from its disc
+    void useWholePictures();                                             // in place of the small ones that the canvas needs
 
     // Stills are rendered on the message thread, which must not wait for a disc.
     std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&) override;

@@ -8,7 +8,7 @@ using juce::File;
 using juce::String;
 
 static const GbkProductData* textureOf (const KvBatchItemDS& item)    { return dynamic_cast<const GbkProductData*> (item.productData.get()); }
-static const GBKSettings* settingsOf (const KvBatchItemDS& item)      { return dynamic_cast<const GBKSettings*> (item.itemSettings.get()); }
+static GBKSettings* settingsOf (const KvBatchItemDS& item)            { return dynamic_cast<GBKSettings*> (item.itemSettings.get()); }
 
 //---- Items of presets
 
@@ -115,6 +115,7 @@ GrainbenchFacade::GrainbenchFacade (const ProductLine& row) : LineFacadeOf (row)
     Grainblends::GetBatchItemFromGrainblend = GBKUtils::GetBatchItemFromGrainblend;
     Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetAllTextureUIds() : juce::StringArray(); };
     Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr ? texture->findPackage() : File(); };
+    Grainblends::useWholePictures = [] (KvBatchItemDS& item) { if (auto* blend = settingsOf (item)) blend->useWholePictures(); };
 }
 
 void GrainbenchFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)

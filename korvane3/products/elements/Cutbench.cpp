@@ -108,6 +108,7 @@ bool KvCbkRenderer::bindMedia (const KvVideoProductData& clip, const KvVideoItem
         return false;
 
     source->type = typeOf (file.name);
+    copy.bgColor = juce::Colours::black;    // the colour behind it in the editor is for looking only
     takeWorkArea (*layer, settings);
     takeSpeed (*layer, settings);
     return bindSounds (clip, copy);
@@ -122,6 +123,7 @@ bool PhotoRenderer::bindMedia (const KvVideoProductData& photo, const KvVideoIte
         return false;
 
     Project::GetInstance().GetSourceWithId (layer->GetSourceId())->type = typeOf (file.name);
+    copy.bgColor = juce::Colours::black;
     copy.DeleteAllAudioLayers();
     return true;
 }
@@ -138,6 +140,12 @@ std::vector<PassRenderer::Pass> PhotoRenderer::makePasses (const KvVideoProductD
 }
 
 //---- Facade
+
+String KvCbkFacade::getNameOfDefaults (const KvProductData& data)
+{
+    const auto* element = dynamic_cast<const ElementRecord*> (&data);
+    return element != nullptr && element->isStill() ? "Photo Objects" : data.productName;
+}
 
 KvItemRenderer* KvCbkFacade::getRendererFor (const KvBatchItemDS& item)
 {

@@ -79,6 +79,7 @@ public:
     KvItemRenderer* getRendererFor (const KvBatchItemDS&) override;
     juce::String refusal (const KvBatchItemDS&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runSwoopetsWizard; }
+    juce::String getNameOfDefaults (const KvProductData&) override;
 
 protected:
     RowsBelowVolume getRowsBelowVolumes() const override         { return RowsBelowVolume::foldersInCategories; }

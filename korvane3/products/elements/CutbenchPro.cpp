@@ -1,6 +1,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -147,6 +148,13 @@ juce::Image KvCbkProBatchImages::findImage (const KvProductData& data) const
     return item != nullptr ? ThumbnailPack (pack).getImage (item->contentIndex - 1) : juce::Image();
 }
 
+eLEDType KvCbkProThumbnailCell::getLamp()
+{
+    const auto lamp = LineCell::getLamp();
+    const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
+    return lamp != eActive && element != nullptr && element->getContentLine() == kQuillora && doesQDFExist (*element) ? eActive : lamp;
+}
+
 std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const
 {
     const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
@@ -171,13 +179,17 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles" ? singles : onMasterDiscs;
     style.belowMasterDiscs = style.group == onMasterDiscs;
 
-    // Which way the page shows what is in a category, it says itself.
+    // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of them.
     style.event = [this]
     {
         getBrowserUI();
-        model().setSubContentCategoryName ({});
-        const auto category = model().getActiveCategory();
+        const auto category = model().getActiveCategory(), kind = model().getSubContentCategoryName();
         const bool isGathered = state().getCategorizeContentOptionForCbkPro() && (category.equalsIgnoreCase ("HD") || category.equalsIgnoreCase ("SD"));
+
+        if (isGathered && kind.isNotEmpty() && ! KvMyTreeViewItem::selectingByMouse)
+            return listContent (kind);
+
+        model().setSubContentCategoryName ({});
         return isGathered ? Event::folderChosen : Event::categoryChosen;
     };
 
@@ -331,7 +343,9 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::getItemsOfFolder (const folderData
     return items;
 }
 
-void KvCbkProFacade::openContent (const String& subcontentCategory)
+void KvCbkProFacade::openContent (const String& subcontentCategory)    { KvEventHandler::getInstance()->handleEvent (listContent (subcontentCategory)); }
+
+Event::Id KvCbkProFacade::listContent (const String& subcontentCategory)
 {
     const auto line = subcontentCategory == "Quillora" ? kQuillora : subcontentCategory == "Noisewell" ? kNoisewell : kNoProductType;
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line);
@@ -339,10 +353,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     model().clearIndex();
 
     if (facade == nullptr)
-    {
-        KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-        return;
-    }
+        return Event::categoryChosen;
 
     const auto items = getPlayItemList();
     auto shown = std::make_unique<KvBatchItems>();
@@ -363,7 +374,7 @@ void KvCbkProFacade::openContent (const String& subcontentCategory)
     model().setFolderItemsList ({});
     model().setCurrentViewedProduct (line);
     model().setPlayItemsList (std::move (shown));
-    KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
+    return Event::showItemsAnew;
 }
 
 //---- As items of the lines that have such content

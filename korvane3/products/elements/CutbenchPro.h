@@ -72,6 +72,7 @@ public:
     using LineCell::LineCell;
 
 private:
+    eLEDType getLamp() override;    // also for a layered document that is there
     std::vector<Mark> getMarks() const override;
 };
 
@@ -108,5 +109,6 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
 
 private:
+    Event::Id listContent (const juce::String& subcontentCategory);    // the event shows it
     std::unique_ptr<KvBatchItems> listVolume (const juce::String& volume, const juce::String& version, const juce::String& category);
 };

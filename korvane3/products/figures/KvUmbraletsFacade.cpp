@@ -62,9 +62,14 @@ std::vector<SourceQuality> KvUmbraletsFacade::sourceQualities() const
 
 std::unique_ptr<FilterTree> KvUmbraletsBrowserController::newFilterTree()    { return std::make_unique<RUITreeView> (filters); }
 
+std::function<ListsInBackground::Items()> KvUmbraletsBrowserController::getListing()
+{
+    return filters->getListing (KvDataModel::getInstance()->getActiveCategory());
+}
+
 std::unique_ptr<KvBatchItems> KvUmbraletsBrowserController::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
 {
-    return filters->GetContentsForSelectedFilters (KvDataModel::getInstance()->getActiveCategory());
+    return found != nullptr ? std::move (found) : getListing()();
 }
 
 String KvUmbraletsCell::getCaption() const

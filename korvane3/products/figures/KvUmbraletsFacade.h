@@ -1,17 +1,20 @@
 // Where the program meets Umbralets: all volumes are browsed together, and what is done with a clip begins with its resolution.
 #pragma once
 
+#include <korvane3/browser/library/LoadCtaThread.h>
 #include <korvane3/catalog/CTAFilterData.h>
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/TogetherFacade.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
 
-class KvUmbraletsBrowserController : public K4BaseProductBrowserController
+class KvUmbraletsBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {
 public:
     std::unique_ptr<FilterTree> newFilterTree() override;
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
+    std::function<Items()> getListing() override;
+    void takeListing (Items items) override                  { found = std::move (items); }
     bool offersCategoryMode() const override                 { return false; }
     CellRatioType getCellRatioType() const override          { return eHD; }
     MenuTable getMenu (const KvBatchItemDS& item) override   { return AnimationButtonClicked (item); }
@@ -21,6 +24,7 @@ public:
 
 private:
     const std::shared_ptr<CTAFilterData> filters = std::make_shared<CTAFilterData> (kUmbralets);
+    Items found;
 };
 
 class KvUmbraletsCell : public LineCell

@@ -47,19 +47,20 @@ template <typename Self, typename Archive>
 void KvUmbraletsProductData::fields (Self& r, Archive& archive)
 {
     using namespace RecordPieces;
-    const auto unused = [&] { archive.dropped (0); };    // kept for older programs, which read more than they use
+    int next = 0;
+    const auto unknown = [&] { archive (r.unknown[next++]); };
 
     archive (r.categoryId);
     movieFields (r, archive);
-    unused();
+    unknown();
     archive (r.sourceFileName, r.matteSourceFolder, r.previewType);
-    unused();
+    unknown();
     flag (archive, r.invert);
-    unused();
-    unused();
-    unused();
+    unknown();
+    unknown();
+    unknown();
     names (archive, r.trapCodeData);
-    unused();
+    unknown();
     archive (r.matteName, r.previewColourId, r.matteContentId);
     flag (archive, r.canBeOpndWthExtr);
     archive (r.low.x, r.low.y, r.medium.x, r.medium.y, r.highDiscNum, r.highDiscID);

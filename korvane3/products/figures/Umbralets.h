@@ -45,6 +45,7 @@ public:
     bool         canBeOpndWthExtr = true;
     juce::StringArray trapCodeData;                                      // plug-ins that its projects need
     int          dpi = 72;
+    int          unknown[6] {};                                          // other programs have values there
 };
 
 class KvUmbraletsSettings : public LineSettingsOf<KvUmbraletsSettings>

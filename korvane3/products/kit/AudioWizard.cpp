@@ -25,15 +25,41 @@ namespace
     private:
         juce::ComboBox format { "Format" };
     };
+
+    struct SoundChoices : WizardPanel
+    {
+        explicit SoundChoices (const std::vector<SoundChoice>& choices) : WizardPanel ("Track Settings")
+        {
+            for (auto& choice : choices)
+            {
+                auto& box = *boxes.add (new juce::ComboBox (choice.caption));
+                box.addItemList ({ choice.off, choice.on }, 1);
+                box.setSelectedItemIndex (choice.isOn ? 1 : 0, juce::dontSendNotification);
+                box.onChange = [this, &box, &isOn = choice.isOn]
+                {
+                    isOn = box.getSelectedItemIndex() == 1;
+                    onChange();
+                };
+                table.addRow (choice.caption, { box });
+            }
+        }
+
+        juce::OwnedArray<juce::ComboBox> boxes;
+    };
 }
 
-void runAudioWizard (KvBatchItemDS& item)
+void runAudioWizard (KvBatchItemDS& item)    { runAudioWizardWith (item, {}); }
+
+void runAudioWizardWith (KvBatchItemDS& item, const std::vector<SoundChoice>& choices)
 {
     ItemWizard wizard (item, item.productData->productDisplayName, std::make_unique<KvAudioPreviewComponent> (item));
 
     wizard.addPage ("Select the Audio Options");
     auto& sound = wizard.add<AudioSetting> (item);
     sound.setForm ({ 96000, 24, 2, "Superior Quality" });
+
+    if (! choices.empty())
+        wizard.add<SoundChoices> (choices);
 
     wizard.addPage ("Set the Output Settings");
     wizard.add<KvAudioOutputComp> (item);
@@ -47,6 +73,10 @@ void runAudioWizard (KvBatchItemDS& item)
     summary->addRow ("Bit Depth",   [&] { return String (form.bitsPerSample) + " bits"; });
     summary->addRow ("Channels",    [&] { return form.channels == 1 ? "Mono" : "Stereo"; });
     summary->addRow ("Format",      [&] { return output.outputFormat == kFormatAiff ? "aiff" : "wav"; });
+
+    for (auto& choice : choices)
+        summary->addRow (choice.caption, [&] { return choice.isOn ? choice.on : choice.off; });
+
     summary->addRow ("Location",    [&] { return output.saveLocation; });
     summary->addRow ("File Name",   [&] { return output.saveName; });
     wizard.run ("Setting Summary and Help note", std::move (summary));

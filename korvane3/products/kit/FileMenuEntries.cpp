@@ -16,7 +16,7 @@ bool HostApplication::isSetUp() const
 
 void HostApplication::setUp() const
 {
-    if (const auto chosen = chooseApplication ("Choose Directory"); chosen != File())
+    if (const auto chosen = chooseApplication (question); chosen != File())
     {
         KvUserPreferences::getInstance()->general().*path = chosen.getFullPathName();
         KvUserPreferences::getInstance()->WritePreferencesToFile();

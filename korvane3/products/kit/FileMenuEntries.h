@@ -9,7 +9,7 @@
 struct HostApplication
 {
     juce::String GeneralPreferences::* path = &GeneralPreferences::afterEffectsPath;
-    juce::String setUpName = "Set up After Effects Location";
+    juce::String setUpName = "Set up After Effects Location", question = "Choose Directory";
 
     bool isSetUp() const;
     void setUp() const;    // asks where it is

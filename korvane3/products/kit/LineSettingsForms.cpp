@@ -38,7 +38,7 @@ bool LineSettings::isAccepted (int number, bool, ProductTypes) const
     return number == layout.tagNumber || std::find (layout.accepted.begin(), layout.accepted.end(), number) != layout.accepted.end();
 }
 
-bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& message, bool full, ProductTypes madeFor)
+bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& message, bool full, ProductTypes line)
 {
     SettingsReader header (in, full, layout.version);
     const auto tag = header.next<juce::String>();
@@ -63,10 +63,11 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     {
         const auto number = header.next<int>();
 
-        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (! full || header.listVersion <= layout.soundsSinceList))
+        // Files in that layout are of transitions, which only bundles have beside such items.
+        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : isProEditingLine (line)))
             stored = layout.formerly;
 
-        if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, madeFor)))
+        if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, line)))
             return false;
     }
 

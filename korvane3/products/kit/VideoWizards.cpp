@@ -25,10 +25,15 @@ void startWithUsualOutput (KvBatchItemDS& item)
 
 //---- Summaries
 
+String getStringForOutputFormat (outputFormat format)
+{
+    static const juce::StringArray formats { "QuickTime", "AVI", "AVI (Type 2)", "WMV", "RTV", "PNG", "JPEG", "TARGA", "TIFF", "PSD", "BMP", "LayeredPSD" };
+    return formats[format - kFormatQuickTime];
+}
+
 void addPictureRows (SettingSummary& summary, const KvBatchItemDS& item, const char* captionOfFields)
 {
     static const juce::StringArray fields { "None (Progressive)", "Upper (Odd)", "Lower (Even)" };
-    static const juce::StringArray formats { "QuickTime", "AVI", "AVI (Type 2)", "WMV", "RTV", "PNG", "JPEG", "TARGA", "TIFF", "PSD", "BMP" };
     const auto& c = *videoOf (item).composition;
     const auto& output = outputOf (item);
 
@@ -36,7 +41,7 @@ void addPictureRows (SettingSummary& summary, const KvBatchItemDS& item, const c
     summary.addRow ("Canvas Size",   [&] { return String (c.width) + " X " + String (c.height); });
     summary.addRow ("Frame Rate",    [&] { return NumberText::of (c.fps); });
     summary.addRow (captionOfFields, [&] { return fields[output.engineSettings->_fieldOption - NoField]; });
-    summary.addRow ("Format",        [&] { return formats[output.outputFormat - kFormatQuickTime]; });
+    summary.addRow ("Format",        [&] { return getStringForOutputFormat (output.outputFormat); });
 }
 
 void addSoundRows (SettingSummary& summary, const KvBatchItemDS& item, const char* captionOfTrack, bool namesFormatOfEmbeddedSound)

@@ -3,6 +3,7 @@
 
 #include <toolkit/toolkit.h>
 
+enum outputFormat : int;
 class KvBatchItemDS;
 class SettingSummary;
 
@@ -14,5 +15,6 @@ void runSlidewispsWizard (KvBatchItemDS&);
 //---- Pieces for other wizards of movies
 
 void startWithUsualOutput (KvBatchItemDS&);   // an Animation movie with fields and its sound, in the documents folder
+juce::String getStringForOutputFormat (outputFormat);
 void addPictureRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfFields);
 void addSoundRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfTrack, bool namesFormatOfEmbeddedSound);

@@ -391,6 +391,23 @@ void VolumeRow::chooseFolder (const String& folder)
     }
 }
 
+bool VolumeRow::chooseVolume (const String& volume)
+{
+    auto* root = model().getRootItem();
+    auto* listed = root != nullptr ? findListed (*root) : nullptr;
+    auto* parent = listed != nullptr ? listed->getParentItem() : nullptr;
+
+    for (int i = 0; parent != nullptr && i < parent->getNumSubItems(); ++i)
+        if (auto* row = dynamic_cast<VolumeRow*> (parent->getSubItem (i)); row != nullptr && row->name == volume)
+        {
+            const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
+            row->setSelected (true, true);
+            return true;
+        }
+
+    return false;
+}
+
 void VolumeRow::itemSelectionChanged (bool isNowSelected)
 {
     model().clearIndex();
@@ -416,7 +433,9 @@ void VolumeRow::itemClicked (const juce::MouseEvent& event)
 
 void VolumeRow::returnKeyPressed()
 {
-    if (! isListed() && treeItemType != kMasterDiscRow)
+    const bool showsPart = style.event != nullptr && model().getSubContentCategoryName().isNotEmpty();
+
+    if ((! isListed() || showsPart) && treeItemType != kMasterDiscRow)
         list();
 
     if (mightContainSubItems())

@@ -41,6 +41,7 @@ public:
     // One row for each volume that the user wants to see, as they were opened and selected before.
     static void addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume, const VolumeStyle& = {});
     static void chooseFolder (const juce::String& name);      // of the row whose folders are in view
+    static bool chooseVolume (const juce::String& name);      // beside the row that is in view. False: there is no such row
 
     bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;

@@ -54,28 +54,33 @@ static std::unique_ptr<KvBatchItems> gatherInFolders (KvBatchItems& items)
     return shown;
 }
 
-std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::listPictures() const
+std::function<ListsInBackground::Items()> KvQuilloraBrowserController::getListing()
 {
-    return filters->GetContentsForSelectedFilters (KvDataModel::getInstance()->getActiveCategory());
+    return filters->getListing (KvDataModel::getInstance()->getActiveCategory());
 }
 
-std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::listFolder (const String& name) const
+static std::unique_ptr<KvBatchItems> takeFolder (KvBatchItems& all, const String& name)
 {
     auto content = std::make_unique<KvBatchItems>();
-    const auto all = listPictures();
 
-    for (auto*& item : *all)
+    for (auto*& item : all)
         if (pictureOf (*item).folderName.equalsIgnoreCase (name))
             content->add (std::exchange (item, nullptr));
 
     return content;
 }
 
+std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::listFolder (const String& name) const
+{
+    return takeFolder (*filters->GetContentsForSelectedFilters (KvDataModel::getInstance()->getActiveCategory()), name);
+}
+
 std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
 {
+    auto items = found != nullptr ? std::move (found) : getListing()();
+
     if (folder.isEmpty())
     {
-        auto items = listPictures();
         std::set<String> names;
         hasFolders = std::any_of (items->begin(), items->end(), [&] (auto* item)
         {
@@ -86,7 +91,7 @@ std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::PrdctFilterSelectionC
         return K4BrowserController::GetInstance()->GetShowMatteBtnStatus() ? gatherInFolders (*items) : std::move (items);
     }
 
-    auto items = listFolder (folder);
+    items = takeFolder (*items, folder);
     items->insert (0, makeWayBack (line).release());
     return items;
 }

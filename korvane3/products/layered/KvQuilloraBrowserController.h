@@ -2,9 +2,10 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LoadCtaThread.h>
 #include <korvane3/catalog/CTAFilterData.h>
 
-class KvQuilloraBrowserController : public K4BaseProductBrowserController
+class KvQuilloraBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {
 public:
     explicit KvQuilloraBrowserController (ProductTypes l) : line (l), filters (std::make_shared<CTAFilterData> (l)) {}
@@ -19,6 +20,8 @@ public:
     juce::String getToggleName() const override                          { return "Show sets as folders"; }
     bool isToggleEnabled() const override                                { return hasFolders && folder.isEmpty(); }
     void ResetBackItemStack() override                                   { folder.clear(); }
+    std::function<Items()> getListing() override;
+    void takeListing (Items items) override                              { found = std::move (items); }
     MenuTable getMenu (const KvBatchItemDS&) override;
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool) override   { return true; }
     CellRatioType getCellRatioType() const override                      { return line == kTextures ? eNormal : eHD; }
@@ -27,10 +30,9 @@ public:
     std::function<void()> getWayUp() override;
 
 private:
-    std::unique_ptr<KvBatchItems> listPictures() const;
-
     const ProductTypes line;
     const std::shared_ptr<CTAFilterData> filters;
     juce::String folder;
+    Items found;                                                         // all pictures that the filters leave
     bool hasFolders = false;                                             // what was listed last, also while they aren't shown
 };

@@ -45,13 +45,13 @@ bool openInHost (const String& application, const File& project)
 //---- Data file
 
 // It has no quotes: a line break, or a comma among several, would shift what the script reads.
-static String findUnreadable (const StringArray& names, bool areListed)
+static bool canBeTold (const StringArray& names, bool areListed)
 {
     for (const auto& name : names)
         if (name.containsAnyOf ("\r\n") || (areListed && name.containsChar (',')))
-            return name;
+            return tell ("After Effects can't be told of a file with a comma or a line break in its path:\n\n" + name);
 
-    return {};
+    return true;
 }
 
 static bool isOneOf (const String& name, std::initializer_list<const char*> names)
@@ -139,8 +139,8 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
 
     for (const auto& [names, areListed] : { std::pair (StringArray (thread.aepFileName), false), { thread.movieFileNames, true }, { thread.otherFileNames, true },
                                             { proxies, true }, { element ? element->sources : StringArray(), true } })
-        if (const auto name = findUnreadable (names, areListed); name.isNotEmpty())
-            return tell ("After Effects can't be told of a file with a comma or a line break in its path:\n\n" + name);
+        if (! canBeTold (names, areListed))
+            return false;
 
     return start (describe (project, thread, element ? &*element : nullptr, proxies), "SAEXT.jsx");
 }
@@ -150,5 +150,6 @@ bool AfterEffectsHandOff::sendTemplate (const ProjectInfo& project) const
     const auto file = findInstalledProject (project);
     return write (shared ("AfxCsv.txt"), {})
            && (file != File() || tell ("This feature requires you to install the full Source Content of " + File (project.packagePath).getFileName()))
+           && canBeTold (file.getFullPathName(), false)
            && start (file.getFullPathName() + "\n", "SAEXT_TP.jsx");
 }

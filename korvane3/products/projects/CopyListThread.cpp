@@ -209,13 +209,11 @@ CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
 CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
 {
     const auto marker = copyThenPatch ? File() : movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov");
+    const auto blocks = MoviePatch::read (patch, movie.getSize());
     String problem;
 
-    if (! movie.setReadOnly (false) || ! KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName()))
-    {
-        resultCode = notWritable;
-        return copyThenPatch ? report (movie.getFullPathName() + " can't be written.") : ended;
-    }
+    if (! blocks)
+        return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
 
     if (marker.existsAsFile())
     {
@@ -223,25 +221,18 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
         return ended;
     }
 
-    const auto blocks = MoviePatch::read (patch, movie.getSize());
+    const juce::ScopeGuard closing { [&] { movie.setReadOnly (true); } };
+    const bool isWritable = movie.setReadOnly (false) && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
-    if (! blocks)
-        return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
-
-    if (marker != File() && ! marker.create().wasOk())
+    if (! isWritable || (marker != File() && ! marker.create().wasOk()))
     {
         resultCode = notWritable;
-        return ended;
+        return copyThenPatch ? report (movie.getFullPathName() + " can't be written.") : ended;
     }
 
     const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
     marker.deleteFile();
-    movie.setReadOnly (isWritten);
-
-    if (! isWritten)
-        return report (movie.getFullPathName() + " can't be written.");
-
-    return done;
+    return isWritten ? done : report (movie.getFullPathName() + " can't be written.");
 }
 
 CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& item)

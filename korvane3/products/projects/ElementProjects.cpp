@@ -25,8 +25,9 @@ std::vector<std::shared_ptr<KvBatchItemDS>> ElementProjects::getSelected (const 
     return items;
 }
 
-SourceInfo ElementProjects::describeSource (const KvProductData& item, const File& movie)
+SourceInfo ElementProjects::describeSource (const KvVideoProductData& item, const File& movie)
 {
+    const auto onDisc = item.getSourceFile();
     SourceInfo source;
     source.id = source.name = item.getItemID();
     source.productType = item.productType;
@@ -35,7 +36,7 @@ SourceInfo ElementProjects::describeSource (const KvProductData& item, const Fil
     source.sourceDiscId = item.discId;
     source.sourceDiscNo = String (item.discNumber);
     source.sourceFilePath = movie != File() ? movie.getFullPathName() : item.getItemID() + ".mov";
-    source.sourcePathOnDisc = item.getItemID() + ".mov";
+    source.sourcePathOnDisc = onDisc.folder + "/" + onDisc.name;
     source.sourceFileSize = movie != File() ? (double) movie.getSize() : (double) item.sourceFileSize;
     source.collectProxy = false;
     return source;

@@ -226,10 +226,10 @@ MenuTable Controller::IconButtonClicked (const KvBatchItemDS& listed, int hostBi
         menu.push_back (action ("Collect Files...", [=] { collect (*copy, hostBits); }));
 
     if ((hostBits & HostBits::afterEffects) != 0)
-        menu.push_back (sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location..." },
+        menu.push_back (sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location...", .question = "Choose After Effects" },
                                 { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
     else if ((hostBits & HostBits::premiere) != 0)
-        menu.push_back (sendTo ("Send Project To Adobe Premiere Pro", { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location..." },
+        menu.push_back (sendTo ("Send Project To Adobe Premiere Pro", { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location...", "Choose Adobe Premiere Pro" },
                                 { { "Open As New Project", sendAs (true) } }));
 
     menu.push_back (action ("Reveal In Finder...", [=] { ::reveal (*copy, hostBits); }));
@@ -250,7 +250,9 @@ static void LoadQDKTzProjectInfo (const Item& element)
     const File location (last != known.end() && File::isAbsolutePath (last->second) && File (last->second).isDirectory()
                            ? File (last->second) : File::getSpecialLocation (File::userDocumentsDirectory));
 
-    const auto package = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, element.getSource()) });
+    auto clip = ElementProjects::describeSource (element, element.getSource());
+    clip.sourcePathOnDisc = "Sources/" + element.getSourceFile().name;
+    const auto package = ElementProjects::makePackage (element, "Animation Source", { clip });
     AfterEffectsHandOff { .element = describeForHost (element) }.send (package, package.projects.front(), location);
 }
 
@@ -266,7 +268,8 @@ MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed)
     if ((element.appType & HostBits::transition) != 0)
         return menu;
 
-    menu.push_back (sendTo ("Send To", { .setUpName = "Set up After Effects Location..." }, { { "After Effects", [copy] { LoadQDKTzProjectInfo (itemOf (*copy)); } } }, isOpenable));
+    menu.push_back (sendTo ("Send To", { .setUpName = "Set up After Effects Location...", .question = "Choose After Effects" },
+                            { { "After Effects", [copy] { LoadQDKTzProjectInfo (itemOf (*copy)); } } }, isOpenable));
     menu.push_back (editors ("Open In External Editor", kAnimationEditors, { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable,
                              "Setup External Editor..."));
     menu.push_back (withoutButton (info ("Info")));

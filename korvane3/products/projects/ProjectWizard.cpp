@@ -59,8 +59,7 @@ bool ProjectWizard::work (ProjectChoosingComp& page, const std::vector<TzProject
     if (project == nullptr)
         return function != Function::kCollectFiles;
 
-    if (rules.isInstalled)
-        selectedProject = findInstalledProject (*project);
+    selectedProject = rules.isInstalled ? findInstalledProject (*project) : page.getPackage().packageFile;
 
     if (function == Function::kShowFolder)
         return true;

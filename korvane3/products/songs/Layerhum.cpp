@@ -3,11 +3,18 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preview/LinePlayers.h>
+#include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
+
+void runLayerhumWizard (KvBatchItemDS& item)
+{
+    auto& output = dynamic_cast<KvLayerhumOutputSettings&> (*item.outputSettings);
+    runAudioWizardWith (item, { { "Track Option", "Merge", "Split", output.splitIntoTracks }, { "Normalization", "false", "true", output.shouldBeNormalized } });
+}
 
 using juce::File;
 using juce::String;

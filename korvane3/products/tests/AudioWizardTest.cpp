@@ -1,6 +1,7 @@
 // The wizard for songs, from its first page to the batch list.
 #include "WizardRoad.h"
 #include <korvane3/data/records/KvAudioItemSettings.h>
+#include <korvane3/products/songs/Layerhum.h>
 
 using test::ModalAnswers;
 
@@ -45,4 +46,26 @@ TEST_F (SongWizard, GivesItsItemToTheBatchListAndItsSettingsToLaterOnes)
 
     const auto& defaults = *KvUserPreferences::getInstance()->getDefaultSettingsForProduct (kStrumvault, added);
     EXPECT_EQ (defaults.outputSettings->outputFormat, kFormatAiff);
+}
+
+TEST_F (SongWizard, AsksForTheFilesOfSeveralTracks)
+{
+    KvBatchItemDS song;
+    song.productData = KvFacadeFactory::getInstance()->getFacadeByType (kLayerhum)->newRecord();
+    song.productData->productType = kLayerhum;
+    KvBatchComponent::applyDefaultSettingsToBatchItem (song);
+    auto& output = dynamic_cast<KvLayerhumOutputSettings&> (*song.outputSettings);
+    const auto option = output.splitIntoTracks ? "Merge" : "Split";
+    const bool wasSplit = output.splitIntoTracks;
+
+    ModalAnswers answers { { [&] (juce::Component& window)
+    {
+        auto& wizard = dynamic_cast<WzrdDialog&> (window);
+        choose (wizard, "Track Option", option);
+        wizard.body.GoToTabNumber (2);
+        EXPECT_TRUE (shows (wizard, option));
+        ModalAnswers::click ("Cancel") (wizard);
+    } } };
+    runLayerhumWizard (song);
+    EXPECT_NE (output.splitIntoTracks, wasSplit);
 }

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 
@@ -167,6 +168,20 @@ TEST_F (Browsing, EachLineKeepsItsColumns)
     EXPECT_EQ (test::find<KvDBListHeader> (list())->getPlaceOf (changed[1]).getWidth(), 333);
 }
 
+TEST_F (Browsing, AFontVolumeIsOpenedInItsOwnRow)
+{
+    click ("Fonts");
+    click ("TzFonts");
+    click ("Show All");
+    const auto index = shownIds().indexOf ("Tz Fonts Demo");
+    ASSERT_GE (index, 0) << shownIds().joinIntoString (", ");
+    EXPECT_TRUE (model().getCurrentFacade()->openItem (*(*model().getPlayItemsList())[index]));
+    test::pumpPosted();
+    EXPECT_EQ (selectedRows().toStdString(), "Tz Fonts Demo");
+    EXPECT_FALSE (shownIds().contains (".."));
+    EXPECT_TRUE (shownIds().contains ("My")) << shownIds().joinIntoString (", ");
+}
+
 TEST_F (Browsing, ARowThatListsNothingLeavesNoPage)
 {
     click ("Film and Video Clips");
@@ -296,6 +311,18 @@ TEST_F (Browsing, MasterDiscsHoldTheirVolumes)
     EXPECT_TRUE (juce::File (list().getDataForItem (0)->productData->catalogFolder).existsAsFile()) << "its preview";
     send (Event::folderChosen);
     EXPECT_EQ (list().getDataForItem (0), nullptr) << "a folder is no item";
+
+    // The keyboard goes on to the same content of the next category, and a click back to the folders.
+    click ("Cutbench Celebration");
+    click ("SD");
+    model().getCurrentFacade()->openFolder (folderDataJuceStr (model().getFolderItemsList().front()));
+    EXPECT_EQ (shownIds(), juce::StringArray { "CP0108" });
+    const juce::ScopedValueSetter updates (KvUserPreferences::getInstance()->general().autoUpdateBrowser, true);
+    findRow (*model().getRootItem(), "HD")->setSelected (true, true);
+    test::pumpPosted();
+    EXPECT_EQ (shownIds(), (juce::StringArray { "CP0101", "CP0105" }));
+    click ("HD");
+    EXPECT_EQ (model().getFolderItemsList().size(), 5u);
 }
 
 TEST_F (Browsing, ShowsWhatWasInstalled)
@@ -402,10 +429,13 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
     const juce::StringArray top { "TX0101", "TX0104", "TX0201", "TX0203", "TX0301", "TX0303" };
     EXPECT_EQ (shownIds(), top);    // of a folder the first one
 
+    const auto settle = [&] { EXPECT_TRUE (test::pumpUntil ([&] { return ! browser.isLoading(); })); };
     const auto open = [&] (int index)
     {
         auto& item = *(*model().getPlayItemsList())[index];
-        return KvFacadeFactory::getInstance()->getFacadeByType (kTextures)->openItem (item);
+        const bool isFolder = KvFacadeFactory::getInstance()->getFacadeByType (kTextures)->openItem (item);
+        settle();
+        return isFolder;
     };
     EXPECT_FALSE (open (1));
     EXPECT_TRUE (open (0));
@@ -420,6 +450,7 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
         auto* row = filters.getRootItem()->getSubItem (category);
         (filter >= 0 ? row->getSubItem (filter) : row)->itemClicked (test::mouseAt (filters, 5, 5));
         test::pumpPosted();
+        settle();
     };
     clickFilter (0, -1);
     EXPECT_TRUE (filters.getRootItem()->getSubItem (0)->isOpen());

@@ -1,7 +1,9 @@
 // The panel of layouts and the adjustment of cut-outs, which no page opens yet.
 #include "LineRoad.h"
 #include <korvane3/presets/StarterLibrary.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/cutouts/AdjustComp.h>
+#include <korvane3/products/cutouts/CutoutLook.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/cutouts/layouts/CTALayoutsComponent.h>
 
@@ -187,4 +189,33 @@ TEST (CutoutLayouts, LieInFoldersOrMatchATypeface)
     model.SetActiveTypeFace ("dejavu sans");
     model.ShowItemOnSelection (CTALayoutsModel::matching);
     EXPECT_EQ (names(), "Price Tag");
+}
+
+TEST_F (Adjustment, ALookKeepsTheEffectsAndForgetsThePlace)
+{
+    auto& library = facadeOf (kTextures);
+    KvDataModel::getInstance()->setActiveCategory ({});
+    const auto cutout = library.forBatchList (list (library, "Textures Demo", "1")->getFirst()->createCopy());
+    addSettings (facadeOf (kCutoutia), *cutout);
+    auto& layer = *dynamic_cast<KvVideoItemSettings&> (*cutout->itemSettings).composition->GetLayerAt (0);
+    layer.transformation.position.value.x = 33.125;
+    layer.AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+    const test::ModalAnswers user ({ [] (juce::Component& window)
+    {
+        named<juce::TextEditor> (window, "FontName").setText ("Night");
+        test::picture (window, "cutout-look");
+        test::ModalAnswers::click ("Save") (window);
+    } });
+
+    const auto look = CutoutLook::SavePreset (*cutout);
+    ASSERT_EQ (look.getFileName(), "Night.tzLooks");
+    const TextureImporter package (look);
+    const auto document = package.getDocument ("Preset.xml")->toString();
+    EXPECT_TRUE (document.contains ("ADBE Invert"));
+    EXPECT_FALSE (document.contains ("33.125"));
+    EXPECT_EQ (layer.transformation.position.value.x, 33.125);
+    EXPECT_EQ (package.getInfo().getStringAttribute ("volumeName"), "Textures Demo");
+    EXPECT_NE (package.GetThumbnailImageForTzX().getPixelAt (80, 60), juce::Colours::black);
+    look.deleteFile();
 }

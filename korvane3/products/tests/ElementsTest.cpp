@@ -79,6 +79,11 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
         EXPECT_EQ (message, item == &clip() ? "" : "You cannot load Sets onto Sets");
     }
 
+    // Old files of transitions are for the items of bundles.
+    juce::MemoryInputStream old ("SETT\0\0\0\0\7", 9, false);
+    juce::String message;
+    EXPECT_FALSE (clip().itemSettings->readSettingsFromFile (old, message, false, kCutbench));
+
     settingsOf (clip()).flipType = 3;
     photo().itemSettings->applySettingsToAll (clip(), photo());
     EXPECT_EQ (settingsOf (photo()).flipType, 1);
@@ -113,4 +118,17 @@ TEST_F (EditingElements, BecomeTransitions)
     dynamic_cast<KvVideoOutputSettings&> (*clip().outputSettings).SetTrackOptions (kSoundSeparate);
     const auto output = clip().outputSettings->createCopyForCBK (kSlidewisps);
     EXPECT_EQ (dynamic_cast<KvSlidewispsItemOutputSettings&> (*output).getTrackOptions(), kSoundSeparate);
+}
+
+TEST_F (EditingElements, AreRenderedOnBlack)
+{
+    auto& composition = *settingsOf (clip()).composition;
+    composition.bgColor = juce::Colours::white;    // as it was looked at
+    composition.GetAudioLayerAt (0)->visible = false;
+    dynamic_cast<KvVideoOutputSettings&> (*clip().outputSettings).setFormat (kFormatJpeg);
+    ASSERT_EQ (render (facade, clip(), discOf (clip())), "done");
+
+    const auto frames = juce::File (facade.getItemRenderer()->GetOutputFilePath()).findChildFiles (juce::File::findFiles, false, "*.jpg");
+    ASSERT_EQ (frames.size(), 30);
+    EXPECT_LT (juce::ImageFileFormat::loadFrom (frames[0]).getPixelAt (2, 2).getBrightness(), 0.1f);
 }

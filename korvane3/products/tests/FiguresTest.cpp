@@ -19,6 +19,7 @@ TEST_F (LineRoad, FigureClipsAskForAResolutionOnceAndKeepIt)
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_UMB_D01");
     ASSERT_TRUE (getDemoDiscs().getChildFile (disc.getFileName()).createSymbolicLink (disc, true));
     auto& facade = facadeOf (kUmbralets);
+    KvDataModel::getInstance()->forgetChoice();
     KvDataModel::getInstance()->setCurrentViewedProduct (kUmbralets);
     const auto items = facade.getPlayItemList();
     ASSERT_EQ (items->size(), 3);

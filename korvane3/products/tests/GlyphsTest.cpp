@@ -14,6 +14,8 @@
 #include <qdfcore/PSDImage.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
+#include <csignal>
+#include <sys/resource.h>
 
 using Answers = test::ModalAnswers;
 
@@ -29,7 +31,7 @@ namespace
         }
 
         // As the wizard leaves it
-        static GlyphExport& prepare (GlyphExport& wanted, const char* glyphs, int unitSize)
+        static GlyphExport& prepare (GlyphExport& wanted, const String& glyphs, int unitSize)
         {
             wanted.glyphs = glyphs;
             wanted.unitSize = unitSize;
@@ -220,6 +222,45 @@ TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
         }
 }
 
+TEST_F (GlyphFonts, LeaveNothingHalfWrittenWhenTheDiscIsFullOrTheUserCancels)
+{
+    const auto item = take (gala, { "Premiere" });
+    GlyphExport wanted (*item);
+    std::signal (SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    ASSERT_EQ (getrlimit (RLIMIT_FSIZE, &usual), 0);
+
+    for (const auto format : { kFormatPng, kFormatTiff, kFormatLayeredDocument })
+    {
+        SCOPED_TRACE ((int) format);
+        wanted.output.setFormat (format);
+        prepare (wanted, "AB", 500);
+        Answers answers ({ [&] (juce::Component& message)
+        {
+            setrlimit (RLIMIT_FSIZE, &usual);
+            test::saying ("Rendering failed. The glyph 'A' could not be exported") (message);
+        } });
+        const rlimit small { 6000, usual.rlim_max };
+        setrlimit (RLIMIT_FSIZE, &small);
+        exported (wanted);
+        setrlimit (RLIMIT_FSIZE, &usual);
+        EXPECT_EQ (File (wanted.output.saveLocation).getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    }
+
+    wanted.output.setFormat (kFormatPng);
+    prepare (wanted, wanted.text.getFace()->GetAllValidCharacters().removeCharacters (" \n"), 500);
+    const auto folder = File (wanted.output.saveLocation).getChildFile ("Title");
+    TzThreadWithProgressWindow window;
+    TzFontExportThread thread (wanted, window);
+    thread.startThread();
+    EXPECT_TRUE (test::pumpUntil ([&] { return folder.getNumberOfChildFiles (File::findFiles, "*.png") > 0; }));
+    EXPECT_TRUE (thread.stopThread (-1));
+    EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), wanted.glyphs.length());
+
+    for (const auto& left : folder.findChildFiles (File::findFilesAndDirectories, true))
+        EXPECT_TRUE (juce::ImageFileFormat::loadFrom (left).isValid()) << left.getFileName();
+}
+
 TEST_F (GlyphFonts, LargeOnesAreMadeOfTheSourcesOnTheDisc)
 {
     const auto item = take (gala, { "Riviera" });
@@ -303,10 +344,11 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
         test::pumpPosted();
         show (1, "glyph-wizard-glyphs");
         show (2, "glyph-wizard-export");
+        choose (window, "Format Combo", "Layered PSD");
         show (3, "glyph-wizard-summary");
         EXPECT_EQ (dialog.body.tabs.getCurrentTabIndex(), 3);
 
-        for (const auto* text : { "500 pixels ", "Custom Selection", "PNG", "Lancoz (Best Quality)" })
+        for (const auto* text : { "500 pixels ", "Custom Selection", "LayeredPSD", "Lancoz (Best Quality)" })
             EXPECT_NE (test::findComponent (window, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c); return label != nullptr && label->getText() == text; }), nullptr) << text;
 
         Answers::click ("Export Now") (window);
@@ -327,7 +369,7 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
         test::saying ("Render Complete") (notice);
     } });
     facade.getWizard() (*item);
-    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "*.png").size(), 2);
+    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "*.psd").size(), 2);
 }
 
 TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
@@ -369,7 +411,25 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     const auto textures = test::temporaryFolder(), oak = textures.getChildFile ("Oak.tzTexture");
     ASSERT_TRUE (File (K4LibraryManager::textures().GetFileFor ("Oak.tzTexture", kStandardContent)).copyFileTo (oak));
     const auto id = TextureImporter (oak).GetUniqueIdForTzX();
-    EXPECT_TRUE (FontConversion::ConvertTexturesOn (textures).isEmpty());
+    const auto choosing = [] (const File& file)
+    {
+        return [file] (juce::Component& dialog)
+        {
+            auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+            browser.setRoot (file.getParentDirectory());
+            browser.setFileName (file.getFileName());
+            dialog.exitModalState (1);
+        };
+    };
+
+    ASSERT_TRUE (converted.deleteFile() && textures.getChildFile ("Cut off.tzTexture").replaceWithText ("no package"));
+    Answers answers ({ choosing (package), test::saying ("Broken.tzfont"), choosing (root), choosing (textures), test::saying ("Cut off.tzTexture") });
+    FontConverter tools;
+
+    for (const auto* tool : { "Choose Preset", "Convert Fonts", "Fix DropShadow", "Texture Convert" })
+        press (tools, tool);
+
+    EXPECT_TRUE (converted.existsAsFile());
     EXPECT_EQ (TextureImporter (oak).findFault(), "");
     EXPECT_EQ (TextureImporter (oak).GetUniqueIdForTzX(), id);
 }

@@ -3,6 +3,8 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/counts/Tickfall.h>
+#include <korvane3/products/elements/Cutbench.h>
+#include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/transitions/Slidewisps.h>
@@ -72,7 +74,7 @@ namespace
 TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
 {
     Bytes b;
-    b ("BAC1", 23, 3);
+    b ("BAC1", 23, 5);
 
     b.record (23, "Layerbench", "Layerbench Demo", "LB0101");
     b (45, 29, 1, "Source", 1, 1, "LB0101_Matte.mov", "Light", "", "").thumbnail();
@@ -106,8 +108,28 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     b ("Custom", Little { 720 }, Little { 486 }, false, true, "", "CD Quality", 44100, Short { 16 }, Short { 2 }, false);
     b ("OUTPUT SETTINGS", "/", "panel", 4, 0, 1, false, "Custom", movie, 2, 2);
 
+    b.record (8, "Cutbench", "Cutbench Demo", "CB0103");
+    b ("Sets", 30, 29, 1, "Starlight", 1, 3, "NWX PRODUCT DATA", 0).thumbnail();
+    b ("SETT", 8, 5).source ("SOURCES", 1);
+    b (1).source ("AUDIOSOURCES", 4);
+    b.composition (30);
+    b (1).layer (0, 0, 29);
+    b (1, "AUDIOLAYER", 276, 99, "", 0, 0, 29).flags (100);
+    b.timing (29, 100);
+    b ("Custom", Little { 720 }, Little { 486 }, false, true, "", "CD Quality", 44100, Short { 16 }, Short { 2 }, false);
+    b ("OUTPUT SETTINGS", "/", "star", 4, 0, 1, false, "Custom", movie, 2, 2);
+
+    b.record (40, "Umbralets", "Umbralets Demo", "UM0102");
+    b ("Figures", 24, 29, 3, "", 1, 2, 0, "", "", 1, 0, 0, 0, 0, 0, 1, "Sparkle", 9, "UM0102_Matte.mov", "", "", 1, 480, 270, 960, 540, 1, "DISC").thumbnail();
+    b ("SETT", 10, 4, "SOURCES", 1, 99).media();
+    b.composition (24);
+    b (1, 1).layer (0, 0, 23);
+    b.timing (23, 100);
+    b (1, "Custom", Little { 960 }, Little { 540 }, false, false, 1.0f, true, "");
+    b ("OUTPUT SETTINGS", "/", "leap", 4, 0, 1, false, "Custom", movie);
+
     const auto items = read (b);
-    ASSERT_EQ (items.size(), 3);
+    ASSERT_EQ (items.size(), 5);
 
     const auto& sparks = dynamic_cast<KvLBKSettings&> (*items[0]->itemSettings);
     EXPECT_EQ (sparks.previewSpeed, slowPreviews);
@@ -122,6 +144,15 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     EXPECT_EQ (dynamic_cast<KvKtlSettings&> (*items[2]->itemSettings).audioSampleRate, 44100);
     EXPECT_EQ (outputOf (*items[2]).getTrackOptions(), kSoundSeparate);
     EXPECT_EQ (outputOf (*items[2]).engineSettings->_outputAudioFormat, OutputFormatAIFF);
+
+    EXPECT_TRUE (dynamic_cast<KvCbkSettings&> (*items[3]->itemSettings).renderAlphaSeparately);
+    EXPECT_EQ (outputOf (*items[3]).getAudioFormat(), kFormatAiff);
+
+    const auto leap = saveAndLoad (*items[4]);
+    const auto& figure = dynamic_cast<KvUmbraletsProductData&> (*leap->productData);
+    EXPECT_EQ (figure.medium, juce::Point<int> (960, 540));
+    EXPECT_EQ (figure.unknown[5], 9);
+    EXPECT_EQ (dynamic_cast<KvUmbraletsSettings&> (*leap->itemSettings).sourceHeight, 540);
 }
 
 // An element between the blocks that a transition has besides.
@@ -171,8 +202,9 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
     const auto& record = dynamic_cast<KvKtlProductData&> (*items[0]->productData);
     EXPECT_EQ (record.getTrackMatte()->folder, "Mattes");
     SoundCopies copies;
-    getDemoDiscs().getChildFile ("DEMO_NWX_D01").createSymbolicLink (desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_NWX_D01"), true);
-    EXPECT_TRUE (copies.gather (items));
+    const auto drive = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_NWX_D01");
+    EXPECT_TRUE (getDemoDiscs().getChildFile (drive.getFileName()).createSymbolicLink (drive, true) && copies.gather (items));
+    EXPECT_TRUE (drive.deleteFile());    // the link: a later test would copy the disc onto itself
 
     for (int i = 0; i < items.size(); ++i)
     {

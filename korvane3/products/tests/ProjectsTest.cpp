@@ -1,6 +1,7 @@
 #include "TestLines.h"
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
@@ -9,6 +10,7 @@
 #include <platform/desktop/Folders.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -151,8 +153,10 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     for (const auto& damaged : { patchOf ({ { 0, "A HEADER" }, { 400, "x" } }), patchOf ({ { 0, "A HEADER" }, { -1, "x" } }), patchOf ({ { 0, "A HEADER" } }, 9) })
     {
         usePatch (damaged);
+        movie.setReadOnly (true);
         EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("near_2997.mov is damaged") }), TemplateCollection::failed);
         EXPECT_EQ (movie.loadFileAsString(), original);
+        EXPECT_EQ ((int) std::filesystem::status (movie.getFullPathName().toStdString()).permissions() & 0222, 0);
         EXPECT_FALSE (movie.getSiblingFile ("near_temp.mov").exists());
     }
 
@@ -216,6 +220,28 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
     EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
 
+    // An element's own clip may still be on its disc.
+    {
+        KvAbkProductData element;
+        element.itemId = "ring";
+        element.categoryId = "Rings";
+        element.discId = "RINGS_D01";
+        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (element.discId), movie = disc.getChildFile ("Rings/ring.mov");
+        movie.create();
+        const auto own = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, {}) });
+        ModalAnswers answers { { itEndsByItself } };
+        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost() }).send (own, own.projects.front(), target));
+        EXPECT_EQ (juce::StringArray::fromLines (data.loadFileAsString())[5], movie.getFullPathName());
+        disc.deleteRecursively();
+    }
+
+    {
+        ProjectWizard wizard { .rules = ProjectRules::figures, .function = ProjChooseFunction::kShowFolder };
+        ModalAnswers answers { { ModalAnswers::click ("Show") } };
+        EXPECT_TRUE (wizard.run (package));
+        EXPECT_EQ (wizard.selectedProject, file);
+    }
+
     // What isn't there starts nothing, and whoever reads the data file finds nothing.
     clip.deleteFile();
     TzProject incomplete;
@@ -272,6 +298,47 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({ "News" }, true), "low high");
     EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, ForAfterEffectsAreDraggedWithADescription)
+{
+    makeTemplate ("Spot_HDV30", "aep", ProjectInfo::afterEffects);
+    KvBatchItemDS item;
+    auto spot = std::make_unique<QuickdeckProductData> (kQuickdeckAE);
+    spot->itemId = "S1";
+    spot->itemName = "A & B";
+    spot->setName = "Spot";
+    spot->appType = 65;
+    spot->volumeName = "Cutmarks 1";
+    spot->sourceFolderPath = package.getParentDirectory().getFullPathName();
+    spot->qffFileName = "Spots.tzproject";
+    item.productData = std::move (spot);
+
+    const auto files = facadeOf (kQuickdeckAE).getFilesToDrag (item);
+    ASSERT_EQ (files.size(), 1);
+    EXPECT_EQ (File (files[0]).getFileName(), "QDKFile.xml");
+    const auto description = juce::parseXML (File (files[0]));
+    ASSERT_TRUE (description != nullptr && description->hasTagName ("QDKXML"));
+
+    const auto folder = package.getFullPathName();
+    const struct { const char *tag, *attribute; String value; } expected[]
+    {
+        { "XMLPath", "path", folder + "/Spot/Spot Sources" }, { "PreviewInstalPath", "path", folder }, { "SetName", "name", "Spot" },
+        { "SegmentName", "displayName", "A & B" }, { "Resolution", "", "" }, { "ThumbPath", "path", folder + "/Thumbnails/S1_Thumb.jpg" },
+        { "SegPreviewPath", "path", folder + "/Previews/S1_Preview_0.mov" }
+    };
+
+    for (int i = 0; const auto& e : expected)
+    {
+        const auto* child = description->getChildElement (i++);
+        EXPECT_TRUE (child != nullptr && child->hasTagName (e.tag) && child->getStringAttribute (e.attribute) == e.value) << e.tag;
+    }
+
+    EXPECT_EQ (description->getChildByName ("SegmentName")->getStringAttribute ("type"), "Slidewisp");
+    EXPECT_EQ (description->getChildByName ("Resolution")->getChildElement (0)->getStringAttribute ("Value"), "1920 x 1080 / 29.97 ");
+
+    item.productData->volumeName = "Spots 1";
+    EXPECT_TRUE (facadeOf (kQuickdeckAE).getFilesToDrag (item).isEmpty());
 }
 
 TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)

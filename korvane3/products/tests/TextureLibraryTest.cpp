@@ -51,10 +51,28 @@ namespace
         static juce::Colour drawnBy (Effect& effect)
         {
             constexpr int side = 300;
+            return juce::Colour (sheetFilledBy (effect, side).getFrameBuffer()[side / 2 * side + side / 2]);
+        }
+
+        static Canvas sheetFilledBy (Effect& effect, int side)
+        {
             Canvas sheet (side, side);
             sheet.Fill (0xffffffff);
             effect.render (sheet.getFrameBuffer(), side, side, { .scale = 1 });
-            return juce::Colour (sheet.getFrameBuffer()[side / 2 * side + side / 2]);
+            return sheet;
+        }
+
+        // How much its neighbours differ
+        static double sharpnessOf (Effect& effect)
+        {
+            constexpr int side = 600;
+            const auto sheet = sheetFilledBy (effect, side);
+            double sum = 0;
+
+            for (int i = side; i < side * side; ++i)
+                sum += std::abs ((int) (sheet.getFrameBuffer()[i] >> 8 & 255) - (int) (sheet.getFrameBuffer()[i - 1] >> 8 & 255));
+
+            return sum / (side * side);
         }
 
         std::unique_ptr<Effect> fill = Effect::getEffectByName ("CG_ImageFillEffect");
@@ -89,4 +107,17 @@ TEST_F (TextureLibrary, OffersBlendsThatFillsDrawAndCopiesKeep)
     EXPECT_FALSE (blends.HasSourceInfo (fill.get()));
     EXPECT_NE (drawnBy (*fill), blended);
     EXPECT_EQ (drawnBy (*copy), blended);
+}
+
+TEST_F (TextureLibrary, BlendsAreSharpInOutput)
+{
+    chooseTab (1);
+    choose ("Copper Pool");
+    click ("Apply");
+    const auto onCanvas = sharpnessOf (*fill);
+    const auto output = fill->CreateCopy();
+    SourceInfoGroup copies;
+    copies.copyEntry (blends, *fill, *output);
+    copies.useWholePictures();
+    EXPECT_GT (sharpnessOf (*output), onCanvas * 1.1);
 }

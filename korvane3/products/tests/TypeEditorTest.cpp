@@ -2,10 +2,13 @@
 #include <korvane3/editor/LYMvcComponent.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/colours/KvColorPicker.h>
 
 using juce::KeyPress;
+using juce::ModifierKeys;
 
 struct TypeEditor : LineRoad
 {
@@ -23,18 +26,38 @@ struct TypeEditor : LineRoad
     EditorDriver user() const         { return { text().GetMvcModel(), *panel.GetViewComponent() }; }
     juce::String stored() const       { return text().GetXml (true)->getChildByName ("PRESET")->toString(); }
 
-    static int countBlue (LettrifySettings& shown)
+    static int count (const juce::Image& picture, juce::Colour colour)
     {
-        std::atomic<double> progress { 0 };
-        shown.refreshLetters();
-        const auto picture = shown.editor.GetRenderedImage (progress, false, false);
         int found = 0;
 
         for (int y = 0; y < picture.getHeight(); ++y)
             for (int x = 0; x < picture.getWidth(); ++x)
-                found += picture.getPixelAt (x, y) == juce::Colours::blue;
+                found += picture.getPixelAt (x, y) == colour;
 
         return found;
+    }
+
+    static juce::Image canvasOf (LettrifySettings& shown)
+    {
+        std::atomic<double> progress { 0 };
+        shown.refreshLetters();
+        return shown.editor.GetRenderedImage (progress, false, false);
+    }
+
+    static int countBlue (LettrifySettings& shown)    { return count (canvasOf (shown), juce::Colours::blue); }
+
+    juce::Image fileOf (KvBatchItemDS& rendered) const
+    {
+        EXPECT_TRUE (facade.getItemRenderer()->renderItem (rendered));
+        return juce::ImageFileFormat::loadFrom (juce::File (facade.getItemRenderer()->GetOutputFilePath()));
+    }
+
+    void choose (juce::Colour colour, Combination& row, const char* parameter) const
+    {
+        auto& picker = user().control<KvColorPicker> (row, parameter);
+        picker.setColour (colour);
+        picker.sendSynchronousChangeMessage();
+        user().settle();
     }
 
     void editAtRandom (juce::Random&);
@@ -55,10 +78,7 @@ TEST_F (TypeEditor, LettersGetABlueDashedStrokeAndKeepIt)
     user.openAll();
 
     auto& row = user.rowOf (user.layer (0));
-    auto& picker = user.control<KvColorPicker> (row, "Stroke Color");
-    picker.setColour (juce::Colours::blue);
-    picker.sendSynchronousChangeMessage();
-    user.settle();
+    choose (juce::Colours::blue, row, "Stroke Color");
     user.set (user.control<KvDraggableSlider> (row, "Stroke Width"), 40);
     const int whole = countBlue (text());
     EXPECT_GT (whole, 1000);
@@ -70,11 +90,28 @@ TEST_F (TypeEditor, LettersGetABlueDashedStrokeAndKeepIt)
     EXPECT_GT (dashed, whole / 5);
     EXPECT_LT (dashed, whole * 3 / 4);
 
-    LettrifySettings loaded;
-    ASSERT_TRUE (loaded.LoadFromXml (text().GetXml (true).get(), true));
-    EXPECT_EQ (countBlue (loaded), dashed);
+    auto& below = user.rowOf (user.layer (1));
+    choose (juce::Colours::lime, below, "Fill Color");
+    const auto canvas = canvasOf (text());
+    const auto loaded = saveAndLoad (item);
 
-    EXPECT_TRUE (test::pumpUntil ([&] { return RowParts::thumbnailOf (row).image.isValid(); }));
+    for (const auto colour : { juce::Colours::blue, juce::Colours::lime })
+    {
+        const int shown = count (canvas, colour);
+        EXPECT_GT (shown, 1000);
+        EXPECT_EQ (count (canvasOf (textOf (*loaded)), colour), shown);
+
+        for (auto* rendered : { &item, loaded.get() })
+            EXPECT_NEAR (count (fileOf (*rendered), colour), shown, shown / 5);    // files are sharpened
+    }
+
+    const auto thumbnailHas = [] (Combination& of, juce::Colour colour)
+    {
+        return test::pumpUntil ([&] { return count (RowParts::thumbnailOf (of).image, colour) > 0; });
+    };
+
+    EXPECT_TRUE (thumbnailHas (row, juce::Colours::blue));
+    EXPECT_TRUE (thumbnailHas (below, juce::Colours::lime));
     test::picture (panel, "editor-custom-font");
 }
 
@@ -92,6 +129,13 @@ void TypeEditor::editAtRandom (juce::Random& random)
         return (void) user.choose (user.menuOf (above, "ExtraOptionsBtn"), "Fill Only");
 
     auto& layer = *pick (layers);
+
+    const auto selectSeveral = [&]
+    {
+        user.click (layer);
+        user.click (*pick (layers), pick (std::array { ModifierKeys::shiftModifier, ModifierKeys::commandModifier }));
+    };
+
     const auto controlOf = [&]<typename Control> (Control*)
     {
         std::vector<Control*> found;
@@ -105,7 +149,7 @@ void TypeEditor::editAtRandom (juce::Random& random)
         return found.empty() ? nullptr : pick (found);
     };
 
-    switch (const int kind = random.nextInt (16); effects.empty() && kind >= 10 ? 0 : kind)
+    switch (const int kind = random.nextInt (18); effects.empty() && kind >= 12 ? 0 : kind)
     {
         case 0: case 1:
         {
@@ -117,18 +161,25 @@ void TypeEditor::editAtRandom (juce::Random& random)
         }
 
         case 2:
-            user.click (layer);
-            return (void) user.key (layers.size() > 3 ? KeyPress (KeyPress::deleteKey) : KeyPress ('d', juce::ModifierKeys::commandModifier, 0));
+            selectSeveral();
+            return (void) user.key (layers.size() > 3 ? KeyPress (KeyPress::deleteKey) : KeyPress ('d', ModifierKeys::commandModifier, 0));
 
-        case 3:     return user.drop (layer, *pick (layers));
+        case 3:
+            selectSeveral();
+            return user.drop (layer, *pick (layers));
+
         case 4:     return user.press (user.control<juce::Button> (layer, "OnOffButton"));
         case 5:     return user.control<juce::Label> (layer, "LayerName").setText (juce::String (random.nextInt (99)), juce::sendNotificationSync);
         case 6:     return user.control<juce::ComboBox> (layer, "ModeComboBox").setSelectedId (pick (std::array { 1, 4, 25, 26, 26 }), juce::sendNotificationSync);
 
         case 7: case 10:
             if (auto* slider = controlOf ((KvDraggableSlider*) nullptr))
-                user.set (*slider, random.nextInt (30));
-            return;
+                for (int dragged = random.nextInt (3); dragged >= 0; --dragged)
+                {
+                    slider->setValue (random.nextInt (30));
+                    slider->sendSynchronousChangeMessage();
+                }
+            return user.settle();
 
         case 8:
             if (auto* box = controlOf ((juce::ToggleButton*) nullptr))
@@ -140,16 +191,25 @@ void TypeEditor::editAtRandom (juce::Random& random)
                 box->setSelectedItemIndex (random.nextInt (box->getNumItems()), juce::sendNotificationSync);
             return user.settle();
 
-        case 11:    return user.drop (*pick (effects), random.nextBool() ? layer : *pick (effects));
-        case 12:    return user.press (user.control<juce::Button> (*pick (effects), "OnOffButton"));
-        case 13:    return (void) user.choose (user.menuOf (*pick (effects), "PresetBtn"), "Reset Effect");
-        case 14:    return (void) user.choose (user.menuOf (*pick (effects), "PresetBtn"), "Delete Effect");
+        case 11:
+            if (auto* picker = controlOf ((KvColorPicker*) nullptr))
+            {
+                picker->setColour (juce::Colour (random.nextFloat(), 1.0f, 1.0f, 1.0f));
+                picker->sendSynchronousChangeMessage();
+            }
+            return user.settle();
+
+        case 12:    return user.drop (*pick (effects), random.nextBool() ? layer : *pick (effects));
+        case 13:    return user.drop (*pick (effects), *above.GetCombinationList().back());
+        case 14:    return user.press (user.control<juce::Button> (*pick (effects), "OnOffButton"));
+        case 15:    return (void) user.choose (user.menuOf (*pick (effects), "PresetBtn"), "Reset Effect");
+        case 16:    return (void) user.choose (user.menuOf (*pick (effects), "PresetBtn"), "Delete Effect");
 
         default:
             user.click (*pick (effects));
-            user.key ({ 'c', juce::ModifierKeys::commandModifier, 0 });
-            user.click (layer);
-            user.key ({ 'v', juce::ModifierKeys::commandModifier, 0 });
+            user.key ({ 'c', ModifierKeys::commandModifier, 0 });
+            selectSeveral();
+            user.key ({ 'v', ModifierKeys::commandModifier, 0 });
     }
 }
 
@@ -224,7 +284,18 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     auto& other = textOf (*(*items)[1]);
     other.editor.setText ("Theirs");
     other.editor.SetCanvasSize (640, 360, false);
+    other.editor.SetFontSize (other.editor.GetCgFont().getHeight() * 2, 1, false);
+    other.editor.SetBaseLine (12, false, false);
+    other.editor.SetTracking (0.5f, false, false);
+    other.CustomBGColour = juce::Colours::red;
     other.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+    StarterLibrary::install();
+    facadeOf (kGrainbench);
+    auto fill = Effect::getEffectByName ("CG_ImageFillEffect");
+    other.sourceInfo.set (*fill, Grainblends::GetBatchItemFromGrainblend (PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend")));
+    ASSERT_TRUE (other.sourceInfo.HasSourceInfo (fill.get()));
+    other.composition->GetLayerAt (0)->AddEffect (std::move (fill));
     text().editor.setText ("Mine");
     user().openAll();
 
@@ -233,7 +304,18 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     EXPECT_EQ (text().editor.getText(), "Mine");
     EXPECT_EQ (text().editor.getCanvasWidth(), 640);
 
+    for (const int index : { 0, 3 })
+    {
+        const auto word = text().editor.GetCgFontAt (index), copied = other.editor.GetCgFont();
+        EXPECT_EQ (word.GetBaselineY(), copied.GetBaselineY());
+        EXPECT_EQ (word.getTrackingFactor(), copied.getTrackingFactor());
+        EXPECT_NEAR (word.getHeight() / (float) text().getGlyphSize(), copied.getHeight() / (float) other.getGlyphSize(), 0.001);
+    }
+
+    EXPECT_EQ (text().CustomBGColour, juce::Colours::red);
+
     ASSERT_TRUE (test::pumpUntil ([&] { return panel.GetViewComponent()->hasRows(); }));
     user().openAll();
     EXPECT_EQ ((int) user().rowsIn (user().rowOf (user().layer (0)), "Effect").size(), other.composition->GetLayerAt (0)->GetNumberOfEffects());
+    EXPECT_TRUE (text().sourceInfo.HasSourceInfo (text().composition->GetLayerAt (0)->GetAllEffects().getLast()));
 }

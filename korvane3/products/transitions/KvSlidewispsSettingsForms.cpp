@@ -52,10 +52,10 @@ bool KvSlidewispsSettings::readHeader (SettingsReader& read, const FileHeader&, 
 }
 
 // Elements once had this form too. Their files fit the transitions that were made from them, and those of the bundles.
-bool KvSlidewispsSettings::isAccepted (int number, bool ofList, ProductTypes madeFor) const
+bool KvSlidewispsSettings::isAccepted (int number, bool ofList, ProductTypes line) const
 {
-    const bool isOfOneLine = madeFor == kSlidewisps || madeFor == kCutbench || madeFor == kKinetiles;
-    return ofList || ! isOfOneLine || number == madeFor;
+    const bool isOfOneLine = line == kSlidewisps || line == kCutbench || line == kKinetiles;
+    return ofList || ! isOfOneLine || number == line;
 }
 
 void KvSlidewispsSettings::writeMisc (SettingsWriter& write) const

@@ -250,6 +250,5 @@ String KvSlidewispsFacade::askForSources (const KvBatchItemDS& item)    { return
 
 String KvSlidewispsFacade::getNameOfDefaults (const KvProductData& data)
 {
-    const auto* clip = dynamic_cast<const KvVideoProductData*> (&data);
-    return clip != nullptr ? "Slidewisps " + clip->getVariant() : data.productName;
+    return TransitionLayout::isTemplateLine (data.itemProductType) ? ProductNames::getProductNameOnProductType (kSlidewisps) : data.productName;
 }

@@ -53,10 +53,11 @@ namespace
     struct Names
     {
         const char *autoCrop, *rendering, *subLayers, *visibleOnly;
+        int usualScaling;                   // where none is stored
     };
 
-    constexpr Names ofItems { "AutoCrop", "PsdRenderingType", "PreserveSubLayers", "RenderVisibleLayersOnly" };
-    constexpr Names ofPreferences { "AutoCrop", "psdRenderingType", "preserveSubLayers", "renderVisibleLayersOnly" };
+    constexpr Names ofItems { "AutoCrop", "PsdRenderingType", "PreserveSubLayers", "RenderVisibleLayersOnly", 5 };
+    constexpr Names ofPreferences { "AutoCrop", "psdRenderingType", "preserveSubLayers", "renderVisibleLayersOnly", 0 };
 
     void write (XmlElement& element, const TextOutputValues& values, const Names& names)
     {
@@ -78,7 +79,7 @@ namespace
         values.preserveSubLayers = element.getBoolAttribute (names.subLayers);
         values.renderVisibleLayersOnly = element.getBoolAttribute (names.visibleOnly);
         values.categorizeGroups = element.getBoolAttribute ("CategorizeGroups");
-        values.fontScalingQuality = juce::jlimit (0, 5, element.getIntAttribute ("FontScalingQuality", 5));
+        values.fontScalingQuality = juce::jlimit (0, 5, element.getIntAttribute ("FontScalingQuality", names.usualScaling));
         values.imageQuality = (ImageQuality) juce::jlimit (1, 4, element.getIntAttribute ("ImageQuality", (int) ImageQuality::crisp));
         values.autoName = element.getBoolAttribute ("AutoName");
     }

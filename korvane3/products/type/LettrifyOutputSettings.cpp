@@ -22,9 +22,9 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     // The number of an entry is the value that it stands for.
     format.addItemList ({ "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" }, kFormatPng);
     quality.addItemList ({ "Smooth", "Crisp", "Sharp" }, (int) ImageQuality::smooth);
-    scaling.addItem ("Lanczos (Best Quality)", FILTER_LANCZOS3);
+    scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
     scaling.addItem ("Bicubic", FILTER_BICUBIC);
-    scaling.addItem ("Bilinear (Fastest)", FILTER_BILINEAR);
+    scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
     layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer", "Entire text in a layer" }, 1);
 
     format.onChange = edits ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });

@@ -36,13 +36,24 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
 
     backgroundScaling = other->backgroundScaling;
+    CustomBGColour = other->CustomBGColour;
     editor.SetBackGroundColour (from.GetBackGroundColour());
     editor.SetTilingOnForBGImage (from.getBackground().isTiled);
     editor.SetBackgroundImagePath (from.GetBackgroundImagePath());
 
+    // All words take it, not only those that are typed from now on.
+    const auto selection = editor.getSelection();
+    editor.moveCursorTo (0, false);
+    editor.moveCursorTo (editor.getTotalNumChars(), true);
+
     if (const auto form = other->GetXml (false); const auto* format = form->getChildByName ("Font"))
         readFormat (*format);
 
+    const auto size = editor.GetCgFont();
+    editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
+    editor.SetBaseLine (from.GetCgFont().GetBaselineY(), false, false);
+    editor.moveCursorTo (selection.getStart(), false);
+    editor.moveCursorTo (selection.getEnd(), true);
     return true;
 }
 
@@ -58,10 +69,18 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
         auto& layer = *composition->GetLayerAt (i);
+
+        for (const auto* effect : layer.GetAllEffects())
+            sourceInfo.RemoveSourceData (effect);
+
         layer.DeleteAllEffect();
 
         for (const auto* effect : other->composition->GetLayerAt (i)->GetAllEffects())
-            layer.AddEffect (effect->CreateCopy());
+        {
+            auto copy = effect->CreateCopy();
+            sourceInfo.copyEntry (other->sourceInfo, *effect, *copy);
+            layer.AddEffect (std::move (copy));
+        }
     }
 
     refreshLetters();

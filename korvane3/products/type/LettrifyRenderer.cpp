@@ -26,10 +26,11 @@ String LettrifyRenderer::suffixOf (outputFormat format)
     }
 }
 
-std::unique_ptr<Composition> LettrifyRenderer::lookForOutput (const Composition& look)
+std::unique_ptr<Composition> LettrifyRenderer::lookForOutput (const LettrifySettings& text)
 {
     constexpr int resamplesFirst = 23, filter = 24;
-    auto copy = GlyphSettings::copyWithTextures (look);
+    text.sourceInfo.useWholePictures();
+    auto copy = GlyphSettings::copyWithTextures (*text.composition);
     LibraryFills::relink (*copy);
     LibraryFills::useWholePictures (*copy);
 
@@ -88,7 +89,7 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 
     // The item stays as the canvas needs it.
     CgTextEditor editor (text->editor);
-    const auto look = lookForOutput (*text->composition);
+    const auto look = lookForOutput (*text);
     editor.SetCompositionToAllFonts (look->GetAllLayers().isEmpty() ? nullptr : look.get());
     choosePictures (editor, *text, *font);
 

@@ -69,6 +69,10 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
+    if (record.isFolder && KvDataModel::getInstance()->getActiveVolume() == FontLists::showAll && folders.getOpenFolderId().isEmpty()
+         && VolumeRow::chooseVolume (String (record.volumeName)))    // the item is gone after it
+        return true;
+
     if (record.isFolder)
         enter (record);
     else if (! folders.open (record))

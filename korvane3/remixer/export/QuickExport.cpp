@@ -31,7 +31,7 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
     {
         KvBatchItems items;
         items.add (item.createCopy());
-        renderItems (items);
+        renderItems (items, false);
     }
 
     return result == QuickExportComp::kept;

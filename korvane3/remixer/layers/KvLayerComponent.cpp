@@ -33,7 +33,9 @@ KvLayerComponent::KvLayerComponent (Composition& c, Layer& l)
     blendRow.onBlendMode = [this] (BlendMode mode) { setBlendMode (mode); };
     blendRow.onOpacity = [this] (int percent)
     {
-        layer.transformation.opacity.value = percent;
+        for (auto* each : alternates.layers)
+            each->transformation.opacity.value = percent;
+
         updateLayerSettings (false);
         pictureChanged();
     };
@@ -276,7 +278,9 @@ void KvLayerComponent::pictureChanged()
 void KvLayerComponent::setBlendMode (BlendMode mode)
 {
     const bool cutsBelow = mode == CutThroughBelow || layer.blendMode == CutThroughBelow;
-    layer.blendMode = mode;
+
+    for (auto* each : alternates.layers)
+        each->blendMode = mode;
 
     if (auto* list = getCompositionComponent())
         list->UpdateMatteBelow (*this);

@@ -33,6 +33,17 @@ public:
 
     Layer& getLayer() const                             { return layer; }
     juce::Uuid getLayerId() const                       { return layer.uniqueId; }
+
+    // Layers that follow each other and of which one is shown: this panel's. Most panels have only their own.
+    struct Alternates
+    {
+        std::vector<Layer*> layers;
+        juce::String groupName;
+        int groupId = -1;
+    };
+    const Alternates& getAlternates() const             { return alternates; }
+    void setAlternates (Alternates a)                   { alternates = std::move (a); Refresh(); }
+
     KvVideoCompositionComponent* getCompositionComponent() const;       // the list, or null
 
     //---- What is shown. The owner lays the panel out anew afterwards.
@@ -124,6 +135,7 @@ private:
 
     Composition& composition;
     Layer& layer;
+    Alternates alternates { { &layer }, {}, -1 };
     K4UIStateInfo ownState;
     K4UIStateInfo* uiState = &ownState;
 

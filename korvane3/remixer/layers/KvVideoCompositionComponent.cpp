@@ -13,10 +13,24 @@ void KvVideoCompositionComponent::setItemBatchData (Composition* newComposition)
     composition = newComposition;
     panels.clear();
 
-    if (composition != nullptr)
-        for (auto* layer : composition->GetAllLayers())
-            if (layer->createUI)
-                addPanel (*layer, panels.size());
+    const int number = composition != nullptr ? composition->GetAllLayers().size() : 0;
+
+    for (int i = 0; i < number;)
+    {
+        const auto& layers = composition->GetAllLayers();
+        const int inSet = alternateSets != nullptr && layers[i]->createUI ? std::min (alternateSets->GetNumOfAlternateLayerFor (i), number - i) : 0;
+
+        if (inSet > 1)
+        {
+            const int shown = i + juce::jlimit (0, inSet - 1, alternateSets->GetActiveLayerPosFor (i));
+            addPanel (*layers[shown], panels.size())->setAlternates ({ { layers.begin() + i, layers.begin() + i + inSet },
+                                                                       alternateSets->GetGroupNameFor (i), alternateSets->GetGroupIdFor (i) });
+        }
+        else if (layers[i]->createUI)
+            addPanel (*layers[i], panels.size());
+
+        i += std::max (1, inSet);
+    }
 
     resized();
 }
@@ -231,10 +245,15 @@ void KvVideoCompositionComponent::handleNotification (VIDEOSETTINGS_MSG code, Ev
                 *number = (int) GetSelectedLayerComps().size();
             break;
 
-        case SettingsMessage::duplicateLayers:      DuplicateLayer(); break;
+        case SettingsMessage::duplicateLayers:      DuplicateLayer (! data.isEmpty()); break;
         case SettingsMessage::deleteLayers:         DeleteLayerComponent(); break;
         case SettingsMessage::copyEffectsOfLayer:   copyEffects(); break;
         case SettingsMessage::pasteEffects:         pasteEffects(); break;
+
+        case alternateFromSelection:                CreateAlternateLayerFromSelection(); break;
+        case addToAlternates:                       AddSelectedItemsAsAlternateGroupTo (data.as<KvLayerComponent>()); break;
+        case updateAlternates:                      updateAlternateSets(); break;
+        case ungroupAlternates:                     UngroupAltrenateLayers(); break;
 
         case panelHeightChanged:
             resized();

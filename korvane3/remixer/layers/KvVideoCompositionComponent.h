@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/data/state/K4UIStateInfo.h>
+#include <korvane3/presets/AlternateSets.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/layers/LeavingPanels.h>
 #include <toolkit/MessageBroadcaster.h>
@@ -46,12 +47,24 @@ public:
     //---- Layers
 
     void AddLayerComponent (std::unique_ptr<Layer>);            // above the first selected one; it becomes the selected one
-    void DuplicateLayer();                                      // each selected one; the copies are selected then
+    void DuplicateLayer (bool activeOnly = false);              // each selected one; the copies are selected then
     void DeleteLayerComponent();                                // the selected ones
     void ReArrangeLayersDroppedOn (int position);               // the selected ones go there
 
     // A layer that cuts through below is the matte of the next one.
     void UpdateMatteBelow (const KvLayerComponent&);
+
+    void CreateLayerNameFor (Layer&, bool keepName);            // that no other layer has. By default it takes its source's
+    void ChangeSourcesForTheLayers (int source);                // of the first selected one
+    static void SetRemixerStateForAllLayers (Composition*);     // only the first layer is edited on the canvas
+
+    //---- Alternates: layers of which one is shown. Only lists with a record of such sets have them; they keep it up to date.
+
+    void SetAlternateSets (AlternateSets*);                     // for later fills; outlives them
+    void ShowAlternate (KvLayerComponent&, Layer&);             // in place of the one that the panel shows
+    void CreateAlternateLayerFromSelection();                   // the first selected panel takes the others' layers
+    bool AddSelectedItemsAsAlternateGroupTo (KvLayerComponent*);    // the first of them is shown then
+    void UngroupAltrenateLayers();                              // of the lowest selected panel that has some
 
     //---- What others changed: the canvas, or other panels of the item
 
@@ -73,7 +86,18 @@ public:
     void itemDropped (const SourceDetails&) override;
 
 private:
+    using Layers = std::vector<Layer*>;
+    using NewLayers = std::vector<std::unique_ptr<Layer>>;
+
     KvLayerComponent* addPanel (Layer&, int position);
+    void AddLayerComponent (NewLayers, int shown);
+    void insertLayers (const Layers&, int position);            // that are in the composition elsewhere
+    Layers takeAlternatesFor (KvLayerComponent&, bool& changesPicture);     // those of the other selected panels, which go
+    void combined (KvLayerComponent&);
+    void retire (KvLayerComponent&, std::shared_ptr<void> shown = nullptr);
+    KvLayerComponent& replacePanel (KvLayerComponent&, Layer& shown, Layers);
+    void refreshMattes();
+    void updateAlternateSets();
     template <typename Function> void configure (Function&&);
     KvLayerComponent* getPanelWithMasks() const;
     void selectOnly (Layer&);
@@ -84,6 +108,7 @@ private:
     Composition* composition = nullptr;
     juce::OwnedArray<KvLayerComponent> panels;
     UIStateInfoMap* uiStates = nullptr;
+    AlternateSets* alternateSets = nullptr;
     LeavingPanels leavingPanels;
 
     int sections, effectOffer;

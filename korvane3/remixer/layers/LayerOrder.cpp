@@ -3,6 +3,7 @@
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
 #include <motionstage/scene/Project.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
 
 static bool isAnyVisible (const std::vector<KvLayerComponent*>& panels)
 {
@@ -14,15 +15,31 @@ void KvVideoCompositionComponent::AddLayerComponent (std::unique_ptr<Layer> newL
     if (composition == nullptr || ! newLayer->createUI)
         return;
 
-    auto& layer = *newLayer;
+    NewLayers one;
+    one.push_back (std::move (newLayer));
+    AddLayerComponent (std::move (one), 0);
+}
+
+void KvVideoCompositionComponent::AddLayerComponent (NewLayers added, int shown)
+{
     const auto selected = GetSelectedLayerComps();
     const int position = selected.empty() ? 0 : panels.indexOf (selected.front());
-    composition->InsertLayerAt (std::move (newLayer), selected.empty() ? 0 : selected.front()->getLayer().index);
-    addPanel (layer, position);
+    int index = selected.empty() ? 0 : selected.front()->getAlternates().layers.front()->index;
+    Layers layers;
+
+    for (auto& layer : added)
+    {
+        layers.push_back (layer.get());
+        composition->InsertLayerAt (std::move (layer), index++);
+    }
+
+    auto& layer = *layers[(size_t) shown];
+    addPanel (layer, position)->setAlternates ({ std::move (layers), {}, -1 });
     selectOnly (layer);
 
     auto id = layer.uniqueId;
     tell (SettingsMessage::layerSelected, &id);
+    updateAlternateSets();
     resized();
 }
 
@@ -34,26 +51,53 @@ static int sourceForCopyOf (const Layer& layer)
     return source != nullptr && source->type == SOURCE_TYPE::solid ? project.AddSource (std::make_unique<Source> (*source))->id : layer.GetSourceId();
 }
 
-void KvVideoCompositionComponent::DuplicateLayer()
+static std::unique_ptr<Layer> copyOf (const Layer& layer)
+{
+    auto copy = std::make_unique<Layer> (layer);
+    copy->SetSourceId (sourceForCopyOf (layer));
+
+    if (layer.isSourceOpen())       // a preview shows the composition
+        copy->initImporter();
+
+    return copy;
+}
+
+void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
 {
     const auto selected = GetSelectedLayerComps();
 
     if (selected.empty())
         return;
 
-    std::vector<Layer*> copies;
+    Layers copies;
+    std::map<const Layer*, Layer*> copiesOfSets;
 
     for (auto* panel : selected)
     {
-        auto copy = std::make_unique<Layer> (panel->getLayer());
-        copy->SetSourceId (sourceForCopyOf (panel->getLayer()));
+        const auto& alternates = panel->getAlternates().layers;
+        NewLayers added;
+        int shown = 0;
 
-        if (panel->getLayer().isSourceOpen())       // a preview shows the composition
-            copy->initImporter();
+        if (alternates.size() > 1 && ! (activeOnly && selected.size() == 1))
+        {
+            shown = (int) (std::find (alternates.begin(), alternates.end(), &panel->getLayer()) - alternates.begin());
 
-        copies.push_back (copy.get());
+            for (const auto* layer : alternates)
+                copiesOfSets[layer] = added.emplace_back (copyOf (*layer)).get();
+        }
+        else
+        {
+            auto& copy = *added.emplace_back (copyOf (panel->getLayer()));
+            copy.createUI = true;
+
+            // One of several stands for itself now.
+            if (const auto name = copy.name.trimEnd(); alternates.size() > 1 && name.fromLastOccurrenceOf (" ", false, false).getIntValue() > 0)
+                copy.name = name.upToLastOccurrenceOf (" ", false, false);
+        }
+
+        copies.push_back (added[(size_t) shown].get());
         selectOnly (panel->getLayer());
-        AddLayerComponent (std::move (copy));
+        AddLayerComponent (std::move (added), shown);
     }
 
     composition->DeselectAllLayers();
@@ -64,8 +108,8 @@ void KvVideoCompositionComponent::DuplicateLayer()
     for (auto* panel : panels)
         panel->Refresh();
 
-    RefreshBlendAndTrackModes (*composition, true);
-    tell (SettingsMessage::duplicateLayers);
+    refreshMattes();
+    tell (SettingsMessage::duplicateLayers, &copiesOfSets);
     tell (SettingsMessage::panelHeightChanged);
 
     if (isAnyVisible (selected))
@@ -80,17 +124,25 @@ void KvVideoCompositionComponent::DeleteLayerComponent()
     const auto selected = GetSelectedLayerComps();
     const bool changesPicture = isAnyVisible (selected);
 
-    // The panel that asks for it is still at work.
+    LYGlyphCache::GetInstance().ShouldHaltRendering (true);
+
     for (auto* panel : selected)
     {
-        std::shared_ptr<Layer> layer = composition->TakeLayer (panel->getLayer().index);
-        leavingPanels.add (std::unique_ptr<juce::Component> (panels.removeAndReturn (panels.indexOf (panel))), layer);
+        const auto layers = std::make_shared<NewLayers>();
+
+        for (const auto* layer : panel->getAlternates().layers)
+            layers->push_back (composition->TakeLayer (layer->index));
+
+        retire (*panel, layers);
     }
+
+    LYGlyphCache::GetInstance().ShouldHaltRendering (false);
 
     if (selected.empty())
         return;
 
-    RefreshBlendAndTrackModes (*composition, true);
+    refreshMattes();
+    updateAlternateSets();
     resized();
 
     if (changesPicture)
@@ -112,7 +164,8 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
 
     const auto move = [this] (int from, int to)
     {
-        composition->MoveLayer (panels[from]->getLayer().index, panels[to]->getLayer().index);
+        const auto& there = panels[to]->getAlternates().layers;
+        insertLayers (panels[from]->getAlternates().layers, from < to ? there.back()->index + 1 : there.front()->index);
         panels.move (from, to);
     };
 
@@ -125,7 +178,8 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
     }
 
     resized();
-    RefreshBlendAndTrackModes (*composition, true);
+    updateAlternateSets();
+    refreshMattes();
 
     if (isAnyVisible (selected))
         tell (SettingsMessage::effectChanged);
@@ -134,5 +188,61 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
 void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& panel)
 {
     if (auto* next = panels[panels.indexOf (&panel) + 1])
-        setMatteFrom (panel.getLayer(), next->getLayer());
+        for (auto* layer : next->getAlternates().layers)
+            setMatteFrom (panel.getLayer(), *layer);
+}
+
+void KvVideoCompositionComponent::refreshMattes()
+{
+    RefreshBlendAndTrackModes (*composition, true);
+
+    if (alternateSets != nullptr)
+        for (auto* panel : panels)
+            UpdateMatteBelow (*panel);
+}
+
+//---- Names and sources
+
+void KvVideoCompositionComponent::CreateLayerNameFor (Layer& layer, bool keepName)
+{
+    if (composition == nullptr)
+        return;
+
+    if (const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()); source != nullptr && ! keepName)
+        layer.name = source->sourceName;
+
+    int highest = -1;
+
+    for (const auto* other : composition->GetAllLayers())
+        if (other != &layer && other->name.contains (layer.name))
+            highest = std::max (highest, other->name.trim().fromLastOccurrenceOf (" ", false, false).getIntValue());
+
+    if (highest >= 0)
+        layer.name << " " << highest + 1;
+}
+
+void KvVideoCompositionComponent::ChangeSourcesForTheLayers (int sourceId)
+{
+    const auto selected = GetSelectedLayerComps();
+
+    if (selected.empty())
+        return;
+
+    auto& layer = selected.front()->getLayer();
+    layer.SetSourceId (sourceId);
+
+    if (const auto* source = Project::GetInstance().GetSourceWithId (sourceId))
+        layer.name = source->sourceName;
+
+    selected.front()->Refresh();
+
+    if (layer.visible)
+        tell (SettingsMessage::effectChanged);
+}
+
+void KvVideoCompositionComponent::SetRemixerStateForAllLayers (Composition* edited)
+{
+    if (edited != nullptr)
+        for (auto* layer : edited->GetAllLayers())
+            layer->createRemixerUI = layer->index == 0;
 }

@@ -86,6 +86,7 @@ void FormatRow::setFormat (outputFormat format)
 {
     const auto old = output->engineSettings->CreateCopy();
     output->setFormat (format);
+    output->myListId = 0;
 
     auto& engine = *output->engineSettings;
     engine._fieldOption = old->_fieldOption;

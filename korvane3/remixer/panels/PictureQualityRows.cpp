@@ -3,9 +3,9 @@
 
 PictureQualityRows::PictureQualityRows (SettingsTable& table)
 {
-    scaling.addItem ("Lanczos (Best Quality)", FILTER_LANCZOS3);
+    scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
     scaling.addItem ("Bicubic", FILTER_BICUBIC);
-    scaling.addItem ("Bilinear (Fastest)", FILTER_BILINEAR);
+    scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
     sharpness.addItem ("Smooth", StillOutputValues::smooth);
     sharpness.addItem ("Crisp", StillOutputValues::crisp);
     sharpness.addItem ("Sharp", StillOutputValues::sharp);

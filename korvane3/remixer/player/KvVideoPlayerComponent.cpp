@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
 juce::String getFrameTime (int frame, double framesPerSecond)
@@ -60,6 +61,7 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
 
 KvVideoPlayerComponent::~KvVideoPlayerComponent()
 {
+    attachTransformationPanel (nullptr);
     setItem (nullptr);
     juce::Desktop::getInstance().removeGlobalMouseListener (this);
     volumeSlider.setLookAndFeel (nullptr);
@@ -105,6 +107,7 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
         loadComposition();
     }
 
+    UpdateTransformationPanel();
     showTimes();
     resized();
     repaint();
@@ -255,6 +258,14 @@ void KvVideoPlayerComponent::resized()
         previewRenderer->setVisible (! elementMode && ! canvas.isEmpty());
         transformCanvas->setBounds (canvas);
         transformCanvas->setVisible (elementMode && ! canvas.isEmpty());
+    }
+
+    constexpr int optionsWidth = 130;
+
+    if (layerOptions != nullptr)
+    {
+        layerOptions->setBounds (canvas.withLeft (canvas.getRight() - optionsWidth));
+        layerOptions->toFront (false);
     }
 
     topToolBar.setTopLeftPosition (canvas.getX(), canvas.getBottom());

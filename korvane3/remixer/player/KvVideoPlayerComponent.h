@@ -7,6 +7,7 @@
 #include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/canvas/OGLManager.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/player/LayerOptions.h>
 #include <korvane3/remixer/player/LoopedLayers.h>
 #include <korvane3/remixer/player/MaskBackups.h>
 #include <korvane3/remixer/player/PlayerReadout.h>
@@ -16,6 +17,7 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 
 class KvVideoItemSettings;
+class TransformationPanel;
 
 class KvVideoPlayerComponent : public KvPlayer, public KvSettingsNotifier, public KvSettingsTarget, PlayerHolder, RenderProgress,
                                MessageBroadcaster<TCanvasMsg>::Listener, MessageBroadcaster<ToolBarMessage>::Listener,
@@ -40,6 +42,15 @@ public:
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
+
+    //---- Panels that some lines have for the layer that is chosen on the canvas
+
+    using MakeLayerOptions = std::function<std::unique_ptr<LayerOptions>()>;
+    void SetModel (MakeLayerOptions);                               // of who edits the item's layers; null: nobody does
+    void ShowTransformationPanel (bool);                            // the options
+
+    // One that stands elsewhere: each shows what the other changed. Null: none; it must go before the panel does.
+    void attachTransformationPanel (TransformationPanel*);
 
     juce::String notice;                                            // why the item can't be seen
 
@@ -93,6 +104,8 @@ private:
     void handleAsyncUpdate() override;                              // the canvas follows once, however many values have changed
     void compositionChanged();
     void markEdited();
+    void UpdateTransformationPanel();                               // another layer is chosen
+    void UpdateTransformationToPanel();                             // it was moved
 
     //---- Tools
 
@@ -107,6 +120,18 @@ private:
     void timerCallback() override;
 
     bool elementMode = true;
+    MakeLayerOptions makeLayerOptions;
+    std::unique_ptr<LayerOptions> layerOptions;                     // once it was shown
+    TransformationPanel* attachedTransformationPanel = nullptr;
+
+    struct PanelTarget : KvSettingsTarget
+    {
+        explicit PanelTarget (KvVideoPlayerComponent& p) : player (p) {}
+        void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+        KvVideoPlayerComponent& player;
+    };
+
+    PanelTarget fromPanel { *this };
     std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
     std::unique_ptr<MenuBarLock> menuBarLock;
     MaskBackups maskBackups;                                        // while masks are edited

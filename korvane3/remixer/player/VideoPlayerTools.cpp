@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -162,6 +163,10 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
             }
             return;
 
+        case ToolBarMessage::playOrPause:          return isMoviePlaying() ? Pause() : Play();
+        case ToolBarMessage::stepFrames:           return showFrame (timelineBar.getCurrentFrameIndex() + message.frames);
+        case ToolBarMessage::jump:                 return showFrame (message.frames == -1 ? getLastFrame() : 0);
+
         case ToolBarMessage::previewQuality:
         case ToolBarMessage::previewResolution:    return;    // of players that draw text
     }
@@ -199,6 +204,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
 
             markEdited();
             notifyTarget (transformationEdited, &id);
+            UpdateTransformationToPanel();
             compositionChanged();
             return;
 
@@ -225,6 +231,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
         case TCanvasMsg::layerSelected:
             notifyTarget (layerChosenOnCanvas, &id);
             notifyTarget (SettingsMessage::layerSelected, &id);    // its panel comes to the front
+            UpdateTransformationPanel();
             return;
 
         case TCanvasMsg::deleteMask:
@@ -251,6 +258,71 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
             notifyTarget ((VIDEOSETTINGS_MSG) (int) message.code, &id);
             return;
     }
+}
+
+//---- Panels for the chosen layer
+
+void KvVideoPlayerComponent::SetModel (MakeLayerOptions make)
+{
+    const bool isShown = layerOptions != nullptr && layerOptions->isVisible();
+    layerOptions = nullptr;
+    makeLayerOptions = std::move (make);
+    ShowTransformationPanel (isShown);
+}
+
+void KvVideoPlayerComponent::ShowTransformationPanel (bool show)
+{
+    if (show && layerOptions == nullptr && makeLayerOptions != nullptr)
+    {
+        layerOptions = makeLayerOptions();
+        addChildComponent (*layerOptions);
+        UpdateTransformationPanel();
+    }
+
+    if (layerOptions != nullptr)
+        layerOptions->setVisible (show);
+
+    resized();
+}
+
+void KvVideoPlayerComponent::attachTransformationPanel (TransformationPanel* panel)
+{
+    if (attachedTransformationPanel != nullptr)
+        attachedTransformationPanel->removeTarget (&fromPanel);
+
+    attachedTransformationPanel = panel;
+
+    if (panel != nullptr)
+        panel->addTarget (&fromPanel);
+}
+
+// As if it were done on the canvas: the settings and the other panels follow.
+void KvVideoPlayerComponent::PanelTarget::handleNotification (VIDEOSETTINGS_MSG code, EventData layer, bool& goOn)
+{
+    if (! player.isLoaded())
+        return;
+
+    player.videoSettings->TransformationChanged();
+    player.handleNotification (code, layer, goOn);
+    player.notifyTarget (transformationEdited, layer);
+}
+
+void KvVideoPlayerComponent::UpdateTransformationPanel()
+{
+    if (layerOptions == nullptr)
+        return;
+
+    auto* layer = isLoaded() ? videoSettings->composition->GetLayerWithUniqueID (transformCanvas->GetSelectedLayer()) : nullptr;
+    layerOptions->setEnabled (layer != nullptr);
+
+    if (layer != nullptr)
+        layerOptions->CreateUI (*layer);
+}
+
+void KvVideoPlayerComponent::UpdateTransformationToPanel()
+{
+    if (attachedTransformationPanel != nullptr)
+        attachedTransformationPanel->updateTransformation();
 }
 
 //---- Masks
@@ -335,6 +407,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
         case effectAdded:
         case effectChanged:
             canvas.updateFromVideoSetting();      // the list of layers tells of new ones in this way, too
+            UpdateTransformationToPanel();
             [[fallthrough]];
 
         case opacityChanged:
@@ -432,7 +505,10 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
 
         case SettingsMessage::layerSelected:
             if (const auto* id = data.as<juce::Uuid>())
+            {
                 canvas.SelectLayerRemixerWithID (*id);
+                UpdateTransformationPanel();
+            }
             return;
 
         default:

@@ -212,6 +212,104 @@ TEST_F (LayerList, ALayerThatCutsThroughIsTheMatteOfTheNextOne)
     EXPECT_TRUE (layer (0).blendMode == BlendMultiply && ! layer (1).isTrackMatte);
 }
 
+//---- Alternates
+
+namespace
+{
+    struct AlternateLayers : LayerList
+    {
+        AlternateLayers()     { list.SetAlternateSets (&sets); }
+
+        // As the list shows them: what lies in one panel stands in brackets, and what is shown is in capitals.
+        std::string shown()
+        {
+            std::string text;
+            int index = 0;
+
+            for (auto* panel : list.GetLayerComponents())
+            {
+                const auto& layers = panel->getAlternates().layers;
+                text += layers.size() > 1 ? "(" : "";
+
+                for (const auto* each : layers)
+                {
+                    EXPECT_EQ (each, &layer (index++));
+                    text += (each->visible ? each->name : each->name.toLowerCase()).toStdString();
+                }
+
+                text += layers.size() > 1 ? ")" : "";
+            }
+
+            return text;
+        }
+
+        AlternateSets sets;
+    };
+}
+
+TEST_F (AlternateLayers, ShareAPanelThatShowsOneOfThem)
+{
+    build (5);
+    select ({ 0, 2, 4 });
+    panel (4).notifyTarget (SettingsMessage::alternateFromSelection);
+    EXPECT_EQ (shown(), "(Ace)BD");
+    EXPECT_EQ (count (SettingsMessage::effectChanged), 1);
+
+    list.ShowAlternate (panel (0), layer (1));
+    EXPECT_EQ (shown(), "(aCe)BD");
+    EXPECT_EQ (selectedNames(), "C");
+
+    select ({ 1 });
+    list.ReArrangeLayersDroppedOn (2);
+    EXPECT_EQ (shown(), "BD(aCe)");
+    EXPECT_EQ (sets.GetNumOfAlternateLayerFor (2), 3);
+
+    // The layer above cuts through whichever is shown.
+    test::find<juce::ComboBox> (panel (1))->setText ("Cut Through Below", juce::sendNotificationSync);
+    EXPECT_TRUE (layer (2).isTrackMatte && layer (3).isTrackMatte && layer (4).isTrackMatte);
+
+    // A list that is filled anew finds them again.
+    list.setItemBatchData (&composition);
+    EXPECT_EQ (shown(), "BD(aCe)");
+    EXPECT_EQ (panel (2).getAlternates().groupName, "A");
+
+    select ({ 0 });
+    panel (0).notifyTarget (SettingsMessage::addToAlternates, &panel (2));
+    EXPECT_EQ (shown(), "D(Bace)");
+
+    select ({ 1 });
+    panel (1).notifyTarget (SettingsMessage::duplicateLayers);
+    EXPECT_EQ (shown(), "D(Bace)(Bace)");
+    panel (2).notifyTarget (SettingsMessage::ungroupAlternates);
+    EXPECT_EQ (shown(), "DBace(Bace)");
+    EXPECT_EQ (selectedNames(), "B");
+
+    select ({ 5 });
+    list.DeleteLayerComponent();
+    EXPECT_EQ (shown(), "DBace");
+    EXPECT_TRUE (sets.alternateSets.empty());
+    test::pumpPosted();
+}
+
+TEST_F (LayerList, NamesAreUnique)
+{
+    struct Case { const char *other, *another, *name, *result; };
+
+    for (const auto& c : std::initializer_list<Case> { { "Solid", "X", "Solid", "Solid 1" }, { "Solid 1", "Solid 3", "Solid", "Solid 4" },
+                                                       { "X", "Y", "Solid", "Solid" }, { "Solid 2", "Solid 25", "Solid 2", "Solid 2 26" } })
+    {
+        Composition named { 2 };
+
+        for (auto* name : { c.other, c.another, c.name })
+            named.AddLayer (-1, Layer::plainLayer)->name = name;
+
+        list.setItemBatchData (&named);
+        list.CreateLayerNameFor (*named.GetLayerAt (2), true);
+        EXPECT_EQ (named.GetLayerAt (2)->name, c.result);
+        list.setItemBatchData (nullptr);
+    }
+}
+
 TEST_F (LayerList, BlendModesAreFoundByTheirNames)
 {
     for (int mode = BlendNormal; mode <= CutThroughBelow; ++mode)

@@ -1,3 +1,4 @@
+#include <korvane3/remixer/panels/KvAddToMyListsButton.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 #include <korvane3/remixer/tools/KvRemixerTopToolBar.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
@@ -132,4 +133,16 @@ TEST (PreviewTools, LookAsTheOwnerSetsThem)
     const auto picture = test::picture (sheet, "preview-tools");
     const auto* popup = test::find<KvCanvasBgReferencePopup> (lower);
     EXPECT_EQ (picture.getPixelAt (5 + popup->getX() + 7, 40 + popup->getY() + 6), juce::Colours::red);
+}
+
+TEST (AddToMyListsButton, IsDimmedWhileThereIsNoList)
+{
+    KvAddToMyListsButton button ("My List");
+    button.setSize (120, 15);
+    const auto opacityAt = [&] (int x) { return test::picture (button).getPixelAt (x, 7).getFloatAlpha(); };
+    const auto left = opacityAt (60), right = opacityAt (118);
+    EXPECT_GT (right, 0);
+    button.setEnabled (false);
+    EXPECT_LT (opacityAt (60), left);
+    EXPECT_LT (opacityAt (118), right);
 }

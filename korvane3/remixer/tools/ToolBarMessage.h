@@ -13,9 +13,16 @@ struct ToolBarMessage
         fitChosen           = 7,
         previewQuality      = 10,
         backgroundChosen    = 201,
+
+        // Of transports outside the player
+        playOrPause         = 401,
+        stepFrames          = 601,          // `frames` on
+        jump                = 701,          // to the first frame; with -1 to the last
+
         previewResolution   = 200001
     };
 
     Code code;
     juce::String control;                   // its component's name
+    int frames = 0;
 };

@@ -2,6 +2,16 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <widgetry/skin/SkinSelector.h>
 
+KvAudioPreviewComponent::Player::Player() : KvPlayerComponent ("AudioPlayer")
+{
+    muteButton.setToggleState (isMute, juce::dontSendNotification);
+    muteButton.onClick = [this, apply = muteButton.onClick]
+    {
+        isMute = muteButton.getToggleState();
+        apply();
+    };
+}
+
 KvAudioPreviewComponent::KvAudioPreviewComponent (KvBatchItemDS& item)
 {
     player.setAutoPlayHide();

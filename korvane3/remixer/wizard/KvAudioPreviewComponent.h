@@ -10,6 +10,7 @@ public:
     explicit KvAudioPreviewComponent (KvBatchItemDS&);
 
     int getNeededHeight() const override         { return top + KvPlayerComponent::height + margin; }
+    void refresh() override                      { player.pausePlaying(); }    // the form of the sound has changed
     void Shutdown() override                     { player.stopPlaying(); }
     bool keyPressed (const juce::KeyPress&) override;
 
@@ -17,6 +18,13 @@ public:
     void resized() override;
 
 private:
-    KvPlayerComponent player { "AudioPlayer" };
+    // Once muted, all wizards stay so until the user wants sound again.
+    struct Player : KvPlayerComponent
+    {
+        Player();
+        static inline bool isMute = false;
+    };
+
+    Player player;
     bool isMissing = false;
 };

@@ -91,6 +91,10 @@ TEST_F (BrowserEvents, ACategoryIsListedAndTheCardHearsOfIt)
     EXPECT_EQ (card.codes, std::vector<int> ({ 6 }));
     send (Event::showItemsAnew);
     EXPECT_EQ (card.codes, std::vector<int> ({ 6, 6 }));
+
+    model().setIndexNumbers (2);    // a folder is opened, say
+    send (Event::categoryChosen);
+    EXPECT_TRUE (model().getIndexNumbers().empty());
 }
 
 TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)

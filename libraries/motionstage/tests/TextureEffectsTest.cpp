@@ -359,7 +359,7 @@ TEST (TypeliftEffect, SharesTheAttributesOfItsTexture)
     EXPECT_EQ (static_cast<TypeliftEffect&> (*copy).GetTextureFillEffect().getAttributeAt (1)->value.x, 60);
 }
 
-TEST (CurvesEffect, KeepsItsCurves)
+TEST (CurvesEffect, KeepsItsCurvesUntilReset)
 {
     CurvesEffect effect;
     auto& red = effect.GetCurve (Red);
@@ -383,4 +383,8 @@ TEST (CurvesEffect, KeepsItsCurves)
         EXPECT_EQ (pixelOf (*other, 0xff102030), 0xff072030);
         EXPECT_EQ (pixelOf (*other, 0xff102030), 0xff072030);      // in every frame
     }
+
+    effect.Reset();
+    EXPECT_TRUE (red.points.empty());
+    EXPECT_EQ (pixelOf (effect, 0xff102030), 0xff102030);
 }

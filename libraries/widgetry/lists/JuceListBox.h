@@ -39,10 +39,11 @@ protected:
     virtual void updateRowComponent (juce::Component&, int row, bool isSelected) = 0;
     virtual void spaceBarKeyPressed (int lastRowSelected) {}
 
+    int rowLeftLast = -1;                                          // where the arrow keys go on after the selected rows were removed
+
 private:
     juce::Component* refreshComponentForRow (int row, bool isSelected, juce::Component* existing) override;
     void paintListBoxItem (int, juce::Graphics&, int, int, bool) override {}
 
     ListBoxHeader* header = nullptr;
-    int rowLeftLast = -1;                                          // where the arrow keys go on after the selected rows were removed
 };

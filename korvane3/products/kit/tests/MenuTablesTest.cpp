@@ -26,7 +26,7 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
     auto& preferences = KvUserPreferences::getInstance()->general();
     const juce::ScopedValueSetter editorsBefore (preferences.graphicsEditors, { { "Paint", "/bin/true" } });
     const juce::ScopedValueSetter hostBefore (preferences.afterEffectsPath, String ("/nowhere"));
-    const std::vector<ItemFile> files { { .label = "High", .isInstalled = false }, { .label = "Low" } };
+    const std::vector<ItemFile> files { { .disc = "Pictures : Disc 2", .label = "High", .isInstalled = false }, { .label = "Low" } };    // its disc is asked for
 
     const auto makeTable = [&]
     {

@@ -31,12 +31,12 @@ std::shared_ptr<QFontFace> FontCharacterExporter::faceWith (const Composition* l
 
 FontCharacterExporter::FontCharacterExporter (const GlyphExport& e, const juce::File& pictures)
     : wanted (e), isSmall (e.text.isSystemFont() ? e.unitSize <= quarterSize : ! e.text.needsSources()), effects (e.text.editor),
-      face (faceWith (e.text.composition->GetAllLayers().isEmpty() ? nullptr : LettrifyRenderer::lookForOutput (*e.text.composition).get(), pictures))
+      face (faceWith (e.text.composition->GetAllLayers().isEmpty() ? nullptr : LettrifyRenderer::lookForOutput (e.text).get(), pictures))
 {
     if (wanted.isForLiveType || wanted.output.outputFormat != kFormatLayeredDocument || e.text.composition->GetAllLayers().isEmpty())
         return;
 
-    const auto look = LettrifyRenderer::lookForOutput (*e.text.composition);
+    const auto look = LettrifyRenderer::lookForOutput (e.text);
 
     for (int i = look->GetAllLayers().size(); --i >= 0;)
     {

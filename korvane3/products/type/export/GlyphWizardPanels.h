@@ -53,7 +53,6 @@ public:
     explicit WizOutputSettings (GlyphExport&);
 
     void endEdit()                                       { place.endEdit(); }
-    juce::String getFormat() const                       { return format.choice.getText(); }
     juce::String getScalingQuality() const               { return scaling.choice.getText(); }
 
     void resized() override;

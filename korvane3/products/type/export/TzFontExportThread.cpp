@@ -55,8 +55,15 @@ String TzFontExportThread::exportGlyphs (const String& root)
     addListener (&exporter);
     auto fault = writeAll (exporter);
     removeListener (&exporter);
+
+    if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+        folder.deleteFile();
+
     return fault;
 }
+
+// Blanks have none.
+static bool isPicture (const QCharacter* character)    { return character != nullptr && ! character->box.isEmpty(); }
 
 // The picture's name, with that of the export behind its number; glyphs without one are named by their code points.
 String TzFontExportThread::nameOf (int code) const
@@ -79,7 +86,7 @@ String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
     std::vector<int> codes;
 
     for (const auto letter : wanted.glyphs)
-        if (std::find (codes.begin(), codes.end(), (int) letter) == codes.end() && wanted.text.getFace()->GetGlyphFor (letter) != nullptr)
+        if (std::find (codes.begin(), codes.end(), (int) letter) == codes.end() && isPicture (wanted.text.getFace()->GetGlyphFor (letter)))
             codes.push_back ((int) letter);
 
     const auto failed = [] (int code, const char* what) { return "Rendering failed. The glyph '" + String::charToString ((juce::juce_wchar) code) + "' could not be " + what + "."; };

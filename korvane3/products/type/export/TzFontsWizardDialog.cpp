@@ -2,6 +2,7 @@
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <korvane3/products/type/export/GlyphWizardPanels.h>
@@ -295,7 +296,7 @@ namespace
             summary.addRow ("Name", [this] { return wanted.output.saveName; });
             summary.addRow ("Font Size", [this] { return String (wanted.unitSize) + " pixels "; });
             summary.addRow ("Glyph Type", [this] { return wanted.glyphType; });
-            summary.addRow ("Format", [&output] { return output.getFormat(); });
+            summary.addRow ("Format", [this] { return getStringForOutputFormat (wanted.output.outputFormat); });
             summary.addRow ("Font Scaling Quality", [&output] { return output.getScalingQuality(); });
             summary.addRow ("Location", [this] { return wanted.output.saveLocation; });
 

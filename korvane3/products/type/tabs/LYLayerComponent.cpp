@@ -1,4 +1,5 @@
 #include <korvane3/products/type/tabs/LYLayerComponent.h>
+#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <motionstage/scene/Layer.h>
 #include <widgetry/skin/SkinDrawing.h>
 
@@ -19,7 +20,9 @@ LYLayerComponent::LYLayerComponent (Composition& composition, Layer& shown) : Kv
         notifyTarget (SettingsMessage::effectChanged);
     };
 
-    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton, &layerNameLabel })
+    alternatesCombo.onChange = [this] { alternateChosen(); };
+
+    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton, &layerNameLabel, &alternatesCombo })
         addAndMakeVisible (part);
 
     LYLayerComponent::Refresh();
@@ -33,7 +36,26 @@ void LYLayerComponent::Refresh()
     layerToggleButton.setTooltip (number > 0 ? juce::String (number) + " Effect(s) applied" : juce::String());
     layerOnOffButton.setToggleState (getLayer().visible, juce::dontSendNotification);
     layerNameLabel.setText (getLayer().name, juce::dontSendNotification);
+    alternatesCombo.clear (juce::dontSendNotification);
+
+    for (const auto* layer : getAlternates().layers)
+    {
+        alternatesCombo.addItem (layer->name.isNotEmpty() ? layer->name : juce::String ("-"), alternatesCombo.getNumItems() + 1);
+
+        if (layer == &getLayer())
+            alternatesCombo.setSelectedItemIndex (alternatesCombo.getNumItems() - 1, juce::dontSendNotification);
+    }
+
     layerThumbImage = getThumbnail != nullptr ? getThumbnail() : juce::Image();
+}
+
+void LYLayerComponent::alternateChosen()
+{
+    const auto& layers = getAlternates().layers;
+
+    if (const int chosen = alternatesCombo.getSelectedItemIndex(); juce::isPositiveAndBelow (chosen, (int) layers.size()))
+        if (auto* list = getCompositionComponent())
+            list->ShowAlternate (*this, *layers[(size_t) chosen]);
 }
 
 void LYLayerComponent::fold()                { notifyTarget (SettingsMessage::panelHeightChanged); }
@@ -46,8 +68,14 @@ void LYLayerComponent::resized()
     layerOnOffButton.setBounds (32, (rowHeight - 16) / 2, 16, 16);
     layerNameLabel.setBounds (thumbnailPlace.getRight() + 8, 8, std::max (25, getWidth() - thumbnailPlace.getRight() - 20), 18);
 
-    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton, &layerNameLabel })
+    alternatesCombo.setBounds (layerNameLabel.getBounds().withWidth (getWidth() * 35 / 100));
+
+    for (auto* part : std::initializer_list<juce::Component*> { &layerToggleButton, &layerOnOffButton })
         part->setVisible (true);
+
+    const bool hasAlternates = getAlternates().layers.size() > 1;
+    layerNameLabel.setVisible (! hasAlternates);
+    alternatesCombo.setVisible (hasAlternates);
 }
 
 void LYLayerComponent::paint (juce::Graphics& g)

@@ -21,8 +21,10 @@ public:
 
 private:
     void fold();
+    void alternateChosen();
 
     KvImageToggleButton layerToggleButton { "Layer Toggle" }, layerOnOffButton { "Layer OnOff" };
     SkinCaption layerNameLabel { {}, SkinColour::SettingsHeadingSelectedTextColour };
+    juce::ComboBox alternatesCombo { "combo box" };        // in place of the name when the row has several layers
     juce::Image layerThumbImage;
 };

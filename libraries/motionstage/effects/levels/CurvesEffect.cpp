@@ -6,10 +6,16 @@ static const Effect::Registration<CurvesEffect> curves;
 
 CurvesEffect::CurvesEffect() : Effect ({ "Curves", "Curves", "Curves" })
 {
+    CurvesEffect::Reset();
+}
+
+void CurvesEffect::Reset()
+{
     for (auto& curve : curves)
     {
         std::iota (std::begin (curve.table.inputval), std::end (curve.table.inputval), 0.0);
         std::iota (std::begin (curve.table.outputval), std::end (curve.table.outputval), 0.0);
+        curve.points.clear();
     }
 }
 

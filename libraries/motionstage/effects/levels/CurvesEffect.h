@@ -34,7 +34,7 @@ public:
     void SetChannelValues();                            // keeps the input and output shown as those of the chosen channel
 
     void SetAttrValue (Attribute&, const KeyValueObj&) override;
-    void Reset() override {}
+    void Reset() override;                              // straight curves; the values stay
     std::unique_ptr<juce::XmlElement> getXmlElement (int id) const override;
     bool LoadDataFromXml (const juce::XmlElement&) override;
 
