@@ -121,7 +121,7 @@ namespace
             return ofFirstFrame (copyToDraw (model, layer));
 
         const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
-        return ofLetter (*face, *copyToDraw (model, layer), source != nullptr ? CombinationThumbRenderer::getStoredThumbnail (*source) : juce::File());
+        return ofLetter (*face, *copyToDraw (model, layer), source != nullptr ? CombinationThumbRenderer::getStoredThumbnail (model, *source) : juce::File());
     }
 }
 
@@ -154,11 +154,9 @@ void CombinationThumbRenderer::CancelRenderingForCombinationBelongsTo (const Con
     removeJobs ([&] (auto& job) { return job.owner == &controller; }, -1);
 }
 
-juce::File CombinationThumbRenderer::getStoredThumbnail (const Source& source)
+juce::File CombinationThumbRenderer::getStoredThumbnail (const K4CompositionModel& model, const Source& source)
 {
-    if (source.file == juce::File())
-        return {};
-
-    const auto folder = source.file.getFileExtension().isNotEmpty() ? source.file.getParentDirectory() : source.file;
-    return folder.getChildFile (juce::File::createLegalFileName ("LayerThumb_" + source.fileNameToAppend + ".png"));
+    const auto face = model.text != nullptr ? model.text->getFace() : nullptr;
+    const auto pictures = face != nullptr ? face->GetLook()->settings.pictures->getPath() : juce::String();
+    return pictures.isNotEmpty() ? juce::File (pictures).getSiblingFile (juce::File::createLegalFileName ("LayerThumb_" + source.fileNameToAppend + ".png")) : juce::File();
 }

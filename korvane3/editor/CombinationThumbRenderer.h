@@ -13,5 +13,5 @@ namespace CombinationThumbRenderer
     // Waits for the one that is being drawn, which may read the sources of that editor.
     void CancelRenderingForCombinationBelongsTo (const Controller&);
 
-    juce::File getStoredThumbnail (const Source&);      // that came with a typeface; may be missing
+    juce::File getStoredThumbnail (const K4CompositionModel&, const Source&);       // that came with the typeface; may be missing
 }

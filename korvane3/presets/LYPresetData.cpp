@@ -77,7 +77,7 @@ static void removeHiddenLayers (Composition& composition, AlternateSets* sets, S
             sets->RemoveAlternateSetFor (i);
 
         for (const int end = i + std::max (1, alternates); i < end; ++i)
-            goes[(size_t) i] = isHidden;
+            goes[(size_t) i] = isHidden && ! composition.GetLayerAt (i)->visible;    // the layer editor shows several of a set, or another one
     }
 
     if (sets != nullptr)

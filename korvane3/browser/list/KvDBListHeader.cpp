@@ -59,16 +59,35 @@ static juce::String nameOf (const juce::String& title)
     return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
 }
 
+// Another list of the line may have further columns, which stay behind the same neighbour.
 void KvDBListHeader::writeLayout (Layout& layout) const
 {
-    for (int i = getNumColumns (false); --i >= 0;)
+    Layout own, merged;
+    const auto find = [] (const Layout& list, const juce::String& name) { return std::find_if (list.begin(), list.end(), [&] (auto& c) { return c.columnName == name; }); };
+
+    for (int i = 0; i < getNumColumns (false); ++i)
     {
         const int id = getColumnIdOfIndex (i, false);
-        const auto name = nameOf (titles[id - 1]);
         const auto state = id != getSortColumnId() ? isShown : isSortedForwards() ? isAscending : isDescending;
-        std::erase_if (layout, [&] (auto& column) { return column.columnName == name; });
-        layout.insert (layout.begin(), { name, isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
+        own.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
     }
+
+    const auto addOthers = [&] (auto from)
+    {
+        for (; from != layout.cend() && find (own, from->columnName) == own.end(); ++from)
+            merged.push_back (*from);
+    };
+    addOthers (layout.cbegin());
+
+    for (const auto& column : own)
+    {
+        merged.push_back (column);
+
+        if (const auto before = find (layout, column.columnName); before != layout.end())
+            addOthers (before + 1);
+    }
+
+    layout = std::move (merged);
 }
 
 void KvDBListHeader::restoreLayout (const Layout& layout)

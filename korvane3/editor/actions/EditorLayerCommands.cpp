@@ -55,7 +55,7 @@ static const Source* ShowWindow (Model& model, const char* title)
     SourceChooser chooser (title);
 
     for (const auto* source : sourcesOf (model))
-        chooser.Add_Source_Image_Set (source->sourceName, juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (*source)));
+        chooser.Add_Source_Image_Set (source->sourceName, juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, *source)));
 
     if (chooser.run() == 0 || life.expired())
         return nullptr;

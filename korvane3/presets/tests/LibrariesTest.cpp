@@ -295,8 +295,8 @@ TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
 {
     Composition look (1);
 
-    // The set b c shows nothing; of the set e f the second is shown; g is hidden, but not the user's.
-    for (const auto* name : { "A", "b", "c", "d", "e", "F", "g" })
+    // The set b c shows nothing; of the set e f the second is shown; g is hidden, but not the user's. Of h I another one is shown.
+    for (const auto* name : { "A", "b", "c", "d", "e", "F", "g", "h", "I" })
     {
         addEffect (look, "CG_ImageFillEffect").enabled = *name != 'A';
         auto& layer = *look.GetAllLayers().getLast();
@@ -307,7 +307,8 @@ TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
 
     AlternateSets sets;
     sets.LoadFromXml (juce::parseXML (R"(<AlternateInfo><AlternateSets><Set LayerIndex="1" NoOfAlternates="2" ActiveLayer="9"/>
-        <Set LayerIndex="4" NoOfAlternates="2" ActiveLayer="1"/><Set LayerIndex="6" NoOfAlternates="2"/></AlternateSets></AlternateInfo>)").get(), 7);
+        <Set LayerIndex="4" NoOfAlternates="2" ActiveLayer="1"/><Set LayerIndex="7" NoOfAlternates="2"/>
+        <Set LayerIndex="8" NoOfAlternates="2"/></AlternateSets></AlternateInfo>)").get(), 9);
     SourceInfoGroup blends;
 
     for (const int layer : { 0, 3 })
@@ -319,7 +320,7 @@ TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
     for (const auto* layer : look.GetAllLayers())
         left << layer->name << layer->GetNumberOfEffects();
 
-    EXPECT_EQ (left, "A0e1F1g1");
+    EXPECT_EQ (left, "A0e1F1g1I1");
     ASSERT_EQ (sets.alternateSets.size(), 1u);
     EXPECT_EQ (sets.GetActiveLayerPosFor (1), 1);
     EXPECT_TRUE (blends.isEmpty());

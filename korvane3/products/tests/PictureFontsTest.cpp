@@ -1,6 +1,10 @@
 // The type line with a font of glyph pictures: its lists, its renders, and the presets that are made of it.
+#include "PanelControls.h"
 #include "PictureFonts.h"
 #include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/editor/dialogs/SourceChooser.h>
+#include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
@@ -73,6 +77,77 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     const auto large = take (gala, { "Riviera" }, "g", 900);
     facade.getItemRenderer()->setRootPathOnly (test::temporaryFolder().getFullPathName());
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
+}
+
+TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
+{
+    const auto item = take (gala, { "Palazzo" }, "g");
+    LYMvcComponent panel;
+    panel.setSize (340, 900);
+    panel.setItemBatchData (item.get());
+
+    auto& text = textOf (*item);
+    const EditorDriver user { text.GetMvcModel(), *panel.GetViewComponent() };
+    const auto stored = [&] { return text.GetXml (true)->getChildByName ("PRESET")->toString(); };
+    const auto chooseFromMenu = [&] (const char* caption) { return user.choose (user.menuOf (*user.model.GetCompositeLayerMainCombination(), "MoreOptionsBtn"), caption); };
+    const auto sources = text.GetAllSources();
+    const auto first = stored();
+    const auto before = onCanvas (*item);
+    const int numLayers = text.composition->GetAllLayers().size();
+    ASSERT_GE (sources.size(), 2u);
+
+    const auto choosing = [] (const Source& source)
+    {
+        return [&source] (juce::Component& window)
+        {
+            choose (window, "Source Type", source.sourceName.toRawUTF8());
+            EXPECT_TRUE (test::find<juce::ImageComponent> (window)->getImage().isValid());
+            test::picture (window, "source-chooser");
+            test::ModalAnswers::click ("OK") (window);
+        };
+    };
+
+    const test::ModalAnswers answers ({ choosing (*sources.back()), choosing (*sources.front()), test::ModalAnswers::click ("Cancel") });
+    ASSERT_TRUE (chooseFromMenu ("Add New Layer..."));
+    ASSERT_EQ (text.composition->GetAllLayers().size(), numLayers + 1);
+    const auto* added = text.composition->GetSelectedLayers().at (0);
+    EXPECT_EQ (added->GetSourceId(), sources.back()->id);
+
+    ASSERT_TRUE (chooseFromMenu ("Replace Layer Type"));
+    EXPECT_EQ (added->GetSourceId(), sources.front()->id);
+    EXPECT_EQ (added->name, sources.front()->sourceName);
+    EXPECT_TRUE (chooseFromMenu ("Replace Layer Type"));
+    const auto last = stored();
+    const auto after = onCanvas (*item);
+    EXPECT_LT (difference (after, onCanvas (*reopened (*item))), 10);
+
+    while (item->GetUndoManager().undo()) {}
+    EXPECT_EQ (stored(), first);
+    EXPECT_EQ (difference (before, onCanvas (*item)), 0);
+
+    while (item->GetUndoManager().redo()) {}
+    EXPECT_EQ (stored(), last);
+    EXPECT_EQ (difference (after, onCanvas (*item)), 0);
+}
+
+TEST (SourceChooser, OffersGroupsOfAlternatesToo)
+{
+    const juce::Image red (juce::Image::RGB, 12, 9, true), blue (juce::Image::RGB, 12, 9, true);
+    SourceChooser chooser ("Korvane 3 - Add New Layer");
+    chooser.Add_Source_Image_Set ("Stone", red);
+    chooser.Add_Source_Image_Set ("Chrome", blue);
+    EXPECT_EQ (chooser.GetSelectedSourceType(), "Stone");
+
+    juce::StringPairArray layers;
+    layers.set ("Front", "Chrome");
+    layers.set ("Back", "Stone");
+    chooser.AddGroup (4, "Faces", layers);
+    EXPECT_FALSE (chooser.IsGroupChosen());
+    named<juce::ToggleButton> (chooser, "Choose a Alternate Group").setToggleState (true, now);
+    choose (chooser, "Group Source", "Back");
+    EXPECT_TRUE (chooser.IsGroupChosen());
+    EXPECT_EQ (chooser.GetSelectedGroup(), 4);
+    EXPECT_EQ (chooser.GetActiveLayer(), 1);
 }
 
 TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWhole)

@@ -2,7 +2,7 @@
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 #include <korvane3/remixer/tools/ToolBarSeparator.h>
 
-const char* const KvRemixerBottomToolBar::fitText = "Fit   (Cmd + 0)";
+const char* const KvRemixerBottomToolBar::fitText = "Fit   (Ctrl + 0)";
 
 static constexpr int fitItem = 1000;
 static constexpr int comboHeight = 15, top = 4, gap = 10;

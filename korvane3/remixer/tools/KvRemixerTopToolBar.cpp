@@ -15,8 +15,8 @@ KvRemixerTopToolBar::KvRemixerTopToolBar (bool undoRedo, bool withScale, bool wi
         addChildComponent (button);
     };
 
-    prepare (undo, "Undo(Cmd + Z)", "undo_nor.png"_skin, "undo_over.png"_skin);
-    prepare (redo, "Redo(Cmd + Y)", "redo_nor.png"_skin, "redo_over.png"_skin);
+    prepare (undo, "Undo(Ctrl + Z)", "undo_nor.png"_skin, "undo_over.png"_skin);
+    prepare (redo, "Redo(Ctrl + Y)", "redo_nor.png"_skin, "redo_over.png"_skin);
     prepare (scale, "Scale (Alt + S)", "scale_nor.png"_skin, "scale_over.png"_skin);
     prepare (rotate, "Rotate (Alt + R)", "rotate_nor.png"_skin, "rotate_over.png"_skin);
 

@@ -125,7 +125,7 @@ void FontConversion::CropAlternateGroups (LettrifySettings& text)
 
     for (int i = 0; i < text.composition->GetAllLayers().size(); ++i)
         for (int k = 0; k < sets.GetNumOfAlternateLayerFor (i); ++k)
-            if (k != sets.GetActiveLayerPosFor (i))
+            if (const auto* layer = text.composition->GetLayerAt (i + k); layer != nullptr && ! layer->visible && k != sets.GetActiveLayerPosFor (i))
                 dropped.insert (i + k);
 
     text.alternateSets = {};
