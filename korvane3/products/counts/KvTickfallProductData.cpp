@@ -38,13 +38,16 @@ KvTickfallProductData* KvTickfallProductData::getMove (Move& move, int itemNumbe
     return move.get();
 }
 
-// A sound lies in the folder of its clip, which its stored record doesn't name.
+// A sound lies in the folder of its clip. Its stored record doesn't say so, and may pass for one of the effects' own line.
 KvProductData* KvTickfallProductData::getSound (int index) const
 {
     auto* sound = sounds.get (index);
 
     if (auto* effect = dynamic_cast<KvNoisewellProductData*> (sound))
+    {
+        effect->itemProductType = kKinetilesPro;
         effect->parentId = parentId;
+    }
 
     return sound;
 }

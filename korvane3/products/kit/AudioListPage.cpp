@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/frame/KvGuiManager.h>
@@ -58,11 +59,26 @@ static void lightFolders (KvThumbnailViewDataSource& items, KvFacade& facade)
     }
 }
 
+// The sounds that come with clips are dimmed while the disc that they play from isn't there.
+static bool lacksDisc (const KvProductData& data, std::map<juce::String, bool>& discs)
+{
+    if (data.option != kPreviewsOnDisc || (data.itemProductType != kSlidewisps && data.itemProductType != kKinetilesPro))
+        return false;
+
+    const auto [disc, isNew] = discs.try_emplace (data.previewDiscId);
+
+    if (isNew)
+        disc->second = Utilities::getRootDriveForDisc (data.previewDiscId).isEmpty();
+
+    return disc->second;
+}
+
 // A track that isn't installed can be heard only where the web has it.
 void AudioListPage::findPreviews()
 {
     auto* facade = KvDataModel::getInstance()->getCurrentFacade();
     std::set<juce::String> lists;
+    std::map<juce::String, bool> discs;
 
     for (int i = 0; facade != nullptr && i < items.getNumOfItems(); ++i)
     {
@@ -70,7 +86,7 @@ void AudioListPage::findPreviews()
         auto& data = *item.productData;
         const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;    // these have no lists
         const auto address = isOnWeb ? facade->previewListAddress (data) : juce::String();
-        data.previewAvailable = ! isOnWeb || address.isNotEmpty() || facade->previewAddress (item).isNotEmpty();
+        data.previewAvailable = isOnWeb ? address.isNotEmpty() || facade->previewAddress (item).isNotEmpty() : ! lacksDisc (data, discs);
         lists.insert (address);
     }
 

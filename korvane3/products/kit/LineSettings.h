@@ -56,6 +56,9 @@ protected:
     struct FileHeader { int version = 0; juce::String category; };
     virtual bool readHeader (SettingsReader&, const FileHeader&, juce::String& message)    { return true; }
 
+    // The number behind the tag "SETT". `line` is the one that the item came from.
+    virtual bool isAccepted (int number, bool ofList, ProductTypes line) const;
+
     // The single values in the block "MISC", made of the pieces of MiscBlock.h. The default has what all lines have.
     virtual void writeMisc (SettingsWriter&) const;
     virtual void readMisc (SettingsReader&);

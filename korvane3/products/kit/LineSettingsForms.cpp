@@ -33,9 +33,13 @@ bool LineSettings::writeSettingsToFile (juce::OutputStream& out, bool full, cons
     return true;
 }
 
+bool LineSettings::isAccepted (int number, bool, ProductTypes) const
+{
+    return number == layout.tagNumber || std::find (layout.accepted.begin(), layout.accepted.end(), number) != layout.accepted.end();
+}
+
 bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& message, bool full, ProductTypes line)
 {
-    const auto isAccepted = [&] (int type) { return std::find (layout.accepted.begin(), layout.accepted.end(), type) != layout.accepted.end(); };
     SettingsReader header (in, full, layout.version);
     const auto tag = header.next<juce::String>();
     const auto* stored = &layout;
@@ -46,7 +50,7 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         header (file.version);
         header.dropped (0);
 
-        if (! isAccepted (header.next<int>()))
+        if (const int number = header.next<int>(); std::find (layout.accepted.begin(), layout.accepted.end(), number) == layout.accepted.end())
             return false;
 
         header.dropped (juce::String());
@@ -63,7 +67,7 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : isProEditingLine (line)))
             stored = layout.formerly;
 
-        if (tag != "SETT" || ! (number == stored->tagNumber || isAccepted (number)))
+        if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, line)))
             return false;
     }
 

@@ -36,6 +36,10 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     }
 
     log ("loadEngineData returned success for " + logWord);
+
+    if (progressWindow != nullptr)
+        progressWindow->restoreWindow();
+
     startPass();
     return true;
 }

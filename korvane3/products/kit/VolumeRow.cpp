@@ -551,7 +551,7 @@ void VolumeRow::paintVolume (juce::Graphics& g)
         return;
 
     // With only the user's volumes in view, all of them shine.
-    const juce::Image light = ! owned && showsAllProducts() ? "butlet_nor.png"_skin : hasInstalledSources() ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
+    const juce::Image light = ! owned && showsAllProducts() ? "butlet_nor.png"_skin : style.isAmber || hasInstalledSources() ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
     g.drawImageAt (light, getLight().getX(), getLight().getY());
 }
 

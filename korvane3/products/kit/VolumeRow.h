@@ -20,6 +20,7 @@ enum class RowsBelowVolume
 
 struct VolumeStyle
 {
+    bool isAmber = false;                                // the light of a volume that the user has
     bool marksInstalledSources = false;                  // with an amber light
     const char* source = nullptr;                        // the file that must be there for that; null: any in the folder "Source"
     bool changesOwnership = true;                        // by a click on the light

@@ -2,10 +2,12 @@
 #include "LineRoad.h"
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/animbench/Animbench.h>
+#include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
+#include <korvane3/products/transitions/Slidewisps.h>
 
 namespace
 {
@@ -200,8 +202,9 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
     const auto& record = dynamic_cast<KvKtlProductData&> (*items[0]->productData);
     EXPECT_EQ (record.getTrackMatte()->folder, "Mattes");
     SoundCopies copies;
-    getDemoDiscs().getChildFile ("DEMO_NWX_D01").createSymbolicLink (desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_NWX_D01"), true);
-    EXPECT_TRUE (copies.gather (items));
+    const auto drive = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_NWX_D01");
+    EXPECT_TRUE (getDemoDiscs().getChildFile (drive.getFileName()).createSymbolicLink (drive, true) && copies.gather (items));
+    EXPECT_TRUE (drive.deleteFile());    // the link: a later test would copy the disc onto itself
 
     for (int i = 0; i < items.size(); ++i)
     {
@@ -220,5 +223,137 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
         EXPECT_EQ (render (facadeOf (line), item, discOf (item)), "done");
         EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 3);    // picture, alpha and sound
+    }
+}
+
+// Lists up to version 5 have three layers in a transition, the second of which is the movie, and say less of everything.
+TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepTransitions)
+{
+    for (const int version : { 5, 23 })
+    {
+        SCOPED_TRACE (version);
+        const bool isNew = version > 5;
+        const int layers = isNew ? 4 : 3;
+        Bytes b;
+        b ("BAC1", version, 1);
+
+        b (7, 1, 7, "Slidewisps", "Slidewisps", "Slidewisps Demo", "Slidewisps Demo", "1", "DEMO_SLW_D01", 1);
+        b ("Source/SD", "SD", "SD", "Korvane3/SD", "SW0103SD", "Green Iris", "", 1, 3, 720, 486, 30, 29, 15, "", "", 2, 0, 0, "Full Screen Wipe");
+        if (isNew) b (1, 1);
+        b (2);
+
+        for (const char* sound : { "NWX_Rise", "NWX_Ping" })
+        {
+            b ("Source/NWX", "NWX", "Noisewell", "Korvane3/NWX", sound, "Name", "0.0167", "", false, "1");
+            if (isNew) b (1);
+        }
+
+        b ("Full Screen Wipe");
+        if (isNew) b (1, 0, "", "", "", "");
+        b.thumbnail();
+
+        b ("SETT", 7, 3, "SD");
+        for (int i = 0; i < layers; ++i)
+            b.source ("SOURCES", i + 1 == layers ? 2 : 1);
+        b (2).source ("AUDIOSOURCES", 4);
+        b.source ("AUDIOSOURCES", 4);
+        b.composition (30);
+        b (layers);
+
+        for (int i = 0; i < layers; ++i)
+        {
+            b ("LAYER", "", 276, 99, i == (isNew ? 0 : 1) ? "movie" : "", 0, 0, 29).flags (100);
+            if (isNew) b (false, false, Little { 0 }, "Custom", 1);
+            b.look();
+        }
+
+        b (2);
+
+        for (const bool isHeard : { false, true })
+        {
+            b ("AUDIOLAYER", 276, 99, "", 0, 0, 29, 100.0f, isHeard, false, false, false, false, 0, false, 0, false);
+            b.look();
+        }
+
+        b.timing (29, 100);
+        b (15, "Custom", "CD Quality", 44100, Short { 16 }, Short { 2 }, Little { 0 }, "Custom", Little { 720 }, Little { 486 }, false);
+        isNew ? b (false, false, false, true, Little { 1 }, true, "Mine") : b ("");
+        b (0);
+        b ("OUTPUT SETTINGS", "/", "iris", 4, 1, true, 1, "Custom", 1, false, movie);
+
+        const auto items = read (b);
+        ASSERT_EQ (items.size(), 1);
+        auto& item = *items[0];
+        auto& settings = dynamic_cast<KvSlidewispsSettings&> (*item.itemSettings);
+        EXPECT_EQ (settings.composition->GetLayerAt (0)->name, "movie");
+        EXPECT_EQ (std::pair (settings.globalVideoSettings, settings.renderAlphaSeparately), isNew ? std::pair (juce::String ("Mine"), true) : std::pair (juce::String(), false));
+        EXPECT_EQ (settings.composition->GetLayerAt (KvSlidewispsSettings::incoming)->inPoint, 14);
+
+        item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        EXPECT_EQ (render (facadeOf (kSlidewisps), item, discOf (item)), "done");
+        EXPECT_EQ (media::MovieReader (juce::File (item.outputSettings->saveLocation).getChildFile ("iris.mov")).info().frames, 30);
+    }
+}
+
+TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepCounts)
+{
+    for (const int version : { 5, 23 })
+    {
+        SCOPED_TRACE (version);
+        const bool isNew = version > 5;
+        Bytes b;
+        const auto clip = [&] (const char* id, const char* category, int kind, const char* sound)
+        {
+            constexpr auto volume = "Tickfalls Demo";
+            b (11, 1, "Kinetiles Pro", "Kinetiles Pro", volume, volume, "1", id, "Name");
+            if (isNew) b (7);
+            b ("DEMO_TKF_D01", 1, "", "", "Korvane3/", 1920, 1080, 11, "1");
+            if (isNew) b (1, 0, 0, "", "", "", Little { 3 }, false);
+            b (kind == 0, Short { 10 }, Short { 0 }, Short { 15 }, 15, 0, 0, 0, 0, 1, category, category, "Source", kind, 0, 14);
+            b (1, 1, "Noisewell", "Noisewell", 1, volume, volume, "1", sound, "Name", "DEMO_TKF_D01", 1, "0.1", "", "", "NWX", "Noisewell", "", "", "", "", "1");
+            if (isNew) b (1, 0, "", "", "");
+        };
+
+        b ("BAC1", version, 1);
+        clip ("TF0101", "Tickfalls", 0, "NWX_Ticks");
+        clip ("TF0102", "Revealers", 1, "NWX_Open");
+        clip ("TF0103", "Wipes_HD", 2, "NWX_Close");
+        b.thumbnail();
+
+        b ("SETT", 11, 2, "Tickfalls", 0);
+        for (int i = 0; i < 3; ++i)
+            b.source ("SOURCES", 1);
+        b (3);
+        for (int i = 0; i < 3; ++i)
+            b.source ("AUDIOSOURCES", 4);
+        b.composition (100);
+        b (3);
+
+        for (int i = 0; i < 3; ++i)
+        {
+            b ("LAYER", "", 276, 99, "", 0, 0, 29).flags (100);
+            if (isNew) b (false, false, Little { 0 }, "Custom", 1);
+            b.look();
+        }
+
+        b (3);
+        for (int i = 0; i < 3; ++i)
+            b ("AUDIOLAYER", 276, 99, "", 0, 0, 29).flags (100);
+
+        b.timing (99, 100);
+        b ("Custom", 2, 0, 5, 3, 10, 0, 180, 30, 30, 29.97, 29.97, 29.97, 0, 14, 15, 15, 15, 1);
+        b ("CD Quality", 44100, Short { 16 }, Short { 2 }, 1920, 1080, false);
+        isNew ? b (true, "Mine") : b ("");
+        b ("OUTPUT SETTINGS", "/", "count", 1, true, 1, 4, 0, 1, false, "Custom", movie);
+
+        const auto items = read (b);
+        ASSERT_EQ (items.size(), 1);
+        auto& item = *items[0];
+        auto& settings = dynamic_cast<KvTickfallSettings&> (*item.itemSettings);
+        EXPECT_EQ (std::tuple (settings.startCount, settings.inMove, settings.outMove), std::tuple (5, KvTickfallSettings::revealIn, KvTickfallSettings::noOutMove));
+        EXPECT_EQ (settings.globalVideoSettings, isNew ? "Mine" : "");
+
+        item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+        EXPECT_EQ (render (facadeOf (kKinetilesPro), item, discOf (item)), "done");
     }
 }

@@ -43,6 +43,7 @@ struct LineRoad : TestCatalog
     {
         KvUserPreferences::DeleteInstance();
         KvDataModel::getInstance()->releaseItems();
+        KvDataModel::getInstance()->setActiveCategory ("");
         KvFacadeFactory::deleteInstance();
         EXPECT_EQ (Project::GetInstance().GetAllSources().size(), 0u);    // items and renders take theirs with them
         Project::DestroyInstance();

@@ -1,6 +1,7 @@
 // What the lines call their previews, here and on the web.
-#include "LineRoad.h"
+#include "CategoryRoad.h"
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/downloads/DraftPreviewer.h>
@@ -95,6 +96,46 @@ TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
 
         ASSERT_TRUE (clip.productData->useSwitch ("Noisewell", 0));
         EXPECT_EQ (findPreview (clip).sound, File());
+    }
+}
+
+TEST_F (Previews, OfTransitionsAndCountsComeFromTheWebOrTheirDisc)
+{
+    auto& links = *KvPathsManager::getInstance();
+    links.SlidewispsWithTrack1 = "full/";
+    links.SlidewispsWithTrack2 = "lite/";
+    links.TickfallWebPreviewsURL = "counts/";
+    links.TFWipesSDWebPreviewsURL = "wipes/";
+
+    const struct { ProductTypes line; const char* category; int sound; const char *address, *onDisc, *soundOnDisc; } cases[]
+    {
+        { kSlidewisps,   "HD",        1, "full/SW0101HD.mov", "HD/SW0101HD.mov",      "NWX/NWX_Rise.ogg" },
+        { kSlidewisps,   "HD",        2, "lite/SW0101HD.mov", "HD/SW0101HD.mov",      "NWX/NWX_Ping.ogg" },
+        { kSlidewisps,   "HD",        3, "full/SW0101HD.mov", "HD/SW0101HD.mov",      "" },
+        { kKinetilesPro, "Tickfalls", 1, "counts/TF0101.mov", "Tickfalls/TF0101.mov", "" },
+        { kKinetilesPro, "Wipes_SD",  1, "wipes/TF0104.mov",  "Wipes_SD/TF0104.mov",  "" }
+    };
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.address);
+        auto item = listCategory (c.line, c.category)->getFirst()->createCopy();
+        item->productData->setSoundChoice (c.sound);
+        EXPECT_EQ (Utilities::getUrlToPlayFromWeb (*item), c.address);
+
+        auto owned = *MyProductsDB::getMyProduct (item->productData->volumeName);
+        owned.option = kPreviewsOnDisc;
+        ASSERT_TRUE (MyProductsDB::addMyProduct (owned, ProductNames::getProductNameOnProductType (c.line)));
+        EXPECT_TRUE (findPreview (*item).problem.contains ("Please insert"));
+
+        const auto drive = desktop::Folders::volumeRoots().getFirst().getChildFile (item->productData->discId);
+        ASSERT_TRUE (discOf (*item).createSymbolicLink (drive, true));
+        const auto found = findPreview (*item);
+        EXPECT_EQ (found.problem, "");
+        EXPECT_EQ (found.movie, drive.getChildFile ("Korvane3").getChildFile (c.onDisc));
+        EXPECT_EQ (found.sound, *c.soundOnDisc == 0 ? File() : drive.getChildFile ("Korvane3").getChildFile (c.soundOnDisc));
+        EXPECT_EQ (found.isSilent, c.sound == 3);
+        drive.deleteFile();
     }
 }
 

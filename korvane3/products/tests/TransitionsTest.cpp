@@ -249,6 +249,28 @@ TEST_F (Transitions, AFileOfSettingsKeepsTheKindOfTheItem)
     EXPECT_EQ (std::tuple (composition.GetAllLayers().size(), composition.width, composition.duration), std::tuple (1, 640, 30.0));
 }
 
+TEST_F (Transitions, OldFilesOfElementsFitThoseOfABundle)
+{
+    const auto item = firstOf (kSlidewisps, "HD");
+
+    const auto load = [&] (int fileOf, ProductTypes madeFor)
+    {
+        juce::MemoryOutputStream file;
+        RecordWriter write (file);
+        write (juce::String ("SETT"), fileOf, 3, juce::String ("HD"));
+        write (juce::String ("COMP"), juce::String ("Old"), 28, 640, 360, 0, juce::String(), 10.0, 1.0, 25.0);
+        juce::MemoryInputStream in (file.getMemoryBlock());
+        juce::String message;
+        return settingsOf (*item).readSettingsFromFile (in, message, false, madeFor);
+    };
+
+    EXPECT_FALSE (load (kCutbench, kSlidewisps));
+    EXPECT_FALSE (load (kSlidewisps, kKinetiles));
+    EXPECT_NE (settingsOf (*item).composition->width, 640);
+    EXPECT_TRUE (load (kCutbench, kCutbenchPro));
+    EXPECT_EQ (settingsOf (*item).composition->width, 640);
+}
+
 namespace { struct TransitionWizard : WizardRoad {}; }
 
 TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)

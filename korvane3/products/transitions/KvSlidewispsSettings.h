@@ -44,6 +44,7 @@ public:
 protected:
     void writeHeader (SettingsWriter&, const KvProductData&) const override;
     bool readHeader (SettingsReader&, const FileHeader&, juce::String&) override;
+    bool isAccepted (int number, bool ofList, ProductTypes line) const override;
     void writeMisc (SettingsWriter&) const override;
     void readMisc (SettingsReader&) override;
 

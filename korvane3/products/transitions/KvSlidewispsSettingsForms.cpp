@@ -51,6 +51,13 @@ bool KvSlidewispsSettings::readHeader (SettingsReader& read, const FileHeader&, 
     return true;
 }
 
+// Elements once had this form too. Their files fit the transitions that were made from them, and those of the bundles.
+bool KvSlidewispsSettings::isAccepted (int number, bool ofList, ProductTypes line) const
+{
+    const bool isOfOneLine = line == kSlidewisps || line == kCutbench || line == kKinetiles;
+    return ofList || ! isOfOneLine || number == line;
+}
+
 void KvSlidewispsSettings::writeMisc (SettingsWriter& write) const
 {
     const TransitionLayout::Passes passes { isDoubleAlpha, renderAnimationShown, trackMatteSupported, renderAnimation };

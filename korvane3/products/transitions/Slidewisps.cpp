@@ -176,7 +176,7 @@ void KvSlidewispsFacade::addTreeItems (KvProductTreeItem& row)
         return KorvaneDB::GetNewProdNameForDiscId (disc).equalsIgnoreCase (isOfDownloads ? downloads : "");
     };
 
-    VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), { .marksInstalledSources = isOfDownloads, .shows = belongsHere });
+    VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), { .isAmber = isOfDownloads, .shows = belongsHere });
 }
 
 juce::Image KvSlidewispsFacade::loadProductItemImages()

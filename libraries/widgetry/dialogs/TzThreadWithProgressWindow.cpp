@@ -148,6 +148,12 @@ void TzThreadWithProgressWindow::end()
     window->exitModalState (0);
 }
 
+void TzThreadWithProgressWindow::restoreWindow()
+{
+    if (auto* peer = window != nullptr ? window->getPeer() : nullptr; peer != nullptr && peer->isMinimised())
+        peer->setMinimised (false);
+}
+
 void TzThreadWithProgressWindow::continueRenderingProcess (bool moveToNext, const String& text)
 {
     if (window == nullptr || isCancelled)

@@ -40,6 +40,8 @@ public:
     // the next one; otherwise the text is reported like an error of the worker.
     virtual void continueRenderingProcess (bool moveToNext, const juce::String& text);
 
+    void restoreWindow();                                                      // from the task bar, to show the next step
+
 protected:
     enum ErrorAnswer { finish, again, skip, wait };
 
