@@ -3,6 +3,7 @@
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/kit/ShareButton.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -40,6 +41,13 @@ std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItemFromGrainblend (const File&
     item->productData = std::move (record);
     return item;
 }
+
+//---- Cells
+
+static bool isDraft (const KvBatchItemDS& item)    { return textureOf (item) != nullptr && textureOf (item)->statusInfo == GbkProductData::draft; }
+
+ThumbnailPlace TextureCell::findThumbnail()         { return isDraft (*item) ? ThumbnailPlace() : PackagedStillCell::findThumbnail(); }
+juce::Image TextureCell::getPlaceholder() const     { return isDraft (*item) ? juce::Image ("Draft.png"_skin) : PackagedStillCell::getPlaceholder(); }
 
 std::vector<LineCell::Mark> TextureCell::getMarks() const
 {

@@ -18,6 +18,8 @@ public:
     using PackagedStillCell::PackagedStillCell;
 
 protected:
+    ThumbnailPlace findThumbnail() override;                             // drafts all have the same picture
+    juce::Image getPlaceholder() const override;
     std::vector<Mark> getMarks() const override;                         // on the user's own blends the button that shares them, too
 };
 

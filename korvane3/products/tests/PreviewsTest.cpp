@@ -4,9 +4,11 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
+#include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/downloads/DraftPreviewer.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <kit/web/KvPathsManager.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
@@ -168,9 +170,16 @@ TEST_F (Previews, OfDraftsAreRendered)
     previewer.UnLoad();
     EXPECT_FALSE (previewer.getImage().isValid());
 
+    struct Cell : TextureCell
+    {
+        using TextureCell::TextureCell;
+        bool showsDraft()    { return ! findThumbnail().isSomewhere() && getPlaceholder() == skinImage ("Draft.png"); }
+    };
+
     for (const auto& [status, file, isDraft] : { std::tuple (2, "a.tzGrainblend", true), std::tuple (0, "a.tzGrainblend", false), std::tuple (2, "a.tzTexture", false) })
     {
         item->productData->statusInfo = status;
         EXPECT_EQ (DraftPreviewer::canShow (*item, test::temporaryFolder().getChildFile (file)), isDraft) << file << status;
+        EXPECT_EQ (Cell (*item).showsDraft(), status == 2) << status;
     }
 }
