@@ -172,8 +172,23 @@ void KvBrowserRightView::setView (int type)
     if (currentBrowserUI != nullptr && currentBrowserUI->isVisible())
         currentBrowserUI->eventOccurred (KvBrowserUI::loadItems, KvBrowserUI::viewChanged);
 
+    startTimer (1000);    // a further change would come while the new view still loads
     resized();
     repaint();
+}
+
+void KvBrowserRightView::timerCallback()
+{
+    stopTimer();
+    enableViewOptions();
+}
+
+void KvBrowserRightView::enableViewOptions()
+{
+    const auto line = getLineView();
+    const bool hasViews = line != LineView::list && line != LineView::inPlace && line != LineView::thumbnails && model().getActiveVolume() != "Download Queue";
+    const bool listsSounds = model().getActiveCategory().equalsIgnoreCase ("NWX");
+    gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && hasViews && ! listsSounds && ! isTimerRunning());
 }
 
 //---- Look
@@ -185,12 +200,7 @@ void KvBrowserRightView::resized()
     search.setBounds (strip.getX(), 1, strip.getWidth(), search.GetHeight());
     gui().viewOptionsButton.setBounds (strip.getRight() - 17, 5, 15, 17);
 
-    const auto view = getLineView();
-    const bool listsSounds = model().getActiveCategory().equalsIgnoreCase ("NWX");
-    gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && ! listsSounds && view != LineView::list && view != LineView::inPlace && view != LineView::thumbnails);
-
-    if (model().getActiveVolume() == "Download Queue")    // it has no views
-        gui().viewOptionsButton.setEnabled (false);
+    enableViewOptions();
 
     auto page = getLocalBounds().withTrimmedTop (search.GetHeight() + 1);
 

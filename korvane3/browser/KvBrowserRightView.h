@@ -6,7 +6,7 @@
 #include <korvane3/browser/MiddlePane.h>
 #include <korvane3/frame/KvBrowserUI.h>
 
-class KvBrowserRightView : public MiddlePane, public KvBrowserUI::Holder
+class KvBrowserRightView : public MiddlePane, public KvBrowserUI::Holder, private juce::Timer
 {
 public:
     KvBrowserRightView();
@@ -26,6 +26,8 @@ private:
     void showViewMenu();
     void setView (int type);
     juce::String getViewName() const;
+    void enableViewOptions();
+    void timerCallback() override;                                     // a view was changed a moment ago
 
     juce::Component::SafePointer<KvBrowserUI> currentBrowserUI;
     juce::Label notForSaleLabel;

@@ -242,7 +242,6 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
     }
 
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
-    const bool isFolder = data == nullptr || data->isFolder || isParentEntry (row);
     const float opacity = data == nullptr || data->previewAvailable ? 1.0f : 0.4f;
     const auto textColour = (isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (opacity);
     g.setFont (getFont());
@@ -287,7 +286,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         else if (switches.empty())
         {
             g.setColour (textColour);
-            g.drawText (texts[i].isNotEmpty() || isFolder ? texts[i] : "----", area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
+            g.drawText (texts[i].isNotEmpty() ? texts[i] : "----", area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
         }
     }
 }

@@ -88,7 +88,10 @@ void SkinLookAndFeel::takeColours()
     setColour (TextEditor::highlightedTextColourId, Colours::white);
     setColour (TextEditor::shadowColourId, Colours::transparentBlack);
     setColour (HyperlinkButton::textColourId, theSkin().getHyperlinkButtonColour());
-    setDefaultSansSerifTypefaceName (theSkin().getFontType());
+
+    // The toolkit finds a typeface for its placeholder only while it isn't told that the placeholder is one.
+    const auto& typeface = theSkin().getFontType();
+    setDefaultSansSerifTypefaceName (typeface != Font::getDefaultSansSerifFontName() ? typeface : String());
 }
 
 //---- Menus and tool tips

@@ -104,6 +104,11 @@ TEST_F (Skin, namesATypefaceThatExists)
     EXPECT_EQ (use ("Blue").getFontType(), existing);
     writeSkin ("Blue", "<FontType>No Such Typeface</FontType>");
     EXPECT_EQ (use ("Blue").getFontType(), juce::Font::getDefaultSansSerifFontName());
+
+    SkinLookAndFeel look;
+    juce::LookAndFeel::setDefaultLookAndFeel (&look);
+    EXPECT_GT (SkinSelector::getSkinInstance().getFont (13).getStringWidth ("Text"), 0);
+    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
 }
 
 TEST_F (Skin, changesInOpenWindows)
