@@ -136,22 +136,24 @@ bool KvCopyPasteAttributes::canPastePartsInto (const KvBatchItemDS& item) const
 }
 
 template <typename Accepts, typename Give>
-static void pasteInto (const char* refusal, Accepts accepts, Give give)
+static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts, Give give)
 {
     auto& panel = *KvBatchComponent::getPanel();
     const auto items = panel.getSelectedBatchListItems (true);
-    bool isRefused = false;
+    int numRefused = 0;
     takeEditedSettings();
 
     for (auto* item : items)
     {
+        item->edited = true;
+
         if (accepts (*item))
         {
             give (*item);
-            item->edited = item->imageChanged = true;
+            item->imageChanged = true;
         }
         else
-            isRefused = true;
+            ++numRefused;
     }
 
     if (items.empty())
@@ -162,13 +164,14 @@ static void pasteInto (const char* refusal, Accepts accepts, Give give)
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
     panel.updateThumbnails();
 
-    if (isRefused)
-        Utilities::showErrorMessageDialog (TzDialogNotification, refusal);
+    for (const auto* refusal : refusals)
+        for (int i = 0; i < numRefused; ++i)
+            Utilities::showErrorMessageDialog (TzDialogNotification, refusal);
 }
 
 void KvCopyPasteAttributes::pasteSettings()
 {
-    pasteInto ("Cannot Paste Settings.", [this] (auto& item) { return canPasteInto (item); }, [this] (auto& item)
+    pasteInto ({ "Cannot Paste Settings." }, [this] (auto& item) { return canPasteInto (item); }, [this] (auto& item)
     {
         if (! isPastedByItsLine (*copied, item, &PasteRules::pasteSettings))
             *item.itemSettings = *copied->itemSettings;
@@ -182,7 +185,12 @@ void KvCopyPasteAttributes::pasteParts (const std::vector<Part>& parts)
     if (parts.empty())
         return;
 
-    pasteInto (parts.front().refusal, [this] (auto& item) { return canPastePartsInto (item); }, [&] (auto& item)
+    std::vector<const char*> refusals;
+
+    for (auto& part : parts)
+        refusals.push_back (part.refusal);
+
+    pasteInto (refusals, [this] (auto& item) { return canPastePartsInto (item); }, [&] (auto& item)
     {
         for (auto& part : parts)
             part.give (*copied, item);

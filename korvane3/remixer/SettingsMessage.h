@@ -71,6 +71,7 @@ namespace SettingsMessage
         isEffectClipboardEmpty  = 66,     // asks (bool)
         saveAsNewFont           = 70,
         clearingEffects         = 79,     // the selected ones are about to go
+        transformationDropped   = 84,     // (KvTransformationsComponent: that of another layer, whose values are taken)
 
         pictureShown            = 77,     // (juce::Image), in place of the text on the canvas
         textShown               = 78,     // again

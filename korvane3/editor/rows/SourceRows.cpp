@@ -3,6 +3,8 @@
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
+#include <kit/colours/KvColorPicker.h>
+#include <motionstage/scene/Source.h>
 
 using juce::PathStrokeType;
 
@@ -96,5 +98,51 @@ Combination::Ptr SourceRows::GetSourceCombination (K4CompositionModel& model, La
     const Builder rows { model, layer, *row, 0 };
     rows.addSwitch ("Fill", glyph._FillStyle._bIsEnabled).addColour ("Fill Color", "Fill Opacity", glyph._FillStyle._cColour);
     addStroke (rows.addSwitch ("Stroke", glyph._sStrokeStyle._bIsEnabled), glyph._sStrokeStyle);
+    return row;
+}
+
+static Combination::Ptr rowOfTwoColumns()
+{
+    const auto row = std::make_shared<Combination>();
+    row->SetIndent (0, RowParts::indent);
+
+    for (const int column : { 0, 1 })
+        row->SetColumnLayout (column, -0.3, -0.5, -0.5);
+
+    return row;
+}
+
+static Combination::Ptr rowOfLength (const char* caption, int pixels)
+{
+    const auto row = rowOfTwoColumns();
+    RowParts::addCaption (*row, caption, SkinColour::LabelTextColour, -0.5, 23);
+
+    auto& number = row->AddWidget (1, WidgetKind::editableLabel, juce::String ("ed") + juce::String (caption).toLowerCase());
+    number.text = juce::String (pixels);
+    number.useSkinLabelColours = true;
+    number.compWidth = 40;
+    number.border.setLeft (3);
+
+    auto& unit = row->AddWidget (1, WidgetKind::comboBox, "Unit");
+    unit.items = { "pixels", "inches", "centimeters", "points" };
+    unit.value = 1;
+    unit.compWidth = -0.6;
+    unit.border.setLeft (5);
+    return row;
+}
+
+Combination::Ptr SourceRows::GetSolidLayerAttributes (const Source& source)
+{
+    const auto row = rowOfTwoColumns();
+    RowParts::addArrow (*row, 10).toggleState = true;
+    RowParts::addCaption (*row, "Solid Source", SkinColour::LabelTextColour, -0.5);
+
+    auto& colour = row->AddWidget (1, WidgetKind::custom, "Color picker");
+    colour.SetCustomComponent (std::make_unique<KvColorPicker> (source.solidColor, false));
+    colour.compWidth = 26;      // without the eye dropper
+    colour.border.setLeft (3);
+
+    row->AddCombination (rowOfLength ("Width", source.width));
+    row->AddCombination (rowOfLength ("Height", source.height));
     return row;
 }

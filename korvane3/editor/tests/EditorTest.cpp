@@ -4,6 +4,8 @@
 #include <korvane3/editor/model/ProductModels.h>
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/RowParts.h>
+#include <korvane3/editor/rows/SourceRows.h>
+#include <kit/colours/KvColorPicker.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
 #include <motionstage/scene/Project.h>
 
@@ -223,6 +225,18 @@ TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
     controller.PerformUndo();
     EXPECT_GT (user().layer (1).transformation.scale.value.x, 0);
     EXPECT_EQ (shownFlip.value, 1);
+}
+
+TEST_F (Editor, ASolidShowsItsColourAndItsSize)
+{
+    auto& row = model->GetMainCombination (layerTreeView)->AddCombination (SourceRows::GetSolidLayerAttributes (*Project::GetInstance().GetAllSources()[0]));
+    controller.PerformActionOnUI ({ ActionForUI::recreateTree });
+    test::picture (*view, "solid-source");
+
+    EXPECT_EQ (test::find<KvColorPicker> (*view->getHolderOf (row))->getColour(), juce::Colours::red);
+
+    for (const auto& [index, size] : { std::pair (0, "720"), std::pair (1, "480") })
+        EXPECT_EQ (row.GetCombinationAtIndex (index)->GetCombinationForColumn (1)[0]->text, size);
 }
 
 TEST_F (Editor, ALayerThatIsChosenElsewhereIsSelected)

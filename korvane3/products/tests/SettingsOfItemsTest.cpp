@@ -5,6 +5,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -122,9 +123,22 @@ TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
     EXPECT_TRUE (settings (1).renderAlphaSeparately);
 
     select (2);
-    ModalAnswers answers { { ModalAnswers::click ("OK") } };
-    send (Event::pasteSettings);
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        send (Event::pasteSettings);
+    }
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
+
+    // Each part that doesn't fit is named.
+    juce::StringArray refusals;
+    const auto note = [&] (juce::Component& dialog)
+    {
+        refusals.add (dynamic_cast<TzDialog&> (dialog).body.getDescription());
+        ModalAnswers::click ("OK") (dialog);
+    };
+    ModalAnswers answers { { ModalAnswers::click ("OK"), note, note, note, note } };
+    send (Event::pasteCustomAttributes);
+    EXPECT_EQ (refusals.joinIntoString (" "), "Cannot Paste CanvasSize. Cannot Paste Transformations Settings. Cannot Paste Effects. Cannot Paste Render Settings.");
 }
 
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)

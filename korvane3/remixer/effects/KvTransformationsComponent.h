@@ -13,6 +13,8 @@ class KvTransformationsComponent : public RowPanel, public juce::DragAndDropTarg
 public:
     KvTransformationsComponent (const Composition&, Transformation&, const juce::String& presetName);
 
+    const Transformation& getTransformation() const    { return transformation; }
+
     // Shows the values as they are now. With `showCustom` they are no longer those of a preset.
     void updateTransformation (bool showCustom);
     void setTransformationPreset (const juce::String& name)    { presetCombo.setText (name, juce::dontSendNotification); }

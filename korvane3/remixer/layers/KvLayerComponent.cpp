@@ -376,6 +376,14 @@ void KvLayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData dat
             transformationChanged (code, data.as<TransformationPresetData>());
             break;
 
+        case transformationDropped:
+            if (const auto* other = data.as<KvTransformationsComponent>(); other != nullptr && transformations != nullptr)
+            {
+                layer.transformation = other->getTransformation();
+                transformations->updateTransformation (false);
+            }
+            break;
+
         case panelHeightChanged:
             contentsChanged();
             break;

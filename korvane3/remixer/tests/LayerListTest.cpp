@@ -1,6 +1,7 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/remixer/effects/KvEffectComponent.h>
 #include <korvane3/remixer/effects/KvMaskModeComponent.h>
+#include <korvane3/remixer/effects/KvTransformationsComponent.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
@@ -323,6 +324,20 @@ TEST_F (LayerList, BlendModesAreFoundByTheirNames)
     KvLayerComponent::ConvertToKorvane3BlendNames (names);
     EXPECT_EQ (names.size(), 25);
     EXPECT_EQ (names[23], "Cut Through All Below");
+}
+
+TEST_F (LayerList, ALayerTakesTheTransformationThatIsDroppedOnIt)
+{
+    build (2);
+    layer (0).transformation.scale.value = { -2, 0.5, 1 };
+    layer (0).transformation.opacity.value = 40;
+    auto& dropped = *test::find<KvTransformationsComponent> (panel (0));
+    bool goOn = true;
+    panel (1).handleNotification (SettingsMessage::transformationDropped, &dropped, goOn);
+
+    EXPECT_EQ (layer (1).transformation, layer (0).transformation);
+    auto* shown = test::findComponent (panel (1), [] (auto& c) { return c.getName() == "ScaleX"; });
+    EXPECT_EQ (dynamic_cast<KvDraggableLabel&> (*shown).getValue(), 200);
 }
 
 //---- Effects of a layer
