@@ -30,7 +30,8 @@ option(KORVANE_SANITIZE "Build with the address and undefined-behaviour sanitize
 if(KORVANE_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp)
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE KORVANE_SANITIZER_FOLDER OUTPUT_STRIP_TRAILING_WHITESPACE)
-    add_link_options(-fsanitize=address,undefined -shared-libsan -Wl,-rpath,${KORVANE_SANITIZER_FOLDER})
+    # Bound at once: functions that choose their form for the processor call into the sanitizers before the loader is through.
+    add_link_options(-fsanitize=address,undefined -shared-libsan -Wl,-z,now -Wl,-rpath,${KORVANE_SANITIZER_FOLDER})
 endif()
 
 option(KORVANE_BENCHMARKS "Build the benchmark program" OFF)
