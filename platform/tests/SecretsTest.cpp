@@ -23,15 +23,8 @@ TEST (Secrets, lastForThisRunWithoutAKeyring)
 
 TEST (Secrets, areKeptInTheKeyring)
 {
-    const SessionBus bus;
-    juce::ChildProcess keyring;
-    keyring.start (juce::StringArray { "sh", "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets" });
-    ASSERT_TRUE (keyring.waitForProcessToFinish (30000));
-
-    // It answers a moment later. Whoever asks before makes the bus start another one, locked, which waits for somebody to unlock it.
-    juce::ChildProcess arrival;
-    arrival.start (juce::StringArray { "gdbus", "wait", "--session", "--timeout", "30", "org.freedesktop.secrets" });
-    ASSERT_TRUE (arrival.waitForProcessToFinish (40000) && arrival.getExitCode() == 0);
+    SessionBus bus;
+    ASSERT_NO_FATAL_FAILURE (bus.startKeyring());
     storeReadAndErase();
 
     Secrets::set ("web", "keyring", "text");

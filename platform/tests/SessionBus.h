@@ -20,6 +20,19 @@ struct SessionBus
         setenv ("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
     }
 
+    /** An unlocked keyring. Its program returns a moment before it answers, and who asks in between finds none. */
+    void startKeyring()
+    {
+        for (const juce::StringArray& command : { juce::StringArray { "sh", "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets" },
+                                                  juce::StringArray { "gdbus", "wait", "--session", "--timeout", "30", "org.freedesktop.secrets" } })
+        {
+            juce::ChildProcess step;
+            step.start (command);
+            ASSERT_TRUE (step.waitForProcessToFinish (40000));
+            ASSERT_EQ (step.getExitCode(), 0u);
+        }
+    }
+
     ~SessionBus()
     {
         unsetenv ("DBUS_SESSION_BUS_ADDRESS");

@@ -125,8 +125,8 @@ TEST (Program, SignsInByItselfAndKeepsThePasswordInTheKeyringAlone)
     standin::StandIn servers;
     servers.community.addAccount ({ "ann@example.org", password, "Ann", "Lee" });
 
-    const SessionBus bus;
-    ASSERT_EQ (desktop::Programs::run (File ("/bin/sh"), { "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1" }), 0);
+    SessionBus bus;
+    ASSERT_NO_FATAL_FAILURE (bus.startKeyring());
     {
         const test::ModalAnswers answers ({ [&] (juce::Component& dialog)
         {
