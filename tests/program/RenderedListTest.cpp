@@ -306,7 +306,7 @@ TEST (RenderedList, HasItemsOfAllLines)
     EXPECT_EQ (dialog, "Korvane 3 - Info") << program.getOutput();
     EXPECT_EQ (program.end(), 0);
 
-    for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture" })
+    for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "No application is registered" })    // that would show the files
         EXPECT_FALSE (program.getOutput().contains (fault)) << program.getOutput();
 
     juce::StringArray expected;
