@@ -117,8 +117,10 @@ TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
     picture.getParentDirectory().createDirectory();
     juce::Image red (juce::Image::RGB, 80, 80, false);
     red.clear (red.getBounds(), juce::Colours::red);
-    juce::FileOutputStream out (picture);
-    ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
+    {
+        juce::FileOutputStream out (picture);
+        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
+    }
 
     for (auto* item : panel().getBatchListItems())
     {

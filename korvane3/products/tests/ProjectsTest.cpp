@@ -316,9 +316,10 @@ TEST_F (Projects, AreFoundByTheirKeywords)
 
     for (const auto& [words, expected] : { std::pair ("blue", "sea sky"), { "\"blue\"", "sky" }, { "wave", "" } })
     {
+        const auto items = QuickdeckFacade::search (words);
         juce::StringArray found;
 
-        for (const auto* item : *QuickdeckFacade::search (words))
+        for (const auto* item : *items)
             found.add (item->productData->getItemID());
 
         EXPECT_EQ (found.joinIntoString (" "), expected) << words;
