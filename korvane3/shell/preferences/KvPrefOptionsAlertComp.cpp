@@ -65,7 +65,7 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
         fill (alert, alert.setting.number);
 
         prepare (alert.label);
-        alert.isOn.setBounds (indent, y, 250, 22);
+        alert.isOn.setBounds (indent, y + boxInset, 250, 22 - boxInset);
         alert.label.setBounds (indent + 22, y + 22, 120, 20);
         alert.sounds.setBounds (indent + 150, y + 23, 180, 18);
         alert.play.setBounds (indent + 340, y + 22, 30, 20);
@@ -78,14 +78,14 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
 
     repeats.setToggleState (preferences().shouldRepeatAlert, juce::dontSendNotification);
     repeats.onClick = [this] { enableControls(); };
-    repeats.setBounds (indent, y + 6, 140, 22);
+    repeats.setBounds (indent, y + 5 + boxInset, 140, 22 - boxInset);
     addAndMakeVisible (repeats);
 
     interval.setInputRestrictions (4, "0123456789");
     interval.setFont (skin.getFont (12));
     interval.setText (String (preferences().repeatAlertIntervalInSeconds), false);
     interval.setIndents (4, 2);
-    interval.setBounds (repeats.getRight(), y + 7, 40, 20);
+    interval.setBounds (repeats.getRight(), y + 6, 40, 20);
     interval.onFocusLost = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
     interval.onReturnKey = interval.onEscapeKey = [this] { interval.moveKeyboardFocusToSibling (true); };
     addAndMakeVisible (interval);

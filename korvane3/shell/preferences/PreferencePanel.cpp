@@ -5,7 +5,7 @@ CheckButton& PreferencePanel::addSwitch (const juce::String& caption, bool& sett
 {
     auto& box = *switches.emplace_back (Switch { std::make_unique<CheckButton> (caption), setting }).box;
     box.setToggleState (setting, juce::dontSendNotification);
-    box.setBounds (indent, y, 480, 22);
+    box.setBounds (indent, y + boxInset, 480, 22 - boxInset);
     addAndMakeVisible (box);
     return box;
 }

@@ -23,6 +23,7 @@ public:
 
 protected:
     static constexpr int margin = 10, indent = 30, rowHeight = 25;
+    static constexpr int boxInset = 4;    // check boxes are drawn at the top of their bounds
 
     explicit PreferencePanel (int height) : heightNeeded (height) {}
 
