@@ -110,6 +110,12 @@ void KvPreferenceContentComponent::paint (juce::Graphics& g)
     g.fillRect (getLocalBounds().withTrimmedTop (stripHeight).reduced (4, 0).withTrimmedBottom (buttonRow + 12));
 }
 
+void KvPreferenceContentComponent::paintOverChildren (juce::Graphics& g)
+{
+    const auto& lit = *pages[(size_t) shown].button;
+    drawFocusOutline (g, lit, lit.getBounds());
+}
+
 void KvPreferenceContentComponent::resized()
 {
     DialogContent::resized();
