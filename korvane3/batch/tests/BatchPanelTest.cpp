@@ -4,6 +4,7 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <widgetry/ProgramState.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -138,8 +139,10 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     auto saved = folder.getChildFile ("List.k3b").getFullPathName(), broken = folder.getChildFile ("Broken.k3b").getFullPathName();
     KvDataModel::getInstance()->setBatchListName (saved);
     panel().discViewClicked();    // the view shows discs, the list has its items
+    EXPECT_FALSE (ProgramState::get().batchTakesItems);
     send (Event::saveBatchList);
     panel().largeViewClicked();
+    EXPECT_TRUE (ProgramState::get().batchTakesItems);
     ASSERT_TRUE (juce::File (saved).existsAsFile());
 
     juce::MemoryBlock list;
