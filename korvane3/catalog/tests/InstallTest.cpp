@@ -179,7 +179,15 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
     }
 
-    EXPECT_EQ (reloads, 3);
+    {
+        const auto elsewhere = test::temporaryFolder();
+        test::ModalAnswers answers ({ [&] (juce::Component& page) { click ("Yes, I own this product.") (page); test::pumpPosted(); click ("Next") (page); }, click ("OK"), click ("OK"),
+                                      [&] (juce::Component& location) { test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName()); click ("OK") (location); }, Install::agree, watch });
+        router.handleEvent (Event::productLightClicked);
+        EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
+    }
+
+    EXPECT_EQ (reloads, 4);
     EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
 }
