@@ -8,6 +8,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <markupscan/XMLParser.h>
 #include <widgetry/buttons/KvCustomButton.h>
 
@@ -99,10 +100,12 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
 TEST_F (CatalogManager, MovesAllPreviewsTogether)
 {
     const auto target = test::temporaryFolder();
+    const auto before = Utilities::getDefaultKorvane3CatalogPath();
     ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });
     moveInstalledCatalogs (target);
     EXPECT_TRUE (target.getChildFile ("DEMO_SWP_D01").isDirectory());
     moveInstalledCatalogs (target.getChildFile ("not there"));
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
