@@ -87,7 +87,7 @@ void LettrifySettings::loadFace()
 
     isSubstituted = isSystemFont() && ! isInstalled (font.getTypefaceName());
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-    editor.setInputRestrictions (0, face->GetAllValidCharacters());
+    editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
 
     const bool isFirst = editor.GetCgFont().GetFontFace() == nullptr && editor.isEmpty();
@@ -361,7 +361,7 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
         const auto name = record->volumeDisplayName.isNotEmpty() ? record->volumeDisplayName : record->volumeName;
         const auto ownName = name.fromFirstOccurrenceOf (":", false, false).trim();
         const auto words = ownName.isNotEmpty() ? ownName : name;
-        editor.setText (face != nullptr ? words.retainCharacters (face->GetAllValidCharacters()) : words);
+        editor.setText (face != nullptr ? words.removeCharacters (face->findLacking (words)) : words);
     }
 }
 
@@ -402,5 +402,5 @@ String LettrifySettings::findProblem() const
                 if (layer->visible && effect->enabled && LibraryFills::isMissing (fill) && ! isElsewhere (fill))
                     return "Some textures/patterns are either missing or being downloaded.";
 
-    return sayLacking (editor.getText().removeCharacters (face->GetAllValidCharacters()));
+    return sayLacking (face->findLacking (editor.getText()));
 }

@@ -45,6 +45,32 @@ TEST_F (Program, KeepsPreferencesOnlyAfterOK)
     EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
 }
 
+TEST_F (Program, KeysLeadThroughThePreferences)
+{
+    juce::StringArray way;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        const auto focused = [] { return juce::Component::getCurrentlyFocusedComponent(); };
+        ModalAnswers::click ("Dialog") (dialog);
+        test::pumpPosted();
+        auto* first = test::findComponent (dialog, [] (auto& c) { return c.getName() == "Notify when searched records are not found."; });
+        first->grabKeyboardFocus();
+        ASSERT_TRUE (test::pumpUntil ([&] { return focused() == first; }));
+
+        for (int key : { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey,
+                         juce::KeyPress::tabKey, juce::KeyPress::rightKey, juce::KeyPress::leftKey, juce::KeyPress::tabKey })
+        {
+            dialog.getPeer()->handleKeyPress (juce::KeyPress (key));
+            way.add (focused() != nullptr ? focused()->getName() : "nothing");
+        }
+
+        ModalAnswers::click ("Cancel") (dialog);
+    } });
+    send (Event::showPreferences);
+    EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.", "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
+                                       "OK", "Cancel", "General", "Presets", "General", "Dialog"));
+}
+
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
@@ -81,7 +107,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
 
     const auto link = test::temporaryFolder().getChildFile ("link");    // to where it is
     catalog.getParentDirectory().createSymbolicLink (link, true);
-    EXPECT_EQ (moveTo (link, false), TzDialogNotification);
+    EXPECT_EQ (moveTo (link, false), InfoDialog);
 
     const auto target = test::temporaryFolder();
     EXPECT_EQ (moveTo (target, true), InfoDialog);
