@@ -45,6 +45,26 @@ TEST_F (Program, KeepsPreferencesOnlyAfterOK)
     EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
 }
 
+TEST_F (Program, StandardSoundsAreOfferedOnce)
+{
+    auto& general = KvUserPreferences::getInstance()->general();
+    general.userSelectedRCAlertFile = "/before/the/update/Alert_sfx/Alert.ogg";
+    general.currentRCAlertFileIndex = 3;
+    juce::StringArray offered;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        const auto& sounds = *test::find<juce::ComboBox> (dialog);
+
+        for (int i = 0; i < sounds.getNumItems(); ++i)
+            offered.add (sounds.getItemText (i));
+
+        ModalAnswers::click ("OK") (dialog);
+    } });
+    send (Event::showPreferences);
+    EXPECT_EQ (offered, juce::StringArray ("Alert", "Chord", "Choose File..."));
+    EXPECT_EQ (general.currentRCAlertFileName, KvUserPreferences::alertSound ("Alert.ogg"));
+}
+
 TEST_F (Program, KeysLeadThroughThePreferences)
 {
     juce::StringArray way;
