@@ -152,6 +152,8 @@ namespace media
             f->width = format.width;
             f->height = format.height;
             f->colorspace = encoder->colorspace;
+            f->color_primaries = encoder->color_primaries;
+            f->color_trc = encoder->color_trc;
             f->color_range = encoder->color_range;
             check (av_frame_get_buffer (f.get(), 0), "The frame cannot be encoded");
             return *pictures.emplace_back (std::move (f));

@@ -476,12 +476,6 @@ std::unique_ptr<KvBatchItemDS> KvCbkProFacade::forBatchList (std::unique_ptr<KvB
     return element != nullptr ? convert (*item, element->getContentLine()) : nullptr;
 }
 
-void KvCbkProFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
-{
-    if (const auto* element = dynamic_cast<const KvCbkProProductData*> (item.productData.get()); element != nullptr && element->getContentLine() == kSlidewisps)
-        menu.addItem ("Open in Slidewisps Wizard...", [] { KvEventHandler::getInstance()->handleEvent (Event::showWizard); });
-}
-
 String KvCbkProFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto* element = dynamic_cast<const KvCbkProProductData*> (item.productData.get());

@@ -316,6 +316,7 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     EXPECT_TRUE (outputOf (*item, "_matte").existsAsFile());
 
     KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+    EXPECT_TRUE (KvUserPreferences::preferenceFile().loadFileAsString().contains ("audioIndex=\"2\""));    // counted from 1
     item.reset();
     app->shutdown();
     start();

@@ -7,6 +7,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -107,6 +108,14 @@ void LettrifySettings::chooseGlyphPictures()
 
 void LettrifySettings::setFont (const Font& chosen)
 {
+    const auto before = font;
+    const bool canReturn = isSystemFont() && face != nullptr;
+    applyFont (chosen);
+    fontChanged (canReturn ? UndoRedoInfo { [this, before] { applyFont (before); }, [this, chosen] { applyFont (chosen); } } : UndoRedoInfo());
+}
+
+void LettrifySettings::applyFont (const Font& chosen)
+{
     font = chosen;
     kind = systemFont;
 
@@ -117,7 +126,7 @@ void LettrifySettings::setFont (const Font& chosen)
         layer->glyphProperties._fFont = font;
 
     loadFace();
-    fontChanged();
+    letterShapesChanged();
 }
 
 bool LettrifySettings::replaceMissingFont()

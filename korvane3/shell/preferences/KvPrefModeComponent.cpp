@@ -34,7 +34,7 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     addGroup ("PlayBack", 190, 44);
     const auto caching = preferences().ramPreviewMode;
     cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk, juce::dontSendNotification);
-    cachesPreviews.setBounds (indent, 202 + boxInset, 130, 22 - boxInset);
+    cachesPreviews.setBounds (indent, 202 + boxInset, 148, 22 - boxInset);
     cachesPreviews.onClick = [this]
     {
         cache.setEnabled (cachesPreviews.getToggleState());

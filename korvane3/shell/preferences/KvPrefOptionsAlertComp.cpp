@@ -24,7 +24,7 @@ static juce::Array<File> findStandardSounds()
 }
 
 KvPrefOptionsAlertComp::Alert::Alert (const String& caption, bool& on, int& number, String& file, String& own)
-    : isOn (caption), ownFile (File::isAbsolutePath (own) ? File (own) : File()), setting { on, number, file, own }
+    : isOn (caption), ownFile (KvUserPreferences::findAlertSound (own)), setting { on, number, file, own }
 {
     isOn.setToggleState (on, juce::dontSendNotification);
     play.setImages ({ "Play_normal.png"_skin, "Play_over.png"_skin }, { "Pause_normal.png"_skin, "Pause_over.png"_skin });
@@ -124,11 +124,13 @@ void KvPrefOptionsAlertComp::fill (Alert& alert, int number)
     for (const auto& sound : standardSounds)
         alert.sounds.addItem (sound.getFileNameWithoutExtension(), alert.sounds.getNumItems() + 1);
 
-    if (alert.ownFile != File())
+    const int standard = standardSounds.indexOf (alert.ownFile);
+
+    if (alert.ownFile != File() && standard < 0)
         alert.sounds.addItem (alert.ownFile.getFileNameWithoutExtension(), standardSounds.size() + 1);
 
     if (alert.sounds.indexOfItemId (number) < 0)
-        number = alert.sounds.getNumItems() > 0 ? 1 : 0;
+        number = alert.sounds.getNumItems() > 0 ? juce::jmax (0, standard) + 1 : 0;
 
     alert.sounds.addSeparator();
     alert.sounds.addItem ("Choose File...", chooseFile);

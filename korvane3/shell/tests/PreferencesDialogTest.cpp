@@ -1,6 +1,7 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
@@ -45,6 +46,26 @@ TEST_F (Program, KeepsPreferencesOnlyAfterOK)
     EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
 }
 
+TEST_F (Program, StandardSoundsAreOfferedOnce)
+{
+    auto& general = KvUserPreferences::getInstance()->general();
+    general.userSelectedRCAlertFile = "/before/the/update/Alert_sfx/Alert.ogg";
+    general.currentRCAlertFileIndex = 3;
+    juce::StringArray offered;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        const auto& sounds = *test::find<juce::ComboBox> (dialog);
+
+        for (int i = 0; i < sounds.getNumItems(); ++i)
+            offered.add (sounds.getItemText (i));
+
+        ModalAnswers::click ("OK") (dialog);
+    } });
+    send (Event::showPreferences);
+    EXPECT_EQ (offered, juce::StringArray ("Alert", "Chord", "Choose File..."));
+    EXPECT_EQ (general.currentRCAlertFileName, KvUserPreferences::alertSound ("Alert.ogg"));
+}
+
 TEST_F (Program, KeysLeadThroughThePreferences)
 {
     juce::StringArray way;
@@ -69,6 +90,19 @@ TEST_F (Program, KeysLeadThroughThePreferences)
     send (Event::showPreferences);
     EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.", "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
                                        "OK", "Cancel", "General", "Presets", "General", "Dialog"));
+}
+
+TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
+{
+    juce::ComponentBoundsConstrainer limits;
+    limits.setMinimumSize (500, 300);
+    juce::ResizableWindow window ("Window", true);
+    window.setConstrainer (&limits);
+    KvUserPreferences::getInstance()->setAppSize (10, 10, 2000000000, 1);
+    placeMainWindow (window, true);
+    EXPECT_EQ (window.getWidth(), juce::Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    EXPECT_EQ (window.getHeight(), 300);
+    window.setConstrainer (nullptr);
 }
 
 TEST_F (Program, MovesTheCatalogFromThePreferences)
