@@ -48,3 +48,9 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     const auto trouble = findFormatTrouble (item);
     return trouble.isEmpty() ? trouble : "Rendering failed. " + trouble;
 }
+
+bool CheckAudioOptionsForWmvAudioExportSupport (int sampleRate, int channels, int bitsPerSample)
+{
+    const bool isUsualDepth = bitsPerSample == 8 || bitsPerSample == 16;
+    return (sampleRate == 48000 && channels > 1 && (isUsualDepth || bitsPerSample == 24)) || (sampleRate == 44100 && isUsualDepth);
+}

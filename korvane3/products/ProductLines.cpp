@@ -38,7 +38,7 @@ std::vector<ProductLine> getProductLines()
           .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads", .view = LineView::asDownloads, .sound = true,
           .showsSearchResults = true, .search = searchDownloads },
         { .type = kPlugIns, .facadeName = "PlugIns", .create = facade<TzDownloadFacade>, .cellWidth = 164, .cellHeight = 144,
-          .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns", .view = LineView::asDownloads, .showsSearchResults = true, .search = searchPlugIns },
+          .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns", .view = LineView::inPlace, .showsSearchResults = true, .search = searchPlugIns },
         { .type = kTzTraining, .facadeName = "TzTraining", .create = facade<TzTrainingFacade>, .cellWidth = 164, .cellHeight = 144,
           .treeLogo = "Tz_Training", .view = LineView::inPlace },
         { .type = kSwoopets, .facadeName = "Swoopets", .create = facade<KvSwoopetsFacade>, .cellWidth = 164, .cellHeight = 144,
