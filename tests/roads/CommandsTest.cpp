@@ -1,5 +1,6 @@
 // Every command of the menus and keys can be used somewhere, and does there what it says.
 #include "Roads.h"
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/ShownItems.h>
@@ -133,7 +134,8 @@ namespace
             { "Submit Feature Request",          "carried out: request" },
             { "About Korvane3",                  "dialog: Korvane3.0" },
             { "Preferences...",                  "dialog: Korvane 3 - Preferences" },
-            { "Preset authoring",                "dialog: Korvane 3 - Enter Zuvel Mode" }
+            { "Preset authoring",                "dialog: Korvane 3 - Enter Zuvel Mode" },
+            { "Search",                          "search: open" }
         } },
         { batch,
         {
@@ -215,6 +217,7 @@ namespace
                 { "downloads",   is (K3MovieDownloadStack::GetInstance()->IsDownloadsWindowVisible()) },
                 { "listed",      String (batchList().getBatchListCount()) },
                 { "chosen",      String (batchList().getNumSelectedItems()) },
+                { "search",      KvGuiManager::getPanel<KvSearchComponent>().GetHeight() > 30 ? "open" : "closed" },
                 { "searches",    String (KvUserPreferences::getInstance()->getSearchHistory().size()) },
                 { "preferences", KvUserPreferences::preferenceFile().existsAsFile() ? "saved" : "none" },
                 { "window",      window().getBounds().toString() },
