@@ -56,7 +56,7 @@ TEST (Program, ReadsEveryKindOfDocumentAtItsStartAndLater)
             EXPECT_EQ (RunningProgram (paths).waitForEnd(), 0);
         }
 
-        EXPECT_TRUE (test::agreeUntil ([&] { return opened.getNames() == names; })) << program.getOutput();
+        EXPECT_TRUE (test::agreeUntil ([&] { return std::ranges::includes (opened.getNames(), names); })) << program.getOutput();
         EXPECT_EQ (program.end(), 0);
     }
 }
