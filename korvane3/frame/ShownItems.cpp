@@ -42,15 +42,18 @@ KvItemPreview* getItemsWithFocus()
 }
 
 // Songs go on while the user does something else.
+static KvPlayer* getPlayerToQuiet()    { return isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()) ? nullptr : getActivePlayer(); }
+
+void pauseActivePlayer()
+{
+    if (auto* player = getPlayerToQuiet(); player != nullptr && player->isMoviePlaying())
+        player->pausePlaying();
+}
+
 void quietActivePlayer()
 {
-    auto* player = getActivePlayer();
-
-    if (player == nullptr || isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
-        return;
-
-    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (KvStateManager::getInstance()->getActiveWindowState() != kBrowserCard)
+        pauseActivePlayer();
+    else if (auto* player = getPlayerToQuiet())
         player->stopPlaying();
-    else if (player->isMoviePlaying())
-        player->pausePlaying();
 }
