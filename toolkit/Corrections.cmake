@@ -112,3 +112,12 @@ correct(juce_gui_basics/native/juce_linux_Windowing.cpp
 [[lastTimeImageUsed + 3000)]] [[lastTimeImageUsed + 600000)]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages())]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages() && ! peer.getComponent().isOpaque())]])
+
+# For the same reason large pictures take their memory from where frames do.
+correct(juce_graphics/images/juce_Image.cpp
+[[        imageData.allocate ((size_t) lineStride * (size_t) jmax (1, h), clearImage);]]
+[[        memory = getPictureMemory ((size_t) lineStride * (size_t) jmax (1, h), clearImage);
+        imageData = memory.get();]]
+[[    HeapBlock<uint8> imageData;]]
+[[    std::shared_ptr<uint8> memory;
+    uint8* imageData = nullptr;]])

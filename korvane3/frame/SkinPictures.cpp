@@ -12,14 +12,14 @@ namespace
 
         void run() override
         {
-            const auto shipped = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/default/Resource/Common");
+            const auto shipped = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/default/Resource");
 
-            for (auto& entry : juce::RangedDirectoryIterator (shipped, false))
+            for (auto& entry : juce::RangedDirectoryIterator (shipped, true))
             {
                 if (threadShouldExit())
                     return;
 
-                skinImage (entry.getFile().getFileName());
+                skinImage (entry.getFile().getFileName(), entry.getFile().getParentDirectory().getFileName());
             }
         }
     };
