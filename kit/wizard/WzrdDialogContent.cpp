@@ -47,7 +47,10 @@ void WzrdDialogContent::next()
     page->DoHandleButtonClick (caption);
 
     if (! tabs.GotoNext())
+    {
+        juce::Logger::writeToLog ("\t 'ADD TO BATCHLIST BUTTON' is CLICKED ");
         return end (caption, 1);
+    }
 
     tabs.getCurrentTab()->Initialize();
     showPage();

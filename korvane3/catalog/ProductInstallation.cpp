@@ -304,6 +304,16 @@ static void forgetActiveVolume()
     model.SetActiveProductGrpId (0);
 }
 
+// On the settings card the tree waits until it is seen again, and the open item may have won or lost its preview.
+void showOpenItemAgain()
+{
+    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
+    {
+        state.SetReloadTreePanel (true);
+        send (Event::editDefaultSettings);
+    }
+}
+
 void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 {
     ++libraryChanges;
@@ -324,11 +334,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
         send (Event::reloadProductTree);
     }
 
-    if (state.getActiveWindowState() == kSettingsCard)
-    {
-        state.SetReloadTreePanel (true);
-        send (Event::editDefaultSettings);    // the open item may have its preview now
-    }
+    showOpenItemAgain();
 
     if (! state.isProductShown())
     {
@@ -344,8 +350,7 @@ void refreshAfterCatalogChange()
     forgetActiveVolume();
     send (Event::reloadProductTree);
 
-    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
-        state.SetReloadTreePanel (true);
+    showOpenItemAgain();
 }
 
 static bool askForDisc (const ProductDetail& volume, const String& question)

@@ -10,3 +10,4 @@ KvItemPreview* getItemsWithFocus();       // in the list that the user works in:
 
 void pauseActivePlayer();                 // it can go on where it was
 void quietActivePlayer();                 // before something else takes the user's attention
+void pauseActivePlayer();                 // songs, too

@@ -5,9 +5,9 @@ AlertPlayer::AlertPlayer (AlertType type)
 {
     const auto& preferences = KvUserPreferences::getInstance()->general();
     const bool isOn = type == kRenderCompleteAlert ? preferences.alertOnRenderComplete : preferences.alertOnInsertDisc;
-    const auto& path = type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName;
+    const auto file = KvUserPreferences::findAlertSound (type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName);
 
-    if (! isOn || ! juce::File::isAbsolutePath (path) || ! juce::File (path).existsAsFile() || ! sound.loadMovie (juce::File (path)))
+    if (! isOn || ! file.existsAsFile() || ! sound.loadMovie (file))
         return;
 
     sound.setLooping (false);

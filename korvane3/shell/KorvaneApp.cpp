@@ -130,7 +130,7 @@ void KorvaneApp::openArguments (const juce::StringArray& arguments)
     juce::StringArray named;
 
     for (const auto& argument : arguments)
-        if (argument == "-r" && ! named.isEmpty())
+        if (argument.equalsIgnoreCase ("-r") && ! named.isEmpty())
             named.getReference (named.size() - 1) += " -r";    // belongs to the list before it
         else
             named.add (argument);

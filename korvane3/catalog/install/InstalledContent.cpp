@@ -15,6 +15,13 @@ bool Utilities::doesContentsExists (KvBatchItemDS& item)
 bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& folder, PlayOption option)
 {
     auto& data = *item.productData;
+
+    // The tracks of a song may be there without its preview.
+    if (isMultitrackSongLine (data.productType) && juce::File::isAbsolutePath (folder))
+        for (const auto* suffix : { ".ogg", ".lhm" })
+            if (const auto source = juce::File (folder).getChildFile ("Source/" + data.getItemID() + suffix); source.existsAsFile())
+                data.sourceInstallPath = source.getFullPathName();
+
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
     const auto file = facade != nullptr && folder.isNotEmpty() ? facade->previewFiles (item, folder).movieFile : juce::String();
 

@@ -65,18 +65,22 @@ void KvPrefCatalogComponent::resized()
 
 //---- Moving
 
-// An empty text: it can be moved there.
-static String findObjection (const MovedFolder& folder, const File& from, const File& newParent)
+// False once the user knows why it can't be moved there.
+static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
     const auto to = newParent.getChildFile (folder.name);
+    const auto refuse = [] (const String& title, const char* reason)
+    {
+        Utilities::showErrorMessageDialog (title, reason);
+        return false;
+    };
 
-    if (Utilities::isSameFolder (to, from))    return folder.isSame;
-    if (Utilities::liesWithin (to, from))      return folder.isWithin;
+    if (Utilities::isSameFolder (to, from))    return refuse (InfoDialog, folder.isSame);
+    if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
-    if (! newParent.isDirectory() || Utilities::liesWithin (from, to))
-        return "Please select a valid path.";
-
-    return from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 ? folder.isEmpty : String();
+    const bool isPlace = (newParent.isDirectory() && ! Utilities::liesWithin (from, to)) || refuse (TzDialogNotification, "Please select a valid path.");
+    const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);
+    return isPlace && hasContent;
 }
 
 // Empty when it is done.
@@ -111,11 +115,12 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 {
     const auto& folder = folders[index];
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
-    const bool existed = to.exists();
-    auto problem = findObjection (folder, from, newParent);
 
-    if (problem.isEmpty())
-        problem = copy (from, to);
+    if (newParent == File() || ! mayMove (folder, from, newParent))
+        return;
+
+    const bool existed = to.exists();
+    auto problem = copy (from, to);
 
     if (problem.isEmpty() && ! storeLocation (index, from, to))
     {

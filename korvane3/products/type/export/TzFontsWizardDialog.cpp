@@ -421,7 +421,7 @@ void TzFontsWizardDialog::run (KvBatchItemDS& item)
     constexpr float ofUnit = 664.0f / 512;
     wanted.glyphs = wanted.glyphs.removeCharacters (" \n\r");
     wanted.text.editor.SetFontSize (ofUnit * (float) wanted.unitSize, 1, false);
-    wanted.text.editor.setText (wanted.glyphs.retainCharacters (wanted.text.getFace()->GetAllValidCharacters()), false);
+    wanted.text.editor.setText (wanted.glyphs.removeCharacters (wanted.text.getFace()->findLacking (wanted.glyphs)), false);
 
     if (const auto problem = wanted.text.findProblem(); problem.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, "The glyphs cannot be exported. " + problem);
