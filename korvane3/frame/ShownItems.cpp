@@ -48,18 +48,15 @@ void pauseActivePlayer()
 }
 
 // Songs go on while the user does something else.
-static KvPlayer* getPlayerToQuiet()    { return isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()) ? nullptr : getActivePlayer(); }
-
-void pauseActivePlayer()
-{
-    if (auto* player = getPlayerToQuiet(); player != nullptr && player->isMoviePlaying())
-        player->pausePlaying();
-}
-
 void quietActivePlayer()
 {
-    if (KvStateManager::getInstance()->getActiveWindowState() != kBrowserCard)
-        pauseActivePlayer();
-    else if (auto* player = getPlayerToQuiet())
+    auto* player = getActivePlayer();
+
+    if (player == nullptr || isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+        return;
+
+    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
         player->stopPlaying();
+    else if (player->isMoviePlaying())
+        player->pausePlaying();
 }

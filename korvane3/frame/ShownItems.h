@@ -8,6 +8,5 @@ KvPlayer* getActivePlayer();
 KvItemPreview* getItemsInView();          // in the browser
 KvItemPreview* getItemsWithFocus();       // in the list that the user works in: the browser unless another one has the keyboard
 
-void pauseActivePlayer();                 // it can go on where it was
 void quietActivePlayer();                 // before something else takes the user's attention
 void pauseActivePlayer();                 // songs, too

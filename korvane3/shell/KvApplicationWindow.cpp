@@ -27,7 +27,11 @@ KvApplicationWindow::KvApplicationWindow()
     commandManager.setFirstCommandTarget (&commandTarget);
     addKeyListener (commandManager.getKeyMappings());
     ProgramState::get().menuBarLockChanged = [this] { menus.menuItemsChanged(); };
-    ProgramState::get().quietMainWindow = pauseActivePlayer;
+    ProgramState::get().quietMainWindow = []
+    {
+        if (! isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))    // songs go on
+            pauseActivePlayer();
+    };
     KvMyTreeView::rowPressed = [] { KvDataModel::getInstance()->setActiveVirtualFolderItem ({}); };
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
