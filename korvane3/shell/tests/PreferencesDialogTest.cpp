@@ -1,6 +1,7 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
@@ -89,6 +90,19 @@ TEST_F (Program, KeysLeadThroughThePreferences)
     send (Event::showPreferences);
     EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.", "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
                                        "OK", "Cancel", "General", "Presets", "General", "Dialog"));
+}
+
+TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
+{
+    juce::ComponentBoundsConstrainer limits;
+    limits.setMinimumSize (500, 300);
+    juce::ResizableWindow window ("Window", true);
+    window.setConstrainer (&limits);
+    KvUserPreferences::getInstance()->setAppSize (10, 10, 2000000000, 1);
+    placeMainWindow (window, true);
+    EXPECT_EQ (window.getWidth(), juce::Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    EXPECT_EQ (window.getHeight(), 300);
+    window.setConstrainer (nullptr);
 }
 
 TEST_F (Program, MovesTheCatalogFromThePreferences)
