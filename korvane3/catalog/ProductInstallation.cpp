@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/FontHandler.h>
@@ -304,9 +305,12 @@ static void forgetActiveVolume()
     model.SetActiveProductGrpId (0);
 }
 
-// On the settings card the tree waits until it is seen again, and the open item may have won or lost its preview.
-void showOpenItemAgain()
+void refreshBatchItems()
 {
+    if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
+        Utilities::findPreviewsAgain (batchItems());
+
+    // Here the tree waits until it is seen again.
     if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
     {
         state.SetReloadTreePanel (true);
@@ -334,7 +338,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
         send (Event::reloadProductTree);
     }
 
-    showOpenItemAgain();
+    refreshBatchItems();
 
     if (! state.isProductShown())
     {
@@ -350,7 +354,7 @@ void refreshAfterCatalogChange()
     forgetActiveVolume();
     send (Event::reloadProductTree);
 
-    showOpenItemAgain();
+    refreshBatchItems();
 }
 
 static bool askForDisc (const ProductDetail& volume, const String& question)

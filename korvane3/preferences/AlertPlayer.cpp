@@ -14,7 +14,7 @@ AlertPlayer::AlertPlayer (AlertType type)
     sound.play();
 
     if (preferences.shouldRepeatAlert)
-        startTimer (((int) sound.getMovieDuration() + juce::jmax (1, preferences.repeatAlertIntervalInSeconds)) * 1000);
+        startTimer (((int) sound.getMovieDuration() + juce::jlimit (1, 9999, preferences.repeatAlertIntervalInSeconds)) * 1000);
 }
 
 void AlertPlayer::timerCallback()

@@ -26,7 +26,7 @@ static bool canAddItems()
 
     auto* items = getItemsInView();
     const auto selected = items != nullptr ? items->getSelectedItemsData() : std::vector<KvBatchItemDS*>();
-    return ! selected.empty() && ! (product == kTzFonts && isBesideType (selected.front()->productData->itemId));
+    return ! selected.empty() && ! (product == kTzFonts && (isBesideType (model.getActiveFolderItem()) || isBesideType (selected.front()->productData->itemId)));
 }
 
 static void addItems()

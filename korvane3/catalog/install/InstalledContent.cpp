@@ -32,3 +32,32 @@ bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& fol
     data.option = option;
     return true;
 }
+
+void Utilities::findPreviewsAgain (const std::vector<KvBatchItemDS*>& items)
+{
+    std::map<std::tuple<ProductTypes, juce::String, juce::String>, std::vector<KvBatchItemDS*>> volumes;
+
+    for (auto* item : items)
+        if (item->productData != nullptr && item->itemSettings != nullptr)
+            volumes[{ item->productData->productType, item->productData->volumeName, item->productData->volumeVersion }].push_back (item);
+
+    for (const auto& [volume, its] : volumes)
+    {
+        const auto& [type, name, version] = volume;
+        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+
+        if (facade == nullptr)
+            continue;
+
+        KvBatchItems borrowed;
+
+        for (auto* item : its)
+            borrowed.add (item);
+
+        facade->UpdatePreviewInstallPathOnVolume (name, version, borrowed);
+        borrowed.clearQuick (false);
+
+        for (auto* item : its)
+            item->itemSettings->setPreviewPath (*item->productData);
+    }
+}

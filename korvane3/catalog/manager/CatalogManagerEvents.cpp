@@ -79,7 +79,7 @@ static void manageCatalog()
 
     KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (kNoisewell));
     KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
-    showOpenItemAgain();
+    refreshBatchItems();
 }
 
 static const EventActions actions

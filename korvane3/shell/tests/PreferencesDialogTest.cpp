@@ -1,6 +1,7 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
@@ -91,6 +92,19 @@ TEST_F (Program, KeysLeadThroughThePreferences)
                                        "OK", "Cancel", "General", "Presets", "General", "Dialog"));
 }
 
+TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
+{
+    juce::ComponentBoundsConstrainer limits;
+    limits.setMinimumSize (500, 300);
+    juce::ResizableWindow window ("Window", true);
+    window.setConstrainer (&limits);
+    KvUserPreferences::getInstance()->setAppSize (10, 10, 2000000000, 1);
+    placeMainWindow (window, true);
+    EXPECT_EQ (window.getWidth(), juce::Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    EXPECT_EQ (window.getHeight(), 300);
+    window.setConstrainer (nullptr);
+}
+
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
@@ -129,8 +143,12 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     catalog.getParentDirectory().createSymbolicLink (link, true);
     EXPECT_EQ (moveTo (link, false), InfoDialog);
 
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = catalog.getFullPathName();    // where the last volume went
+
     const auto target = test::temporaryFolder();
     EXPECT_EQ (moveTo (target, true), InfoDialog);
+    EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());
