@@ -46,10 +46,7 @@ namespace
         composition.height = height;
         composition.fps = 30000 / 1001.0;
 
-        addEffect (addLayer (composition, "L1.mov", 1, 0, 100, BlendNormal), "ADBE Pro Levels",
-                   { { "Input Black", 16 / 255.0 }, { "Input White", 235 / 255.0 }, { "Gamma", 1.2 }, { "Output White", 1 },
-                     { "Red Input White", 1 },   { "Red Gamma", 1 },   { "Red Output White", 1 },   { "Green Input White", 1 }, { "Green Gamma", 1 }, { "Green Output White", 1 },
-                     { "Blue Input White", 1 },  { "Blue Gamma", 1 },  { "Blue Output White", 1 },  { "Alpha Input White", 1 }, { "Alpha Gamma", 1 }, { "Alpha Output White", 1 } });
+        addLevels (addLayer (composition, "L1.mov", 1, 0, 100, BlendNormal));
         addLayer (composition, "L2.mov", 1.1, 12, 80, BlendNormal);
         addEffect (addLayer (composition, "L3.mov", 0.75, -8, 60, BlendScreen), "ADBE Fast Blur", { { "Blurriness", 40 } });
     }

@@ -20,8 +20,8 @@ namespace
         auto& settings = dynamic_cast<KvVideoItemSettings&> (*panel.getBatchListItems().front()->itemSettings);
 
         auto& layer = *settings.composition->GetLayerAt (0);
+        addLevels (layer);
         addEffect (layer, "ADBE Fast Blur", { { "Blurriness", 40 } });
-        addEffect (layer, "ADBE HUE SATURATION", { { "Hue", 30 } });
         addEffect (layer, "Unsharpen Mask", {});
 
         for (auto _ : state)
@@ -37,8 +37,9 @@ namespace
     }
 
     Case list { "A5", "the program renders a 1080p clip with three effects", 0.4, renderList,
-                Case::command ("cd build/release/fixtures && xvfb-run -a melt -silent -profile atsc_1080p_2997 HD.mov out=149 -attach-cut frei0r.IIRblur 0=0.1"
-                               " -attach-cut avfilter.hue av.h=30 -attach-cut avfilter.unsharp -consumer avformat:peer.mov vcodec=qtrle pix_fmt=argb"
+                Case::command ("cd build/release/fixtures && xvfb-run -a melt -silent -profile atsc_1080p_2997 HD.mov out=149"
+                               " -attach-cut avfilter.colorlevels av.rimin=.0627 av.gimin=.0627 av.bimin=.0627 av.rimax=.9216 av.gimax=.9216 av.bimax=.9216"
+                               " -attach-cut frei0r.IIRblur 0=0.1 -attach-cut avfilter.unsharp -consumer avformat:peer.mov vcodec=qtrle pix_fmt=argb"
                                " mlt_image_format=rgba g=24 an=1 real_time=-8 terminate_on_pause=1") };
     [[maybe_unused]] const auto& once = list.once();
 }

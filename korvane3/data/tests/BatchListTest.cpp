@@ -1,4 +1,5 @@
 #include "TestLine.h"
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 struct BatchList : testing::Test
@@ -182,5 +183,13 @@ TEST_F (BatchList, KeepsTheOldFileWhenWritingFails)
 
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (items, file));
     EXPECT_FALSE (KvBatchItemDS::writeBatchToFile (items, folder));
+
+    for (int i = 0; i < 20; ++i)
+        items.add (makeItem (juce::String::repeatedString ("long", 100)));
+
+    const auto before = file.loadFileAsString();
+    const FullDrive full;
+    EXPECT_FALSE (KvBatchItemDS::writeBatchToFile (items, file));
+    EXPECT_EQ (file.loadFileAsString(), before);
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
 }
