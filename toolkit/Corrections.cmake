@@ -105,3 +105,19 @@ correct(juce_graphics/image_formats/juce_GIFLoader.cpp
 [[if (input.read (&c, 1) != 1)]]                   [[if (input.read (&c, 1) != 1 || c < 1 || c > 11)]]
 [[if (code == table[0][code])]]                    [[if (code == table[0][code] || sp == std::end (stack) - 1)]]
 [[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
+
+# The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
+# place of three seconds. Windows that fill themselves aren't cleared before.
+correct(juce_gui_basics/native/juce_linux_Windowing.cpp
+[[lastTimeImageUsed + 3000)]] [[lastTimeImageUsed + 600000)]]
+[[                if (XWindowSystem::getInstance()->canUseARGBImages())]]
+[[                if (XWindowSystem::getInstance()->canUseARGBImages() && ! peer.getComponent().isOpaque())]])
+
+# For the same reason large pictures take their memory from where frames do.
+correct(juce_graphics/images/juce_Image.cpp
+[[        imageData.allocate ((size_t) lineStride * (size_t) jmax (1, h), clearImage);]]
+[[        memory = getPictureMemory ((size_t) lineStride * (size_t) jmax (1, h), clearImage);
+        imageData = memory.get();]]
+[[    HeapBlock<uint8> imageData;]]
+[[    std::shared_ptr<uint8> memory;
+    uint8* imageData = nullptr;]])

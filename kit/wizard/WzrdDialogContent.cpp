@@ -47,7 +47,10 @@ void WzrdDialogContent::next()
     page->DoHandleButtonClick (caption);
 
     if (! tabs.GotoNext())
+    {
+        juce::Logger::writeToLog ("\t 'ADD TO BATCHLIST BUTTON' is CLICKED ");
         return end (caption, 1);
+    }
 
     tabs.getCurrentTab()->Initialize();
     showPage();
@@ -90,6 +93,10 @@ void WzrdDialogContent::GoToTabNumber (int index)
 
         showPage();
     }
+
+    // What was clicked has gone with its page, and Return is to lead on.
+    if (nextButton.isShowing())
+        nextButton.grabKeyboardFocus();
 }
 
 void WzrdDialogContent::end (const juce::String& caption, int result)

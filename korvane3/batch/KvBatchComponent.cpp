@@ -11,6 +11,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -354,6 +355,7 @@ ComponentMatrix& KvBatchComponent::getGridInView()
 void KvBatchComponent::showAs (View view)
 {
     state().currentBatchViewType = view;
+    ProgramState::get().batchTakesItems = view != disc;
 
     if (view == disc)
         discs.show (getBatchListItems());

@@ -126,8 +126,13 @@ bool KvCopyPasteAttributes::canPasteInto (const KvBatchItemDS& item) const
     if (copied == nullptr || item.itemSettings == nullptr || copied->itemSettings == nullptr)
         return false;
 
-    const auto isSong = [] (const KvBatchItemDS& i) { return i.productData->productType == kLayerhum || i.productData->productType == kPsalmhum; };
-    return item.productData->GetPasteOtionFor (*copied->productData) != 0 || (isSong (item) && isSong (*copied));
+    const auto &from = *copied->productData, &to = *item.productData;
+    const auto isSong = [] (const KvProductData& data) { return data.productType == kLayerhum || data.productType == kPsalmhum; };
+
+    if (from.productType != to.productType)
+        return isSong (from) && isSong (to);
+
+    return to.productType != kKinetilesPro || from.getCategoryID() == to.getCategoryID();    // whose categories have nothing in common
 }
 
 bool KvCopyPasteAttributes::canPastePartsInto (const KvBatchItemDS& item) const

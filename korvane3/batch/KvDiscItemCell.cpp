@@ -1,5 +1,7 @@
 #include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -14,17 +16,29 @@ static KvFacade::Disc findDisc (const KvBatchItemDS& item)
 static String nameDisc (const KvFacade::Disc& disc)              { return disc.id.isEmpty() ? "Local Disk" : disc.name.isNotEmpty() ? disc.name : disc.id; }
 String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDisc (item).id; }
 
-KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item) : discId (getDiscOf (item)), title (nameDisc (findDisc (item))) {}
+// Volumes bring a picture of their disc, which prompts for it show, too.
+static juce::Image findPicture (const KvProductData& data)
+{
+    const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);    // lists don't keep it
+    const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));
+    return juce::ImageFileFormat::loadFrom (folder.getChildFile ("disc_" + String (volume) + ".png"));
+}
+
+KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)
+    : discId (getDiscOf (item)), title (nameDisc (findDisc (item))), picture (discId.isNotEmpty() ? findPicture (*item.productData) : juce::Image())
+{
+}
 
 void KvDiscItemCell::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const juce::Image disc = "disc_not_found.png"_skin;
+    const juce::Image disc = picture.isValid() ? picture : juce::Image ("disc_not_found.png"_skin);
     constexpr int textHeight = 17;
     auto area = getLocalBounds();
     auto text = area.removeFromBottom (2 * textHeight + 4).withTrimmedTop (2);
 
-    g.drawImageAt (disc, (getWidth() - disc.getWidth()) / 2, (area.getHeight() - disc.getHeight()) / 2);
+    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (disc, fit.appliedTo (disc.getBounds(), area.reduced (4)).toFloat());
     g.setColour (isCellSelected() ? skin.getBatchListSelectedTextColour() : skin.getBatchListNormalTextColour());
     g.setFont (skin.getFont (13));
     g.drawText (title, text.removeFromTop (textHeight), juce::Justification::centred);

@@ -24,5 +24,6 @@ public:
 
 private:
     const juce::String discId, title;
+    const juce::Image picture;                                 // none: the volume came without
     int numItems = 0;
 };

@@ -1,7 +1,20 @@
 #include <korvane3/batch/OutputCheck.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OutputLocation.h>
 #include <kit/files/KvFileUtils.h>
+#include <mediagate/QuickTimeICMExporter.h>
 #include <platform/desktop/Discs.h>
+
+static juce::String findFormatTrouble (const KvBatchItemDS& item)
+{
+    const auto* output = dynamic_cast<const KvVideoOutputSettings*> (item.outputSettings.get());
+    const auto* movie = output != nullptr ? dynamic_cast<const QuickTimeOutputSettings*> (output->engineSettings.get()) : nullptr;
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+
+    return movie != nullptr && video != nullptr && video->composition != nullptr
+            ? QuickTimeICMExporter::findTrouble (*movie, video->composition->width, video->composition->height) : juce::String();
+}
 
 juce::String findOutputTrouble (const KvBatchItemDS& item)
 {
@@ -32,5 +45,12 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (folder.getBytesFreeOnVolume() < leastSpace)
         return "Rendering failed : Disk space is low on the drive : " + desktop::volumeName (folder);
 
-    return {};
+    const auto trouble = findFormatTrouble (item);
+    return trouble.isEmpty() ? trouble : "Rendering failed. " + trouble;
+}
+
+bool CheckAudioOptionsForWmvAudioExportSupport (int sampleRate, int channels, int bitsPerSample)
+{
+    const bool isUsualDepth = bitsPerSample == 8 || bitsPerSample == 16;
+    return (sampleRate == 48000 && channels > 1 && (isUsualDepth || bitsPerSample == 24)) || (sampleRate == 44100 && isUsualDepth);
 }

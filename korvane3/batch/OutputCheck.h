@@ -5,3 +5,6 @@
 
 // The reason, for the user; empty when there is none. Any thread.
 juce::String findOutputTrouble (const KvBatchItemDS&);
+
+// Whether a WMV movie can hold sound of this kind.
+bool CheckAudioOptionsForWmvAudioExportSupport (int sampleRate, int channels, int bitsPerSample);

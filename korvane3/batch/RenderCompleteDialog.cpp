@@ -7,6 +7,5 @@ bool showRenderCompleteDialog (const juce::String& text, const juce::String& fol
     dialog.body.setMessage (text);
     dialog.body.addCheckButton (folderText, true);
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
-    dialog.run();
-    return dialog.body.getCheckButtonStatus();
+    return dialog.run() != 0 && dialog.body.getCheckButtonStatus();    // 0: the program ended
 }

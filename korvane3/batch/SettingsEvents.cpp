@@ -5,8 +5,8 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/records/OutputLocation.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>
@@ -79,22 +79,6 @@ static void close (bool keepChanges)
     showTopItem();
 }
 
-// Its previews may have been installed, or gone, since it was opened.
-static void findPreviewAgain (KvBatchItemDS& item)
-{
-    auto& record = *item.productData;
-    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (record.productType);
-
-    if (facade == nullptr || item.itemSettings == nullptr)
-        return;
-
-    KvBatchItems borrowed;
-    borrowed.add (&item);
-    facade->UpdatePreviewInstallPathOnVolume (record.volumeName, record.volumeVersion, borrowed);
-    borrowed.clear (false);
-    item.itemSettings->setPreviewPath (record);
-}
-
 static void showFromTheTop()
 {
     if (! isOnSettingsCard())
@@ -109,7 +93,7 @@ static void showFromTheTop()
     }
 
     if (panel().editedItem != nullptr)
-        findPreviewAgain (*panel().editedItem);
+        Utilities::findPreviewsAgain ({ panel().editedItem });    // they may have been installed, or gone, since it was opened
 
     openedItems().clear();
     open (panel().editedItem);

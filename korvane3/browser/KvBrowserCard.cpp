@@ -68,16 +68,6 @@ void KvBrowserCard::resized()
     rightView.repaint();
 }
 
-bool KvBrowserCard::keyPressed (const juce::KeyPress& key)
-{
-    const bool isFind = key == juce::KeyPress ('f', juce::ModifierKeys::commandModifier, 0);
-
-    if (isFind)
-        KvGuiManager::getPanel<KvSearchComponent>().open();
-
-    return isFind;
-}
-
 // Items leave the window as copies of their files, if their line offers that.
 bool KvBrowserCard::shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails& drag, juce::StringArray& files, bool& canMoveFiles)
 {

@@ -18,7 +18,6 @@ public:
     void eventOccurred (int event) override;
 
     void resized() override;
-    bool keyPressed (const juce::KeyPress&) override;
 
 private:
     bool shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails&, juce::StringArray& files, bool& canMoveFiles) override;

@@ -20,6 +20,7 @@ public:
 
     std::vector<int> GetSelectedFilterIds() const;              // "All" counts as each of those it stands for
     std::vector<std::vector<int>> PrepareFiltersList() const;   // the same by category
+    std::vector<int> findNamed (const juce::String& filter) const;    // those of that name, and all below them
 
     // Of all installed volumes. Without ticks: everything.
     std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const    { return getListing (category)(); }
@@ -33,7 +34,6 @@ public:
 
 private:
     std::function<std::unique_ptr<KvBatchItems>()> list (const juce::String& searchText, const juce::String& category) const;
-    std::vector<int> findNamed (const juce::String& filter) const;
 
     const ProductTypes line;
     std::unique_ptr<FilterTreeDataModel> tree;

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/FontHandler.h>
@@ -304,6 +305,19 @@ static void forgetActiveVolume()
     model.SetActiveProductGrpId (0);
 }
 
+void refreshBatchItems()
+{
+    if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
+        Utilities::findPreviewsAgain (batchItems());
+
+    // Here the tree waits until it is seen again.
+    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
+    {
+        state.SetReloadTreePanel (true);
+        send (Event::editDefaultSettings);
+    }
+}
+
 void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 {
     ++libraryChanges;
@@ -324,11 +338,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
         send (Event::reloadProductTree);
     }
 
-    if (state.getActiveWindowState() == kSettingsCard)
-    {
-        state.SetReloadTreePanel (true);
-        send (Event::editDefaultSettings);    // the open item may have its preview now
-    }
+    refreshBatchItems();
 
     if (! state.isProductShown())
     {
@@ -344,8 +354,7 @@ void refreshAfterCatalogChange()
     forgetActiveVolume();
     send (Event::reloadProductTree);
 
-    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
-        state.SetReloadTreePanel (true);
+    refreshBatchItems();
 }
 
 static bool askForDisc (const ProductDetail& volume, const String& question)

@@ -27,6 +27,9 @@ void giveUpProduct (const juce::String& volume, const juce::String& version, boo
 // The tree selects and shows what was installed.
 void RefreshKorvaneOnInstallation (const ProductDetail&);
 
+// The batch list finds the previews of its items where they are now, and who edits one sees it.
+void refreshBatchItems();
+
 // Volumes have come or gone, perhaps the one that is shown: the tree is made anew.
 void refreshAfterCatalogChange();
 

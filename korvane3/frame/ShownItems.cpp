@@ -41,6 +41,12 @@ KvItemPreview* getItemsWithFocus()
     return KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard ? getItemsInView() : nullptr;
 }
 
+void pauseActivePlayer()
+{
+    if (auto* player = getActivePlayer(); player != nullptr && player->isMoviePlaying())
+        player->pausePlaying();
+}
+
 // Songs go on while the user does something else.
 void quietActivePlayer()
 {

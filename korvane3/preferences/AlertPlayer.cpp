@@ -5,16 +5,16 @@ AlertPlayer::AlertPlayer (AlertType type)
 {
     const auto& preferences = KvUserPreferences::getInstance()->general();
     const bool isOn = type == kRenderCompleteAlert ? preferences.alertOnRenderComplete : preferences.alertOnInsertDisc;
-    const auto& path = type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName;
+    const auto file = KvUserPreferences::findAlertSound (type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName);
 
-    if (! isOn || ! juce::File::isAbsolutePath (path) || ! juce::File (path).existsAsFile() || ! sound.loadMovie (juce::File (path)))
+    if (! isOn || ! file.existsAsFile() || ! sound.loadMovie (file))
         return;
 
     sound.setLooping (false);
     sound.play();
 
     if (preferences.shouldRepeatAlert)
-        startTimer (((int) sound.getMovieDuration() + juce::jmax (1, preferences.repeatAlertIntervalInSeconds)) * 1000);
+        startTimer (((int) sound.getMovieDuration() + juce::jlimit (1, 9999, preferences.repeatAlertIntervalInSeconds)) * 1000);
 }
 
 void AlertPlayer::timerCallback()

@@ -50,6 +50,15 @@ juce::String KvUserPreferences::alertSound (const juce::String& fileName)
     return Utilities::getCurrentWorkingDirectory().getChildFile ("Alert_sfx").getChildFile (fileName).getFullPathName();
 }
 
+juce::File KvUserPreferences::findAlertSound (const juce::String& path)
+{
+    if (! juce::File::isAbsolutePath (path))
+        return {};
+
+    const juce::File file (path), shipped (alertSound (file.getFileName()));
+    return ! file.existsAsFile() && shipped.existsAsFile() ? shipped : file;
+}
+
 void KvUserPreferences::setAppSize (int x, int y, int width, int height)
 {
     preferenceData.appWindow = { x, y, width, height };

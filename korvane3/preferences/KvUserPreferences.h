@@ -54,6 +54,7 @@ public:
     bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
 
     static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
+    static juce::File findAlertSound (const juce::String& path);      // the program's own, too, after it was moved or updated
 
 private:
     KvUserPreferences();

@@ -41,8 +41,17 @@ void PreferenceElement::write (juce::XmlElement& parent) const
         child.write (*element);
 }
 
+void PreferenceElement::readByPlace (const juce::XmlElement& element) const
+{
+    for (int i = 0; i < juce::jmin ((int) attributes.size(), element.getNumAttributes()); ++i)
+        std::visit ([&] (auto* v) { fromText (*v, element.getAttributeValue (i)); }, attributes[(size_t) i].value);
+}
+
 void PreferenceElement::read (const juce::XmlElement& element) const
 {
+    if (attributes.size() == 1 && name == attributes.front().name)
+        return readByPlace (element);
+
     for (const auto& [attribute, value] : attributes)
     {
         if (*attribute == 0)
@@ -243,9 +252,9 @@ PreferenceElement describeThumbnails (juce::String& productName, GeneralPreferen
             { "NoOfthumbnailSells", &view.cells },
             { "IsThumnailSizeFixed", &view.sizeFixed },
             { "ToShowThumbnailSize", &view.shownSize },
-            { "CellSpacing", &view.gap },
             { "IsDisplayNameShown", &view.nameShown },
-            { "IsShowIcnsOnMouseOvr", &view.iconsOnMouseOver }
+            { "IsShowIcnsOnMouseOvr", &view.iconsOnMouseOver },
+            { "CellSpacing", &view.gap }
         } };
 }
 

@@ -20,14 +20,16 @@ struct PreferenceElement
 
     void write (juce::XmlElement& parent) const;
 
-    // An attribute that is missing leaves its value as it was. Names ignore case.
+    // An attribute that is missing leaves its value as it was. Names ignore case; that of the only attribute, called like its
+    // element, doesn't count at all.
     void read (const juce::XmlElement&) const;
+    void readByPlace (const juce::XmlElement&) const;
 };
 
 // In the order of the file, without the lists of editors, projects, thumbnails and columns, and without product defaults.
 std::vector<PreferenceElement> describePreferences (PreferenceData&);
 
-// An entry of the lists of thumbnails and of columns.
+// An entry of the lists of thumbnails and of columns, whose attributes count by their places.
 PreferenceElement describeThumbnails (juce::String& productName, GeneralPreferences::ThumbnailView&);
 PreferenceElement describeColumn (const juce::String& name, GeneralPreferences::HeaderProp&);
 

@@ -66,12 +66,13 @@ static void addDefaults (juce::XmlElement& preference, const ItemProductSettings
             ->writeAdditionalSettingsForUserPref (*block->createNewChildElement ("AdditionalSettings"), *record.additionalSettings);
 }
 
+static constexpr int discView = 3;    // of the batch list; never restored
+
 // What other parts of the program know better.
 void KvUserPreferences::collectView()
 {
     const auto& model = *KvDataModel::getInstance();
     const auto& state = *KvStateManager::getInstance();
-    constexpr int discView = 3;
     auto& general = preferenceData.general;
 
     general.browserViewType = state.getStoredViewType();
@@ -167,7 +168,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
     auto& state = *KvStateManager::getInstance();
     state.setViewType (general.browserViewType);
     state.SetCategorizeTreeStatus (general.categoryMode);
-    state.currentBatchViewType = general.batchViewType;
+    state.currentBatchViewType = juce::isPositiveAndBelow (general.batchViewType, discView) ? general.batchViewType : 0;
     KvDataModel::getInstance()->SetTreePanelWidth ((int) general.treePanelWidth);
 
     if (document != nullptr)

@@ -41,15 +41,17 @@ void PreferenceParser::readElement (const juce::String& parent, const juce::XmlE
     if (known != elements.end() && (tag != "wizard" || parent == "applicationpath"))
         known->second.read (element);
 
-    if (tag == "selectedsourceresolutiontype" && xml::attribute (element, "SelectedSourceResolutionType").isEmpty())
+    if (tag == "selectedsourceresolutiontype" && element.getAttributeValue (0).isEmpty())
         general.selectedSourceResolutionType = -1;
 
     if (tag == "soundalerts")
     {
-        if (general.alertOnRenderComplete && general.userSelectedRCAlertFile.isEmpty())
+        const auto isEmpty = [&] (const char* file) { const auto* text = xml::findAttribute (&element, file); return text != nullptr && text->isEmpty(); };
+
+        if (general.alertOnRenderComplete && isEmpty ("userSelectedRCAlertFile"))
             general.userSelectedRCAlertFile = KvUserPreferences::alertSound ("Alert.ogg");
 
-        if (general.alertOnInsertDisc && general.userSelectedIDAlertFile.isEmpty())
+        if (general.alertOnInsertDisc && isEmpty ("userSelectedIDAlertFile"))
             general.userSelectedIDAlertFile = KvUserPreferences::alertSound ("Chord.ogg");
     }
 
@@ -63,7 +65,7 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
     if (parent.startsWith (columnsOfProduct))
     {
         GeneralPreferences::HeaderProp column { element.getTagName() };
-        describeColumn (column.columnName, column).read (element);
+        describeColumn (column.columnName, column).readByPlace (element);
 
         // They stand in the order in which the user has put them.
         auto& columns = store.GetHeaderOnProductType ((ProductTypes) parent.fromFirstOccurrenceOf ("_", false, false).getIntValue());
@@ -94,7 +96,7 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
 
     if (tag == "project")
     {
-        general.projectDefaultPaths[xml::intAttribute (element, "ID")] = xml::attribute (element, "Path");
+        general.projectDefaultPaths[element.getAttributeValue (0).getIntValue()] = element.getAttributeValue (1);
         return true;
     }
 
@@ -102,7 +104,12 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
     {
         juce::String product;
         GeneralPreferences::ThumbnailView view;
-        describeThumbnails (product, view).read (element);
+
+        // It came later than the others, and has stood among them.
+        auto others = element;
+        view.gap = others.getIntAttribute ("CellSpacing", view.gap);
+        others.removeAttribute ("CellSpacing");
+        describeThumbnails (product, view).readByPlace (others);
 
         if (const auto type = ProductNames::getProductTypeOnProductName (product); type != kNoProductType)
             general.thumbnailViews[type] = view;

@@ -91,7 +91,15 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
             return;
         }
 
-    const auto link = Utilities::getUrlToPlayFromWeb (item).replace (" ", "%20");
+    const auto found = Utilities::getUrlToPlayFromWeb (item);
+
+    if (File::isAbsolutePath (found))    // there is only what this machine has
+    {
+        preview.movie = found;
+        return;
+    }
+
+    const auto link = found.replace (" ", "%20");
     const juce::URL address (link);
 
     if (! address.isWellFormed())

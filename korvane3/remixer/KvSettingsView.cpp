@@ -11,6 +11,7 @@ KvSettingsView::KvSettingsView()
 {
     viewport.setViewedComponent (&holder, false);
     viewport.setScrollBarsShown (true, false);
+    viewport.getVerticalScrollBar().setAutoHide (false);
     holder.onHeightChange = [this] { resized(); };
 
     addAndMakeVisible (header);

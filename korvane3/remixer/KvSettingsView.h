@@ -4,7 +4,6 @@
 
 #include <korvane3/browser/KvBrowserHeader.h>
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
-#include <widgetry/lists/JuceShownViewport.h>
 
 class KvSettingsTabComponent;
 
@@ -28,7 +27,7 @@ private:
     void showMenu (juce::Component& button);
 
     KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
-    JuceShownViewport viewport;    // its scroll bar keeps its place, so that folding a section up moves nothing sideways
+    juce::Viewport viewport;       // its scroll bar keeps its place, so that folding a section up moves nothing sideways
     KvSettingsHolderComponent holder;
 
     // In place of the column, for a line that has tabs. They are its facade's.

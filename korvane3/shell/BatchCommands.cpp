@@ -1,22 +1,32 @@
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
+
+// Fonts, textures and patterns that lie beside the volumes of type, and what others have shared
+static bool isBesideType (const juce::String& name)
+{
+    return juce::StringArray { "Open Type Fonts", "Textures", "Patterns", "Community Fonts" }.contains (name, true);
+}
+
+static bool areFontsOfTemplates (ProductTypes line)
+{
+    constexpr int fonts = 2;
+    return isTemplateLine (line) && K4BrowserController::GetInstance()->GetCurrentTabIndex() == fonts;
+}
 
 static bool canAddItems()
 {
     const auto& model = *KvDataModel::getInstance();
     const auto product = model.getCurrentViewedProduct();
 
-    if (isOnSettingsCard() || areDiscsShown() || product == kPlugIns || product == kTzTraining)
+    if (isOnSettingsCard() || areDiscsShown() || product == kPlugIns || product == kTzTraining || isBesideType (model.getActiveVolume()) || areFontsOfTemplates (product))
         return false;
 
-    // Fonts, textures and patterns that lie beside the volumes of type
-    for (auto* volume : { "Open Type Fonts", "Textures", "Patterns" })
-        if (model.getActiveVolume().equalsIgnoreCase (volume))
-            return false;
-
     auto* items = getItemsInView();
-    return items != nullptr && items->getNumSelectedItems() > 0;
+    const auto selected = items != nullptr ? items->getSelectedItemsData() : std::vector<KvBatchItemDS*>();
+    return ! selected.empty() && ! (product == kTzFonts && (isBesideType (model.getActiveFolderItem()) || isBesideType (selected.front()->productData->itemId)));
 }
 
 static void addItems()

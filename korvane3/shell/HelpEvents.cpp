@@ -1,5 +1,6 @@
 #include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/shell/KorvaneSplashScreen.h>
 #include <korvane3/shell/ProgramVersion.h>
 #include <kit/KvEventHandler.h>
@@ -71,7 +72,7 @@ static void openForm (const juce::String& page, const juce::String& type)
 static const EventActions actions
 {
     { Event::showHelp,         showHelp },
-    { Event::showAbout,        [] { KorvaneSplashScreen().clickShow(); } },
+    { Event::showAbout,        [] { pauseActivePlayer(); KorvaneSplashScreen().clickShow(); } },
     { Event::showSkinSelector, showSkinSelector },
     { Event::submitBug,        [] { openForm (KvPathsManager::getInstance()->SubmitBugURL, "bug"); } },
     { Event::requestFeature,   [] { openForm (KvPathsManager::getInstance()->FeatureRequestURL, "feature"); } }

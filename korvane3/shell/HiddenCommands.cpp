@@ -1,5 +1,7 @@
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -14,6 +16,16 @@ static void tellPlayer (const Command::Invocation& invocation)
 
     if (auto* player = getActivePlayer(); player != nullptr && ! isTyping())
         player->globalMenuEvents (invocation.commandID, invocation);
+}
+
+static void openSearch()
+{
+    auto& search = KvGuiManager::getPanel<KvSearchComponent>();
+
+    if (isOnSettingsCard())
+        search.SetSearchSelection (true);    // it is open when the browser is shown again
+    else
+        search.open();
 }
 
 static void logAuthorIn()
@@ -44,7 +56,8 @@ Commands hiddenCommands()
     Commands commands
     {
         { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels },
-        { 143, "Preset authoring", commandAnd ('j', shift), logAuthorIn }
+        { 143, "Preset authoring", commandAnd ('j', shift), logAuthorIn },
+        { 144, "Search", commandAnd ('f'), openSearch }
     };
 
     const struct { PlayerCommand id; const char* name; Key key; } playerCommands[]

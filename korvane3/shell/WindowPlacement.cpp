@@ -16,7 +16,7 @@ juce::Rectangle<int> getDefaultWindowBounds()
     return Utilities::getXY (area.getWidth() - 50, area.getHeight() - 50);
 }
 
-void placeMainWindow (juce::TopLevelWindow& window, bool preferencesWereLoaded)
+void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
 {
     auto& kept = KvUserPreferences::getInstance()->getPreferenceData().appWindow;
     const bool hasSize = kept.width > 0 && kept.height > 0;
@@ -24,13 +24,19 @@ void placeMainWindow (juce::TopLevelWindow& window, bool preferencesWereLoaded)
     if (! hasSize || kept.posx < 0 || kept.posy < 0)
         kept = usual;
 
-    const auto& displays = juce::Desktop::getInstance().getDisplays().displays;
-    const bool isVisible = std::any_of (displays.begin(), displays.end(), [&] (auto& d) { return d.userArea.contains (kept.posx, kept.posy); });
+    const auto& displays = juce::Desktop::getInstance().getDisplays();
+    const bool isVisible = std::any_of (displays.displays.begin(), displays.displays.end(), [&] (auto& d) { return d.userArea.contains (kept.posx, kept.posy); });
 
     if (! preferencesWereLoaded)
         window.setBounds (getDefaultWindowBounds());
     else if (hasSize && isVisible)
-        window.setBounds (kept.posx, kept.posy, kept.width, kept.height);
+    {
+        // Monitors change, and it may not be larger than all of them.
+        const auto all = displays.getTotalBounds (true);
+        const auto& limits = *window.getConstrainer();
+        window.setBounds (kept.posx, kept.posy, juce::jmax (limits.getMinimumWidth(), juce::jmin (kept.width, all.getWidth())),
+                          juce::jmax (limits.getMinimumHeight(), juce::jmin (kept.height, all.getHeight())));
+    }
     else
         window.setBounds (getWorkArea());
 }

@@ -5,5 +5,5 @@
 
 juce::Rectangle<int> getDefaultWindowBounds();      // nearly the whole monitor
 
-void placeMainWindow (juce::TopLevelWindow&, bool preferencesWereLoaded);
+void placeMainWindow (juce::ResizableWindow&, bool preferencesWereLoaded);
 void rememberMainWindow (const juce::TopLevelWindow&);

@@ -16,18 +16,14 @@ static bool hasWizard (ProductTypes line)
     return facade != nullptr && facade->getWizard() != nullptr;
 }
 
-// Downloaded items say by their product's name whose they are.
 static bool isSelected (ProductTypes line, const juce::String& category = {})
 {
     const auto* item = getFirstSelectedItem();
 
-    if (item == nullptr || ! hasWizard (line))
+    if (item == nullptr || item->getOwnLine() != line || ! hasWizard (line))
         return false;
 
-    if (item->productType == kTzDownloads)
-        return item->productName == ProductNames::getProductNameOnProductType (line) && (category.isEmpty() || item->itemType == category);
-
-    return item->productType == line && (category.isEmpty() || item->getCategoryID() == category);
+    return category.isEmpty() || category == (item->productType == kTzDownloads ? item->itemType : item->getCategoryID());
 }
 
 static bool isTransitionSelected()

@@ -1,4 +1,5 @@
 #include <mediagate/CGImageImporter.h>
+#include <mediagate/ImportManager.h>
 #include <platform/media/Still.h>
 #include <qffcodec/EncodedStill.h>
 #include <qffcodec/EntryStream.h>
@@ -60,8 +61,7 @@ bool CGImageImporter::initWithMedia (const MediaAttribute& source)
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
-        return false;
+        return ImportManager::GetInstance().Refuse (source, error.text());
     }
 
     setPicture (picture);

@@ -1,4 +1,5 @@
 #include <mediagate/CGMImporter.h>
+#include <mediagate/ImportManager.h>
 #include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/FrameStream.h>
@@ -40,8 +41,7 @@ bool CGMImporter::initWithMedia (const MediaAttribute& source)
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
-        return false;
+        return ImportManager::GetInstance().Refuse (source, error.text());
     }
 }
 

@@ -1,4 +1,5 @@
 #include <mediagate/ImageImporter.h>
+#include <mediagate/ImportManager.h>
 #include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 #include <rasterdeck/Canvas.h>
@@ -34,7 +35,7 @@ std::shared_ptr<Canvas> ImageImporter::readImage()
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
+        ImportManager::GetInstance().Refuse (source, error.text());
         return nullptr;
     }
 }

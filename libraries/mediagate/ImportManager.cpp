@@ -53,6 +53,7 @@ std::shared_ptr<Importer> ImportManager::AddImporter (int sourceId, std::shared_
         return nullptr;
 
     const std::scoped_lock lock (mutex);
+    problems.erase (sourceId);
     return importers.try_emplace (sourceId, std::move (importer)).first->second;
 }
 
@@ -66,12 +67,31 @@ void ImportManager::DeleteImporter (int sourceId)
     std::shared_ptr<Importer> released;         // destroyed after the lock
 
     const std::scoped_lock lock (mutex);
+    problems.erase (sourceId);
 
     if (const auto found = importers.find (sourceId); found != importers.end())
     {
         released = std::move (found->second);
         importers.erase (found);
     }
+}
+
+bool ImportManager::Refuse (const MediaAttribute& source, const juce::String& reason)
+{
+    const auto name = source._usesQFFDescriptor ? source._qffDesc.fileToAccess : juce::File::createFileWithoutCheckingPath (source.filePath).getFileName();
+    const auto problem = name.isNotEmpty() ? name + ": " + reason : reason;
+    juce::Logger::writeToLog (problem);
+
+    const std::scoped_lock lock (mutex);
+    problems[source.sourceId] = problem;
+    return false;
+}
+
+juce::String ImportManager::GetProblem (int sourceId)
+{
+    const std::scoped_lock lock (mutex);
+    const auto found = problems.find (sourceId);
+    return found != problems.end() ? found->second : juce::String();
 }
 
 bool ImportManager::ReplaceImporter (int sourceId, const juce::String& path)

@@ -22,6 +22,10 @@ public:
     bool HasImporter (int sourceId);
     void DeleteImporter (int sourceId);
 
+    // Why a source can't be read, for the user; empty when nobody knows. Refuse notes it, and returns false.
+    bool Refuse (const MediaAttribute&, const juce::String& reason);
+    juce::String GetProblem (int sourceId);
+
     // Opens another file for a registered source. False when the id is unknown or the file can't be read: then nothing changes.
     bool ReplaceImporter (int sourceId, const juce::String& path);
 
@@ -31,5 +35,6 @@ private:
 
     std::mutex mutex;                               // never held while an importer opens or is destroyed
     std::map<int, std::shared_ptr<Importer>> importers;
+    std::map<int, juce::String> problems;
     int nextSourceId = 1;
 };

@@ -1,4 +1,5 @@
 #include <mediagate/QuickTimeICMExporter.h>
+#include <platform/media/FormatCheck.h>
 
 // The ratios of the common video formats, by the rounded numbers that settings carry.
 static std::pair<int, int> pixelSpacing (const OutputSettings& s)
@@ -28,6 +29,14 @@ static media::MovieWriter::Format formatOf (const QuickTimeOutputSettings& s)
     f.bitsPerSample = s._bitsPerSample;
     f.channels = s._numberOfChannels;
     return f;
+}
+
+juce::String QuickTimeICMExporter::findTrouble (const QuickTimeOutputSettings& s, int width, int height)
+{
+    auto format = formatOf (s);
+    format.width = width;
+    format.height = height;
+    return media::findTrouble (format);
 }
 
 QuickTimeICMExporter::QuickTimeICMExporter (const QuickTimeOutputSettings& s)

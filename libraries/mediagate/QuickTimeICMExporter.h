@@ -8,6 +8,9 @@ class QuickTimeICMExporter : public Exporter
 public:
     explicit QuickTimeICMExporter (const QuickTimeOutputSettings&);
 
+    // Why no movie of this size can be written with these settings, for the user; empty: it can.
+    static juce::String findTrouble (const QuickTimeOutputSettings&, int width, int height);
+
     bool takesSound() const override    { return sampleRate > 0; }
     double writeAudioFrame (const AudioFrame&) override;
     void close() override;

@@ -1,4 +1,5 @@
 #include <mediagate/FieldInterpolation.h>
+#include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
 #include <platform/media/Movie.h>
 #include <qffcodec/EntryStream.h>
@@ -28,8 +29,7 @@ bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
-        return false;
+        return ImportManager::GetInstance().Refuse (source, error.text());
     }
 
     const auto& info = movie->info();
@@ -38,6 +38,15 @@ bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
         return false;
 
     describe (info.width, info.height, info.frames, info.frameRate);
+
+    // Positions are counted at one rate. Where the frames last differently, each position shows what is seen at its time.
+    const auto last = info.frames - 1;
+    const auto usual = movie->timeOf (last) / std::max (1, last);
+
+    for (int i = 0; i < last && secondsOfPosition == 0; ++i)
+        if (std::abs (movie->timeOf (i) - i * usual) > usual / 2)
+            secondsOfPosition = std::max (1 / info.frameRate, movie->timeOf (last) / info.frames);
+
     return true;
 }
 
@@ -98,7 +107,10 @@ bool QuickTimeImporter::readFrame (Canvas& out, long frame)
 {
     try
     {
-        if (! movie->frame ((int) frame, { out.getFrameBuffer(), (int) out.getWidth(), (int) out.getHeight() }))
+        constexpr double unsteadiness = 0.25;       // of cameras, in positions
+        const int shown = secondsOfPosition > 0 ? movie->frameAt (((double) frame + unsteadiness) * secondsOfPosition) : (int) frame;
+
+        if (! movie->frame (shown, { out.getFrameBuffer(), (int) out.getWidth(), (int) out.getHeight() }))
             return false;
     }
     catch (const media::Error& error)

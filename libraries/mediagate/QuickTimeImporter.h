@@ -30,4 +30,5 @@ private:
     std::mutex mutex;
     std::unique_ptr<media::MovieReader> movie;
     long lastGoodFrame = 0;
+    double secondsOfPosition = 0;       // 0: each position is a frame
 };

@@ -1,4 +1,6 @@
+#include <platform/media/FormatCheck.h>
 #include <platform/media/MovieEncodings.h>
+#include <toolkit/WorkPool.h>
 
 namespace media
 {
@@ -51,6 +53,13 @@ namespace media
             option (c, "crf", juce::String (10 + (1024 - juce::jlimit (0, 1024, f.codec.quality)) * 30 / 1024));
     }
 
+    template <int height>
+    static void dv (AVCodecContext&, const Format& f)
+    {
+        if (f.width != 720 || f.height != height)
+            throw Error (Error::unsupported, "This kind of DV takes only pictures of 720 x " + juce::String (height) + ".");
+    }
+
     static const Encoding rows[] =
     {
         { 'rle ', "Animation",    "qtrle",     AV_PIX_FMT_ARGB,        AV_PIX_FMT_RGB24,     false, false, plain },
@@ -65,8 +74,8 @@ namespace media
         { 'mp4v', nullptr,        "mpeg4",     AV_PIX_FMT_NONE,        AV_PIX_FMT_YUV420P,   true,  false, byQuantiser },
         { 'tiff', nullptr,        "tiff",      AV_PIX_FMT_RGBA,        AV_PIX_FMT_RGB24,     false, false, plain },
         { 'tga ', nullptr,        "targa",     AV_PIX_FMT_BGRA,        AV_PIX_FMT_BGR24,     false, false, plain },
-        { 'dvc ', nullptr,        "dvvideo",   AV_PIX_FMT_NONE,        AV_PIX_FMT_YUV411P,   false, true,  plain },
-        { 'dvcp', nullptr,        "dvvideo",   AV_PIX_FMT_NONE,        AV_PIX_FMT_YUV420P,   false, true,  plain },
+        { 'dvc ', nullptr,        "dvvideo",   AV_PIX_FMT_NONE,        AV_PIX_FMT_YUV411P,   false, true,  dv<480> },
+        { 'dvcp', nullptr,        "dvvideo",   AV_PIX_FMT_NONE,        AV_PIX_FMT_YUV420P,   false, true,  dv<576> },
     };
 
     std::span<const Encoding> encodings()    { return rows; }
@@ -78,5 +87,73 @@ namespace media
                 return e;
 
         throw Error (Error::unsupported, "This movie's codec '" + toString (codec) + "' cannot be written here. Choose another under Format Options.");
+    }
+
+    //==============================================================================================================
+    int timeScaleOf (const Format& f)       { return std::abs (f.frameRate - 29.97f) < 0.01f ? 2997 : (int) (f.frameRate * 100); }
+    bool storesAlpha (const Format& f)      { return f.codec.depth == 32 && encodingFor (f.codec.codec).withAlpha != AV_PIX_FMT_NONE; }
+
+    // Woven into one picture. The other two orders say that the fields are stored apart.
+    AVFieldOrder fieldOrderOf (const Format& f)
+    {
+        return f.fields == Fields::upper ? AV_FIELD_TB : f.fields == Fields::lower ? AV_FIELD_BT : AV_FIELD_PROGRESSIVE;
+    }
+
+    // H.264 compresses by fields only when each of them is a whole number of double rows.
+    static bool isInterlacedInside (const Format& f, const Encoding& e)
+    {
+        return f.fields != Fields::none && e.knowsFields && (e.codec != 'avc1' || f.height % 4 == 0);
+    }
+
+    Owned<AVCodecContext> prepareEncoder (const Format& format)
+    {
+        const auto& encoding = encodingFor (format.codec.codec);
+        const auto* codec = avcodec_find_encoder_by_name (encoding.encoder);
+
+        if (codec == nullptr)
+            throw Error (Error::unsupported, "The codec " + juce::String (encoding.encoder) + " is not installed.");
+
+        Owned<AVCodecContext> encoder (notNull (avcodec_alloc_context3 (codec)));
+        const int timeScale = timeScaleOf (format);
+        auto& c = *encoder;
+        c.width = format.width;
+        c.height = format.height;
+        c.pix_fmt = storesAlpha (format) ? encoding.withAlpha : encoding.withoutAlpha;
+        c.time_base = { 100, timeScale };
+        c.framerate = { timeScale, 100 };
+        c.sample_aspect_ratio = { format.hSpacing, format.vSpacing };
+        c.gop_size = std::max (1, format.codec.keyFrameEvery);
+        c.codec_tag = juce::ByteOrder::swap (encoding.codec);
+        c.thread_count = WorkPool::numThreads();
+        c.flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+        c.field_order = fieldOrderOf (format);
+
+        if (! isRgb (c.pix_fmt))
+        {
+            const bool jpeg = c.pix_fmt == AV_PIX_FMT_YUVJ422P, large = format.height > 576 && ! jpeg;
+            c.colorspace = large ? AVCOL_SPC_BT709 : jpeg ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
+            c.color_primaries = format.height > 576 ? AVCOL_PRI_BT709 : format.height == 576 ? AVCOL_PRI_BT470BG : AVCOL_PRI_SMPTE170M;
+            c.color_trc = AVCOL_TRC_BT709;
+            c.color_range = jpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+        }
+
+        if (isInterlacedInside (format, encoding))
+            c.flags |= AV_CODEC_FLAG_INTERLACED_DCT;
+
+        encoding.setUp (c, format);
+        return encoder;
+    }
+
+    juce::String findTrouble (const Format& format)
+    {
+        try
+        {
+            prepareEncoder (format);
+            return {};
+        }
+        catch (const Error& error)
+        {
+            return error.text();
+        }
     }
 }

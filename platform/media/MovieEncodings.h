@@ -19,4 +19,11 @@ namespace media
 
     std::span<const Encoding> encodings();
     const Encoding& encodingFor (FourCC);       // throws when it cannot be written
+
+    // Set up for the format, and not opened yet. Throws when that can't be written.
+    ffmpeg::Owned<AVCodecContext> prepareEncoder (const MovieWriter::Format&);
+
+    int timeScaleOf (const MovieWriter::Format&);               // a frame lasts 100
+    AVFieldOrder fieldOrderOf (const MovieWriter::Format&);
+    bool storesAlpha (const MovieWriter::Format&);
 }

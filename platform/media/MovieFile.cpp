@@ -82,6 +82,99 @@ namespace media
             throw errorFor (AVERROR (ENOSPC), {});
     }
 
+    namespace
+    {
+        struct Atom
+        {
+            size_t at, size;
+        };
+
+        // Among those that begin at `from`.
+        std::optional<Atom> findAtom (const std::string& index, size_t from, size_t end, const char* type)
+        {
+            while (from + 8 <= end)
+            {
+                const size_t size = juce::ByteOrder::bigEndianInt (index.data() + from);
+
+                if (size < 8 || size > end - from)
+                    break;
+
+                if (index.compare (from + 4, 4, type) == 0)
+                    return Atom { from, size };
+
+                from += size;
+            }
+
+            return {};
+        }
+
+        // Into the description of the picture track, which lies at the end of this path.
+        bool addLabel (std::string& index, const std::string& codec, const std::string& label)
+        {
+            for (auto track = findAtom (index, 8, index.size(), "trak"); track; track = findAtom (index, track->at + track->size, index.size(), "trak"))
+            {
+                std::vector<size_t> path { 0, track->at };
+                auto inner = track;
+
+                for (const auto* type : { "mdia", "minf", "stbl", "stsd" })
+                {
+                    inner = inner ? findAtom (index, inner->at + 8, inner->at + inner->size, type) : inner;
+                    path.push_back (inner ? inner->at : 0);
+                }
+
+                constexpr size_t headOfTable = 16;
+                const auto description = inner ? findAtom (index, inner->at + headOfTable, inner->at + inner->size, codec.c_str()) : std::nullopt;
+
+                if (! description)
+                    continue;
+
+                path.push_back (description->at);
+                index.insert (description->at + description->size, label);
+
+                for (auto at : path)
+                {
+                    const auto size = juce::ByteOrder::swapIfLittleEndian (juce::ByteOrder::bigEndianInt (index.data() + at) + (juce::uint32) label.size());
+                    std::memcpy (index.data() + at, &size, sizeof (size));
+                }
+
+                return true;
+            }
+
+            return false;
+        }
+    }
+
+    void MovieFile::labelFields (FourCC codec, Fields fields)
+    {
+        using namespace std::string_literals;
+        avio_flush (context);
+        std::array<char, 16> head;
+
+        // The index is the last atom, so it can grow.
+        for (int64_t at = 0, size = 0; ::pread (descriptor, head.data(), head.size(), at) == (ssize_t) head.size(); at += size)
+        {
+            size = juce::ByteOrder::bigEndianInt (head.data());
+
+            if (size == 1)
+                size = (int64_t) juce::ByteOrder::bigEndianInt64 (head.data() + 8);
+
+            if (size < 8)
+                return;
+
+            if (std::string_view (head.data() + 4, 4) != "moov")
+                continue;
+
+            std::string index ((size_t) size, 0);
+
+            if (::pread (descriptor, index.data(), index.size(), at) == size
+                 && addLabel (index, toString (codec).toStdString(), "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e'))
+                 && ::pwrite (descriptor, index.data(), index.size(), at) != (ssize_t) index.size())
+                throw errorFor (AVERROR (errno), "The movie cannot be written");
+
+            return;
+        }
+    }
+
     void MovieFile::finish()
     {
         avio_flush (context);

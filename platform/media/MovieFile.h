@@ -18,6 +18,10 @@ namespace media
         // Throws noSpace unless the file can grow to this size.
         void makeRoom (int64_t bytes);
 
+        // For codecs that tell their fields themselves, which they can't in every height, the muxer leaves the label out. The movie
+        // is complete but for that.
+        void labelFields (FourCC codec, Fields);
+
         // Takes the final name.
         void finish();
 

@@ -67,7 +67,7 @@ namespace media
 
         void addPictureTrack()
         {
-            const bool alpha = format.codec.depth == 32 && encoding.withAlpha != AV_PIX_FMT_NONE;
+            const bool alpha = storesAlpha (format);
             auto& parameters = *picture->codecpar;
 
             if (encoding.codec == 'rle ')
@@ -77,71 +77,28 @@ namespace media
             }
             else
             {
-                openEncoder (alpha ? encoding.withAlpha : encoding.withoutAlpha);
+                openEncoder();
                 check (avcodec_parameters_from_context (&parameters, encoder.get()), "The movie cannot be written");
             }
 
             parameters.codec_tag = juce::ByteOrder::swap (encoding.codec);
             parameters.bits_per_coded_sample = alpha ? 32 : 24;
-            parameters.field_order = fieldOrder();
+            parameters.field_order = fieldOrderOf (format);
             parameters.sample_aspect_ratio = picture->sample_aspect_ratio = { format.hSpacing, format.vSpacing };
             picture->time_base = { 1, timeScale };
             picture->avg_frame_rate = { timeScale, 100 };
         }
 
-        void openEncoder (AVPixelFormat pixels)
+        void openEncoder()
         {
-            const auto* codec = avcodec_find_encoder_by_name (encoding.encoder);
+            encoder = prepareEncoder (format);
 
-            if (codec == nullptr)
-                throw Error (Error::unsupported, "The codec " + juce::String (encoding.encoder) + " is not installed.");
-
-            encoder.reset (notNull (avcodec_alloc_context3 (codec)));
-            auto& c = *encoder;
-            c.width = format.width;
-            c.height = format.height;
-            c.pix_fmt = pixels;
-            c.time_base = { 100, timeScale };
-            c.framerate = { timeScale, 100 };
-            c.sample_aspect_ratio = { format.hSpacing, format.vSpacing };
-            c.gop_size = std::max (1, format.codec.keyFrameEvery);
-            c.codec_tag = juce::ByteOrder::swap (encoding.codec);
-            c.thread_count = WorkPool::numThreads();
-            c.flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
-            c.field_order = fieldOrder();
-
-            if (! isRgb (pixels))
-            {
-                const bool jpeg = pixels == AV_PIX_FMT_YUVJ422P, large = format.height > 576 && ! jpeg;
-                c.colorspace = large ? AVCOL_SPC_BT709 : jpeg ? AVCOL_SPC_BT470BG : AVCOL_SPC_SMPTE170M;
-                c.color_primaries = format.height > 576 ? AVCOL_PRI_BT709 : format.height == 576 ? AVCOL_PRI_BT470BG : AVCOL_PRI_SMPTE170M;
-                c.color_trc = AVCOL_TRC_BT709;
-                c.color_range = jpeg ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
-            }
-
-            if (isInterlacedInside())
-                c.flags |= AV_CODEC_FLAG_INTERLACED_DCT;
-
-            encoding.setUp (c, format);
-
-            if (const int result = avcodec_open2 (&c, codec, nullptr); result < 0)
+            if (const int result = avcodec_open2 (encoder.get(), encoder->codec, nullptr); result < 0)
             {
                 const auto error = errorFor (result, "The codec " + juce::String (encoding.name != nullptr ? encoding.name : encoding.encoder)
                                                       + " takes no pictures of " + juce::String (format.width) + " x " + juce::String (format.height));
                 throw Error (error.kind == Error::failed ? Error::unsupported : error.kind, error.text());
             }
-        }
-
-        // Woven into one picture. The other two orders say that the fields are stored apart.
-        AVFieldOrder fieldOrder() const
-        {
-            return format.fields == Fields::upper ? AV_FIELD_TB : format.fields == Fields::lower ? AV_FIELD_BT : AV_FIELD_PROGRESSIVE;
-        }
-
-        // H.264 compresses by fields only when each of them is a whole number of double rows.
-        bool isInterlacedInside() const
-        {
-            return format.fields != Fields::none && encoding.knowsFields && (encoding.codec != 'avc1' || format.height % 4 == 0);
         }
 
         void addSoundTrack()
@@ -177,7 +134,7 @@ namespace media
             converter.convert (*source, frame);
             frame.pts = frames++;
             frame.quality = encoder->global_quality;
-            frame.interlaced_frame = isInterlacedInside();
+            frame.interlaced_frame = (encoder->flags & AV_CODEC_FLAG_INTERLACED_DCT) != 0;
             frame.top_field_first = format.fields == Fields::upper;
             check (avcodec_send_frame (encoder.get(), &frame), "The frame cannot be encoded");
             writeEncoded();
@@ -195,6 +152,8 @@ namespace media
             f->width = format.width;
             f->height = format.height;
             f->colorspace = encoder->colorspace;
+            f->color_primaries = encoder->color_primaries;
+            f->color_trc = encoder->color_trc;
             f->color_range = encoder->color_range;
             check (av_frame_get_buffer (f.get(), 0), "The frame cannot be encoded");
             return *pictures.emplace_back (std::move (f));
@@ -270,6 +229,10 @@ namespace media
             if (framesWritten > 0)
             {
                 check (av_write_trailer (movie.get()), "The movie cannot be written");
+
+                if (const bool isUnlabelled = encoding.codec == 'avc1' || encoding.codec == 'mp4v'; isUnlabelled && format.fields != Fields::none)
+                    file.labelFields (encoding.codec, format.fields);
+
                 file.finish();
             }
 
@@ -279,7 +242,7 @@ namespace media
 
         const Format format;
         const Encoding& encoding;
-        const int timeScale = std::abs (format.frameRate - 29.97f) < 0.01f ? 2997 : (int) (format.frameRate * 100);     // a frame lasts 100
+        const int timeScale = timeScaleOf (format);
         MovieFile file;
         Owned<AVFormatContext> movie;
         AVStream* picture = nullptr;

@@ -129,11 +129,17 @@ namespace media
 
         still.depth = used > colours ? 32 : 24;
         const auto number = still.pixels.size();
-        const bool isOverWhite = numLayers < 0 && mode != indexed;
+        const auto storedAt = [&] (int channel, size_t i) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+        bool isOverWhite = numLayers < 0 && mode != indexed && used > colours;
+
+        // Some programs announce colours mixed with white and write plain ones. Those are darker than white would let them be.
+        for (size_t i = 0; i < number && isOverWhite; ++i)
+            for (int channel = 0; channel < colours; ++channel)
+                isOverWhite = isOverWhite && storedAt (channel, i) + storedAt (colours, i) >= 250;
 
         for (size_t i = 0; i < number; ++i)
         {
-            const auto stored = [&] (int channel) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+            const auto stored = [&] (int channel) { return storedAt (channel, i); };
             const auto alpha = used > colours ? stored (colours) : 255u;
             const auto sample = [&] (int channel) { return isOverWhite && alpha < 255 ? withoutWhite (stored (channel), alpha) : stored (channel); };
             const auto word = [] (juce::uint32 r, juce::uint32 g, juce::uint32 b) { return r << 16 | g << 8 | b; };

@@ -25,23 +25,51 @@ namespace media
         return TIFFClientOpen ("", "rm", &in, read, write, seek, close, size, nullptr, nullptr);
     }
 
-    // Eight bits of red, green, blue and perhaps plain alpha: the library's own conversion would multiply by the alpha.
-    static bool readPlainRows (TIFF* tiff, Still& still, int samples)
+    static juce::uint32 unmultiplied (juce::uint32 colour, juce::uint32 alpha)
     {
+        return alpha == 0 ? 0 : std::min (255u, (colour * 255 + alpha / 2) / alpha);
+    }
+
+    // How the samples of most files lie: those of a pixel together, the alpha last.
+    struct PlainSamples
+    {
+        int colours, bytes;                 // 1 or 3, and 1 or 2
+        bool hasAlpha, isMultiplied;
+    };
+
+    // The library's own conversion would multiply the colours by their alpha, and greys of 16 bits would lose it.
+    static bool readPlainRows (TIFF* tiff, Still& still, const PlainSamples& kind)
+    {
+        const auto perPixel = (size_t) (kind.colours + kind.hasAlpha), width = (size_t) still.width;
         std::vector<uint8_t> row ((size_t) TIFFScanlineSize (tiff));
 
-        if (row.size() < (size_t) still.width * (size_t) samples)
+        if (row.size() < width * perPixel * (size_t) kind.bytes)
             return false;
+
+        const auto sample = [&] (size_t i)
+        {
+            if (kind.bytes == 1)
+                return (juce::uint32) row[i];
+
+            uint16_t wide;
+            std::memcpy (&wide, row.data() + 2 * i, sizeof (wide));
+            return (wide * 255u + 32767) / 65535;
+        };
 
         for (int y = 0; y < still.height; ++y)
         {
             if (TIFFReadScanline (tiff, row.data(), (juce::uint32) y, 0) != 1)
                 return false;
 
-            auto* to = still.pixels.data() + (size_t) y * (size_t) still.width;
+            auto* to = still.pixels.data() + (size_t) y * width;
 
-            for (const auto* from = row.data(); to < still.pixels.data() + (size_t) (y + 1) * (size_t) still.width; from += samples)
-                *to++ = (samples == 4 ? from[3] : 255u) << 24 | (juce::uint32) from[0] << 16 | (juce::uint32) from[1] << 8 | from[2];
+            for (size_t first = 0; first < width * perPixel; first += perPixel)
+            {
+                const auto alpha = kind.hasAlpha ? sample (first + perPixel - 1) : 255u;
+                const auto colour = [&] (size_t c) { return kind.isMultiplied ? unmultiplied (sample (first + c), alpha) : sample (first + c); };
+                const auto red = colour (0);
+                *to++ = alpha << 24 | red << 16 | (kind.colours == 1 ? red << 8 | red : colour (1) << 8 | colour (2));
+            }
         }
 
         return true;
@@ -56,7 +84,7 @@ namespace media
         for (auto& p : still.pixels)
         {
             const auto alpha = TIFFGetA (p);
-            const auto colour = [&] (juce::uint32 c) { return comesStraight ? c : alpha == 0 ? 0 : std::min (255u, (c * 255 + alpha / 2) / alpha); };
+            const auto colour = [&] (juce::uint32 c) { return comesStraight ? c : unmultiplied (c, alpha); };
             p = alpha << 24 | colour (TIFFGetR (p)) << 16 | colour (TIFFGetG (p)) << 8 | colour (TIFFGetB (p));
         }
 
@@ -72,7 +100,7 @@ namespace media
             throw damagedPicture ("it is no whole TIFF file.");
 
         uint32_t width = 0, height = 0;
-        uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, orientation = ORIENTATION_TOPLEFT, numExtra = 0;
+        uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, orientation = ORIENTATION_TOPLEFT, numExtra = 0, sampleFormat = SAMPLEFORMAT_UINT;
         uint16_t* extra = nullptr;
         TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height);
@@ -81,18 +109,20 @@ namespace media
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_PLANARCONFIG, &planes);
         TIFFGetField (tiff.get(), TIFFTAG_PHOTOMETRIC, &colours);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_SAMPLEFORMAT, &sampleFormat);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_EXTRASAMPLES, &numExtra, &extra);
 
         auto still = emptyStill (width, height);
         still.depth = numExtra > 0 ? 32 : 24;
-        const bool plain = bits == 8 && colours == PHOTOMETRIC_RGB && planes == PLANARCONFIG_CONTIG
-                            && samples == 3 + numExtra && numExtra <= 1 && (numExtra == 0 || extra[0] != EXTRASAMPLE_ASSOCALPHA)
-                            && ! TIFFIsTiled (tiff.get());
+        const int numColours = colours == PHOTOMETRIC_RGB ? 3 : 1;
+        const bool isMultiplied = numExtra > 0 && extra[0] == EXTRASAMPLE_ASSOCALPHA;
+        const bool plain = (bits == 8 || bits == 16) && (colours == PHOTOMETRIC_RGB || colours == PHOTOMETRIC_MINISBLACK) && planes == PLANARCONFIG_CONTIG
+                            && samples == numColours + numExtra && numExtra <= 1 && sampleFormat == SAMPLEFORMAT_UINT && ! TIFFIsTiled (tiff.get());
 
-        // The library multiplies colours by their alpha, but not greys.
-        const bool straightGrey = colours <= PHOTOMETRIC_MINISBLACK && planes == PLANARCONFIG_CONTIG && numExtra > 0 && extra[0] != EXTRASAMPLE_ASSOCALPHA;
+        // Nor does the library's conversion multiply greys.
+        const bool straightGrey = colours <= PHOTOMETRIC_MINISBLACK && planes == PLANARCONFIG_CONTIG && numExtra > 0 && ! isMultiplied;
 
-        if (! (plain ? readPlainRows (tiff.get(), still, samples) : readAny (tiff.get(), still, orientation, straightGrey)))
+        if (! (plain ? readPlainRows (tiff.get(), still, { numColours, bits / 8, numExtra > 0, isMultiplied }) : readAny (tiff.get(), still, orientation, straightGrey)))
             throw damagedPicture ("it is cut off, or of a kind that is not supported.");
 
         uint32_t profileSize = 0;

@@ -1,4 +1,4 @@
-#include <platform/media/Movie.h>
+#include <platform/media/FormatCheck.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
@@ -36,7 +36,7 @@ TEST (Movie, everyCodecComesBackFrameByFrame)
     {
         { 'rle ', 32, none, 0 },  { 'rle ', 24, none, 0 },  { 'png ', 32, none, 0 },  { 'png ', 24, none, 0 },
         { 'raw ', 32, none, 0 },  { 'raw ', 24, none, 0 },  { 'tiff', 32, none, 0 },  { 'tga ', 32, none, 0 },
-        { 'ap4h', 32, lossy, 3 }, { 'ap4h', 24, lossy, 3 }, { 'apcn', 32, lossy, 8 }, { 'jpeg', 24, lossy, 8 }, { 'avc1', 24, lossy, 14 },
+        { 'ap4h', 32, lossy, 3 }, { 'ap4h', 24, lossy, 3 }, { 'apcn', 32, lossy, 8 }, { 'jpeg', 24, lossy, 8 }, { 'avc1', 24, lossy, 14 }, { 'avc1', 24, lossy, 14, 720, 486 },
         { '2vuy', 24, lossy, 8 }, { 'v210', 24, lossy, 8 }, { 'mp4v', 24, lossy, 14 },
         { 'dvc ', 24, lossy, 14, 720, 480 }, { 'dvcp', 24, lossy, 14, 720, 576 },
     };
@@ -72,8 +72,7 @@ TEST (Movie, everyCodecComesBackFrameByFrame)
             EXPECT_EQ (info.hSpacing * 3, info.vSpacing * 4);
             EXPECT_TRUE (info.hasSound);
 
-            if (c.codec != 'avc1' && c.codec != 'mp4v')     // these carry no label
-                EXPECT_EQ (info.fields, fields);
+            EXPECT_EQ (info.fields, fields);
 
             for (int i = 0; i < 10; ++i)
             {
@@ -232,6 +231,26 @@ TEST (Movie, damagedFilesEndInAnError)
     }
     EXPECT_FALSE (unfinished.exists());
     EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFiles), 2);
+}
+
+TEST (Movie, whatCannotBeWrittenIsKnownBefore)
+{
+    struct Case { media::FourCC codec; int width, height; const char* trouble; };
+
+    for (auto& c : { Case { 'avc1', 333, 480, "H.264 needs an even width and height." }, Case { 'avc1', 334, 480, "" }, Case { 'rle ', 333, 481, "" },
+                     Case { 'dvc ', 640, 480, "This kind of DV takes only pictures of 720 x 480." }, Case { 'ap4h', 333, 481, "" },
+                     Case { 'SVQ3', 640, 480, "This movie's codec 'SVQ3' cannot be written here. Choose another under Format Options." } })
+    {
+        MovieWriter::Format format { .width = c.width, .height = c.height };
+        format.codec.codec = c.codec;
+        EXPECT_EQ (media::findTrouble (format), c.trouble);
+        const auto file = test::temporaryFolder().getChildFile ("Movie.mov");
+
+        if (juce::String (c.trouble).isEmpty())
+            EXPECT_NO_THROW (MovieWriter (file, format));
+        else
+            EXPECT_THROW (MovieWriter (file, format), media::Error);
+    }
 }
 
 TEST (Movie, labelsOfOtherProgramsAreFollowed)

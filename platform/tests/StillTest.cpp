@@ -120,15 +120,16 @@ static std::string bytesOf (media::FourCC type, const media::Pixels& pixels)
 TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
 {
     // One pixel of blue at half opacity
-    const auto psd = [] (char version, char hasFlattened, const std::string& layers)
+    const auto psd = [] (char version, char hasFlattened, const std::string& layers, const std::string& pixel = "\x7f\x7f\xff\x80")
     {
         return "8BPS\0"s + version + "\0\0\0\0\0\0" "\0\4" "\0\0\0\1" "\0\0\0\1" "\0\x08" "\0\3" "\0\0\0\0"s
              + "\0\0\0\x12" "8BIM\x04\x21\0\0" "\0\0\0\x05" "\0\0\0\1"s + hasFlattened + "\0"s
-             + "\0\0\0\6" "\0\0\0\2"s + layers + "\0\0" "\x7f\x7f\xff\x80"s;
+             + "\0\0\0\6" "\0\0\0\2"s + layers + "\0\0"s + pixel;
     };
 
     EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff")).pixels[0], 0x800000ff);
     EXPECT_EQ (readBytes (psd (1, 1, "\0\1"s)).pixels[0], 0x807f7fff);          // only a spare channel
+    EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff", "\x20\x60\xff\x80")).pixels[0], 0x802060ff);       // announced, but not mixed
     EXPECT_THROW (readBytes (psd (1, 0, "\xff\xff")), media::Error);
     EXPECT_THROW (readBytes (psd (2, 1, "\xff\xff")), media::Error);
 
@@ -138,13 +139,14 @@ TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
     EXPECT_EQ (readBytes (written).pixels[0], blue);
 }
 
-// Two by one, grey with a plain alpha
-static std::string greyTiff (char orientation)
+// Two by one, grey with an alpha
+static std::string greyTiff (char orientation, char bits = 8, char kindOfAlpha = 2, const std::string& samples = "\x64\x80\xc8\xff")
 {
-    std::string file = "II*\0\x0c\0\0\0" "\x64\x80\xc8\xff" "\x0a\0"s;
+    const auto table = (char) (8 + samples.size());
+    std::string file = "II*\0"s + table + "\0\0\0"s + samples + "\x0a\0"s;
 
-    for (auto [tag, value] : { std::pair<int, char> { 256, 2 }, { 257, 1 }, { 258, 8 }, { 262, 1 }, { 273, 8 }, { 274, orientation }, { 277, 2 },
-                               { 278, 1 }, { 279, 4 }, { 338, 2 } })
+    for (auto [tag, value] : { std::pair<int, char> { 256, 2 }, { 257, 1 }, { 258, bits }, { 262, 1 }, { 273, 8 }, { 274, orientation }, { 277, 2 },
+                               { 278, 1 }, { 279, (char) samples.size() }, { 338, kindOfAlpha } })
         file += std::string { (char) tag, (char) (tag >> 8), 3, 0, 1, 0, 0, 0, value, 0, 0, 0 };
 
     return file + "\0\0\0\0"s;
@@ -154,6 +156,8 @@ TEST (Still, greyKeepsItsAlpha)
 {
     const std::vector<juce::uint32> expected { 0x80646464, 0xffc8c8c8 };
     EXPECT_EQ (readBytes (greyTiff (1)).pixels, expected);
+    EXPECT_EQ (readBytes (greyTiff (1, 16, 2, "\x64\x64\x80\x80\xc8\xc8\xff\xff")).pixels, expected);
+    EXPECT_EQ (readBytes (greyTiff (1, 8, 1, "\x32\x80\xc8\xff")).pixels, expected);       // multiplied by it
     EXPECT_EQ (readBytes ("\0\0\3\0\0\0\0\0\0\0\0\0\2\0\1\0\x10\x28" "\x64\x80\xc8\xff"s).pixels, expected);
 }
 

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <kit/ProgramFolders.h>
@@ -91,6 +92,29 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
     ASSERT_EQ (presets.size(), 1u);
     EXPECT_EQ (presets[0].presetName + presets[0].presetValue, "Mine" + value);
     PresetsDB::deletePresetRecord ("Own kind", "Mine");
+}
+
+TEST_F (Library, TakesTheBatchListAlongWhenAVolumeMoves)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.AddItemsToBatchList ({ KorvaneDB::getContents (kSwoopets, "Swoopets Demo", "2")->getFirst() });
+    const auto& settings = dynamic_cast<const KvVideoItemSettings&> (*panel.getBatchListItems().front()->itemSettings);
+    const auto preview = [&] { return Project::GetInstance().GetSourceWithId (settings.composition->GetLayerAt (0)->GetSourceId())->file; };
+
+    auto volume = *MyProductsDB::getMyProduct ("Swoopets Demo");
+    const File before (volume.catalogFolder), after = test::temporaryFolder().getChildFile (before.getFileName());
+    ASSERT_TRUE (preview().isAChildOf (before));
+
+    for (const auto& [from, to] : { std::pair (before, after), std::pair (after, before) })
+    {
+        desktop::move (from, to);
+        volume.catalogFolder = to.getFullPathName();
+        MyProductsDB::updateMyProduct (volume);
+        refreshAfterCatalogChange();
+        EXPECT_TRUE (preview().isAChildOf (to) && preview().existsAsFile());
+    }
+
+    panel.removeAllBatchItems();
 }
 
 TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)

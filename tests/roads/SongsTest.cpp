@@ -339,9 +339,11 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
 
     list().selectRow (2);
     click (page(), "Show songs as folders");
+    EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
     EXPECT_EQ (list().getNumOfItems(), 3);
     EXPECT_EQ (list().getSelectedRow(), 1);
     click (page(), "Show songs as folders");
+    EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
     EXPECT_EQ (list().getSelectedRow(), 2);
     EXPECT_TRUE (player().playItem (list().getDataForItem (2)) && player().showsTracks());
     test::picture (window(), "songs-tunecrate");

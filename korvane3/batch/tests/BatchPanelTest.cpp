@@ -4,6 +4,8 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProgramFolders.h>
+#include <widgetry/ProgramState.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -109,6 +111,36 @@ TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
     EXPECT_NE (dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()), nullptr);
 }
 
+TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
+{
+    window().setSize (1200, 800);
+    const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");
+    picture.getParentDirectory().createDirectory();
+    juce::Image red (juce::Image::RGB, 80, 80, false);
+    red.clear (red.getBounds(), juce::Colours::red);
+    {
+        juce::FileOutputStream out (picture);
+        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
+    }
+
+    for (auto* item : panel().getBatchListItems())
+    {
+        item->productData->volumeNumber = item->productData->itemId == "A" ? 7 : 8;
+        item->productData->discId = item->productData->itemId;
+    }
+
+    panel().discViewClicked();
+
+    for (int disc = 0; disc < 2; ++disc)
+    {
+        auto& cell = grid().getCell (disc);
+        const auto shown = cell.createComponentSnapshot (cell.getLocalBounds());
+        EXPECT_EQ (shown.getPixelAt (cell.getWidth() / 2, 40) == juce::Colours::red, disc == 0);
+    }
+
+    panel().largeViewClicked();
+}
+
 TEST_F (BatchPanel, AnUnsavedListOutlastsTheEndOfTheSession)
 {
     const auto nextSession = []
@@ -138,8 +170,10 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     auto saved = folder.getChildFile ("List.k3b").getFullPathName(), broken = folder.getChildFile ("Broken.k3b").getFullPathName();
     KvDataModel::getInstance()->setBatchListName (saved);
     panel().discViewClicked();    // the view shows discs, the list has its items
+    EXPECT_FALSE (ProgramState::get().batchTakesItems);
     send (Event::saveBatchList);
     panel().largeViewClicked();
+    EXPECT_TRUE (ProgramState::get().batchTakesItems);
     ASSERT_TRUE (juce::File (saved).existsAsFile());
 
     juce::MemoryBlock list;

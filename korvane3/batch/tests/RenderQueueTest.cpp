@@ -3,6 +3,7 @@
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/KvRenderedItemProductData.h>
+#include <korvane3/batch/OutputCheck.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <widgetry/dialogs/KvCMDialog.h>
@@ -202,4 +203,12 @@ TEST (RenderedItems, KnowTheirDayAndPlaceInCopiesToo)
         EXPECT_EQ (same.date.formatted ("%Y%m%d %H:%M"), juce::String (day) + " 00:00");
         EXPECT_EQ (same.location, "/films");
     }
+}
+
+TEST (WmvSound, HasOneOfTheUsualForms)
+{
+    struct { int rate, channels, bits; bool isSupported; } const forms[] { { 44100, 1, 16, true }, { 48000, 1, 16, false }, { 48000, 2, 24, true }, { 44100, 2, 24, false },
+                                                                          { 48000, 2, 32, false }, { 44100, 2, 8, true }, { 22050, 2, 16, false } };
+    for (const auto& [rate, channels, bits, isSupported] : forms)
+        EXPECT_EQ (CheckAudioOptionsForWmvAudioExportSupport (rate, channels, bits), isSupported) << rate << " " << channels << " " << bits;
 }

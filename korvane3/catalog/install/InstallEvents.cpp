@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -42,12 +43,15 @@ static std::optional<ChosenProduct> ChooseProductInstallDialog()
 
 static void installFromDisc()
 {
+    pauseActivePlayer();
+
     if (const auto product = ChooseProductInstallDialog())
         InstallProduct (product->detail, product->option);
 }
 
 static void installDownloadedContents (EventData path)
 {
+    pauseActivePlayer();
     const File folder (path.valueOr<String> ({}));
 
     if (const auto product = KvAutomaticInstall::InstallFromDownldCnts (folder))

@@ -4,8 +4,9 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/KvChooseEditorContent.h>
 #include <widgetry/dialogs/AgreementDialog.h>
-#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -94,10 +95,15 @@ bool SortLEDChoosePath (const ProductDetail& detail, bool askForLocation)
     if (! askForLocation)
         return true;
 
-    const auto folder = Utilities::chooseFolder ("Choose Location to Install", File (getInstallPath()));
+    FakeWindow window ("Korvane 3 - Choose Location", false);
+    const auto& choice = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose Location", Utilities::getDefaultKorvane3CatalogPath(),
+                                                                                              KvChooseEditorContent::forFolder, "Choose Location to Install"));
+    window.setBounds (Utilities::getXY (420, 140));
+    const MenuBarLock lock;
 
-    if (folder != File())
-        KvUserPreferences::getInstance()->general().installPath = folder.getFullPathName();
+    if (window.runModalLoop() != 1)
+        return false;
 
-    return folder != File();
+    KvUserPreferences::getInstance()->general().installPath = choice.getApplicationPath();
+    return true;
 }

@@ -15,6 +15,13 @@ bool Utilities::doesContentsExists (KvBatchItemDS& item)
 bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& folder, PlayOption option)
 {
     auto& data = *item.productData;
+
+    // The tracks of a song may be there without its preview.
+    if (isMultitrackSongLine (data.productType) && juce::File::isAbsolutePath (folder))
+        for (const auto* suffix : { ".ogg", ".lhm" })
+            if (const auto source = juce::File (folder).getChildFile ("Source/" + data.getItemID() + suffix); source.existsAsFile())
+                data.sourceInstallPath = source.getFullPathName();
+
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
     const auto file = facade != nullptr && folder.isNotEmpty() ? facade->previewFiles (item, folder).movieFile : juce::String();
 
@@ -24,4 +31,33 @@ bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& fol
     data.catalogFolder = file;
     data.option = option;
     return true;
+}
+
+void Utilities::findPreviewsAgain (const std::vector<KvBatchItemDS*>& items)
+{
+    std::map<std::tuple<ProductTypes, juce::String, juce::String>, std::vector<KvBatchItemDS*>> volumes;
+
+    for (auto* item : items)
+        if (item->productData != nullptr && item->itemSettings != nullptr)
+            volumes[{ item->productData->productType, item->productData->volumeName, item->productData->volumeVersion }].push_back (item);
+
+    for (const auto& [volume, its] : volumes)
+    {
+        const auto& [type, name, version] = volume;
+        auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
+
+        if (facade == nullptr)
+            continue;
+
+        KvBatchItems borrowed;
+
+        for (auto* item : its)
+            borrowed.add (item);
+
+        facade->UpdatePreviewInstallPathOnVolume (name, version, borrowed);
+        borrowed.clearQuick (false);
+
+        for (auto* item : its)
+            item->itemSettings->setPreviewPath (*item->productData);
+    }
 }

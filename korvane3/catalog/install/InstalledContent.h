@@ -9,4 +9,7 @@ namespace Utilities
     // previews are installed.
     bool doesContentsExists (KvBatchItemDS&);
     bool doesContentsExists (KvBatchItemDS&, const juce::String& folder, PlayOption);
+
+    // For items that are kept while volumes come, go or move: records and settings get the previews that are there now.
+    void findPreviewsAgain (const std::vector<KvBatchItemDS*>&);
 }

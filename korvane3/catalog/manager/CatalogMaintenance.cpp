@@ -1,8 +1,7 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
-#include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -64,7 +63,7 @@ void RestoreInstalledProducts()
     else
         RestoreProducts::ShowRestoreLogWindow (found);
 
-    KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
+    refreshAfterCatalogChange();
 }
 
 static const EventActions actions { { Event::restoreInstalledProducts, RestoreInstalledProducts } };

@@ -4,7 +4,7 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
@@ -64,6 +64,7 @@ static void change (Jobs& jobs)
 
 static void manageCatalog()
 {
+    pauseActivePlayer();
     auto jobs = askWhatToChange();
 
     if (! jobs || jobs->empty())
@@ -78,9 +79,7 @@ static void manageCatalog()
 
     KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (kNoisewell));
     KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
-
-    if (KvStateManager::getInstance()->getActiveWindowState() == kSettingsCard)
-        KvStateManager::getInstance()->SetReloadTreePanel (true);
+    refreshBatchItems();
 }
 
 static const EventActions actions

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/manager/InstalledFolder.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
@@ -98,8 +99,9 @@ bool InstalledFolder::assignFolder()
 ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 {
     const File folder (job.installPath);
+    const bool holdsAllVolumes = folder.getFileName().equalsIgnoreCase ("catalog") || folder == File (Utilities::getDefaultKorvane3CatalogPath());
 
-    if (job.installPath.isEmpty() || ! folder.isDirectory() || folder.getFileName().equalsIgnoreCase ("catalog"))    // that one holds all volumes
+    if (job.installPath.isEmpty() || ! folder.isDirectory() || holdsAllVolumes)
         return ProcedureStatus::Failed;
 
     report.say ("Aborting Installation...", {});

@@ -67,7 +67,7 @@ void SortYourProductContentCompOne::goOn()
 
     if (! isOwned && ! isInstalled && KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
         ask ("The volume you are attempting to uninstall is installed as a Tz Download.\n"
-             "Please uninstall the Tz Download using File > Tz Downloads > Uninstall Downloads.", Utilities::kButtonsOK);
+             "Please uninstall the Tz Download using File > Uninstall Products.", Utilities::kButtonsOK);
 
     if (auto* window = getParentComponent())
         window->exitModalState (isOwned ? owned : notOwned);

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/migrate/KvInstallCatalogDialog.h>
 #include <korvane3/catalog/migrate/KvMigrateCatalogWizard.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -39,6 +40,7 @@ static void migrate (const Volumes& found)
 static void migrateCatalogClicked()
 {
     juce::Logger::writeToLog ("Migrate Catalog Clicked");
+    pauseActivePlayer();
     const auto info = KvMigrateCatalogWizard::showWizard();
 
     if (! info)

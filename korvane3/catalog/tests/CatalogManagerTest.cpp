@@ -1,11 +1,14 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/catalog/manager/TpkCheckingThread.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <markupscan/XMLParser.h>
 #include <widgetry/buttons/KvCustomButton.h>
 
@@ -68,6 +71,14 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     }
 
     execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''");
+
+    // Who edits an item meanwhile gets its preview back.
+    auto& state = *KvStateManager::getInstance();
+    int timesShown = 0;
+    const EventActions settings { { Event::editDefaultSettings, [&] { ++timesShown; } } };
+    const juce::ScopeGuard backToBrowser { [&] { state.setActiveWindowState (kBrowserCard); state.SetReloadTreePanel (false); } };
+    state.setActiveWindowState (kSettingsCard);
+
     ModalAnswers answers ({ [&] (juce::Component& window)
     {
         tick (window, "Chapelvine Demo");    // not this one
@@ -82,6 +93,19 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     EXPECT_TRUE (isOwned ("Swoopets Demo"));
     EXPECT_FALSE (isOwned ("Chapelvine Demo"));
     EXPECT_FALSE (isOwned ("Strumvault Demo"));
+    EXPECT_EQ (timesShown, 1);
+    EXPECT_TRUE (state.IsReloadTreePanel());
+}
+
+TEST_F (CatalogManager, MovesAllPreviewsTogether)
+{
+    const auto target = test::temporaryFolder();
+    const auto before = Utilities::getDefaultKorvane3CatalogPath();
+    ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });
+    moveInstalledCatalogs (target);
+    EXPECT_TRUE (target.getChildFile ("DEMO_SWP_D01").isDirectory());
+    moveInstalledCatalogs (target.getChildFile ("not there"));
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)

@@ -14,6 +14,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Archive.h>
@@ -179,7 +180,18 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
     }
 
-    EXPECT_EQ (reloads, 3);
+    {
+        const auto elsewhere = test::temporaryFolder();
+        model.setActiveVolume ("TEST_D02 Volume");
+        model.setActiveVolumeVersion ("2");
+        test::ModalAnswers answers ({ [&] (juce::Component& page) { click ("Yes, I own this product.") (page); test::pumpPosted(); click ("Next") (page); }, click ("OK"), click ("OK"),
+                                      [&] (juce::Component& location) { test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName()); click ("OK") (location); }, Install::agree, watch });
+        router.handleEvent (Event::productLightClicked);
+        EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
+        KvUserPreferences::getInstance()->general().installPath.clear();
+    }
+
+    EXPECT_EQ (reloads, 4);
     EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
 }

@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <qffcodec/ContainerLayout.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -110,6 +111,7 @@ static void uninstallProducts()
         return;
     }
 
+    pauseActivePlayer();
     const auto answer = volumes.empty() ? showPackages : askWhich (volumes, withPreviews);
 
     if (answer == showPackages)

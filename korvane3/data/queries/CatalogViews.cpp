@@ -79,9 +79,26 @@ std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes type, bool mast
     return volumes;
 }
 
+// The catalog has "Blue Set 10" before "Blue Set 9".
+static void sortOnLastDigits (std::vector<categoryDataJuceStr>& categories)
+{
+    const auto isAfter = [] (const String& name, const String& next)
+    {
+        return next.containsIgnoreCase (name.dropLastCharacters (3)) && name.containsIgnoreCase ("set") && next.containsIgnoreCase ("set")
+                && name.length() > next.length();
+    };
+
+    for (size_t pass = 0; pass < categories.size(); ++pass)
+        for (size_t i = 0; i + 1 < categories.size(); ++i)
+            if (isAfter (categories[i].name, categories[i + 1].name))
+                std::swap (categories[i], categories[i + 1]);
+}
+
 std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const String& volume, const String& version) const
 {
-    return KorvaneDB::getCategories (volume, version);
+    auto categories = KorvaneDB::getCategories (volume, version);
+    sortOnLastDigits (categories);
+    return categories;
 }
 
 std::vector<categoryDataJuceStr> KvDataModel::getSubCategoryList (const String& volume, const String& version, const String& category) const

@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <platform/UnfinishedStream.h>
 #include <cstring>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
@@ -118,12 +119,12 @@ static std::unique_ptr<KvBatchItemDS> readItem (juce::InputStream& in)
 
 static void reportItemsLeftOut (int count)
 {
-    juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::InfoIcon, "Korvane 3 - Notification",
-        count == 1 ? "One item was left out of the batch list because its downloaded content is no longer installed."
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+        count == 1 ? juce::String ("One item was left out of the batch list because its downloaded content is no longer installed.")
                    : juce::String (count) + " items were left out of the batch list because their downloaded content is no longer installed.");
 }
 
-bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
+static bool readList (KvBatchItems& items, juce::InputStream& file, int& leftOut)
 {
     ListInput in (file);
     const auto tag = RecordReader (in, 0).next<juce::String>();
@@ -134,11 +135,10 @@ bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& f
     const auto version = tag == listTag ? in.readIntBigEndian() : oldListVersion;
     const auto count = in.readIntBigEndian();
 
-    if (in.isCutOff || version > GetBatchListVersion() || count < 0 || count > in.getNumBytesRemaining())
+    if (in.isCutOff || version > KvBatchItemDS::GetBatchListVersion() || count < 0 || count > in.getNumBytesRemaining())
         return false;
 
     const ListVersionInForce inForce (version);
-    int leftOut = 0;
 
     for (int i = 0; i < count; ++i)
     {
@@ -160,8 +160,17 @@ bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& f
         ++leftOut;
     }
 
-    if (leftOut > 0)
+    return true;
+}
+
+// The user reads the notice before anything is done with the list, such as a render that was asked for with it.
+bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
+{
+    int leftOut = 0;
+    const bool isRead = readList (items, file, leftOut);
+
+    if (isRead && leftOut > 0)
         reportItemsLeftOut (leftOut);
 
-    return true;
+    return isRead;
 }

@@ -1,6 +1,6 @@
 #include "TestLine.h"
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
-#include <testkit/TestKit.h>
 
 struct BatchList : testing::Test
 {
@@ -119,11 +119,9 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     items[0]->productData->containerState = 1;
 
     {
-        const test::ModalAnswers notice ({ test::ModalAnswers::click ("OK") });
+        const test::ModalAnswers notice ({ test::saying ("One item was left out of the batch list") });    // before it goes on
         const auto stored = write (items);
         ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
-        test::pumpUntil ([] { return juce::ModalComponentManager::getInstance()->getNumModalComponents() > 0; });
-        test::pumpUntil ([] { return juce::ModalComponentManager::getInstance()->getNumModalComponents() == 0; });
     }
 
     ASSERT_EQ (read.size(), 1);

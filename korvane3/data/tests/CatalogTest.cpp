@@ -252,6 +252,13 @@ TEST_F (Catalog, CategoriesComeInTheOrderOfTheCatalog)
         return ids.joinIntoString (" ");
     };
     EXPECT_EQ (list (model.getCategoryList ("Sounds", "1")), "Rain Birds");
+
+    const int elements = addVolume (kCutbench, "Elements");
+
+    for (auto* set : { "Red 10", "Red 9", "Blue Set 10", "Blue Set 9" })
+        addCategory (elements, set);
+
+    EXPECT_EQ (list (model.getCategoryList ("Elements", "1")), "Red 10 Red 9 Blue Set 9 Blue Set 10");
     EXPECT_EQ (list (model.getSubCategoryList ("Sounds", "1", "Rain")), "Heavy Light");
     EXPECT_EQ (list (model.getSubSubCategoryList ("Sounds", "1", "Rain", "Heavy")), "Roof");
     EXPECT_TRUE (isContainSubSubCategory ("Sounds", "1", "Rain shown", "Heavy rain"));

@@ -24,7 +24,13 @@ K4CompositionModel& EditedText::GetMvcModel()
 
 void EditedText::discardModel()    { model = nullptr; }
 
-void EditedText::fontChanged()
+void EditedText::letterShapesChanged()
+{
+    if (model != nullptr)
+        model->UpdateThumbForAllLayers();
+}
+
+void EditedText::fontChanged (UndoRedoInfo wayBack)
 {
     if (model == nullptr)
         return;
@@ -33,6 +39,9 @@ void EditedText::fontChanged()
         return discardModel();
 
     model->openGesture.reset();
-    controller->ClearHistory();
-    model->UpdateThumbForAllLayers();
+
+    if (wayBack.undo != nullptr)
+        controller->AddToUndoRedoHistory (std::move (wayBack));
+    else
+        controller->ClearHistory();
 }

@@ -12,6 +12,7 @@ class QFontFace;
 class Source;
 class SourceInfoGroup;
 struct PatternGroup;
+struct UndoRedoInfo;
 
 class EditedText
 {
@@ -30,7 +31,10 @@ public:
     Controller& GetController();
 
     void discardModel();        // before layers or effects are replaced other than by the editor; a host that shows it makes a new one
-    void fontChanged();         // with the layers as they were: what could be undone was of the old font
+
+    // The letters have other shapes, in the same layers. Without a way back what could be undone before is forgotten.
+    void fontChanged (UndoRedoInfo wayBack);
+    void letterShapesChanged();
 
 protected:
     EditedText();

@@ -1,6 +1,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include "PreferenceFixture.h"
 #include <testkit/TestKit.h>
 
 struct Preferences : testing::Test
@@ -67,6 +68,103 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (file.loadFileAsString(), written);
 }
 
+// Where the file differs from what is expected: names, their order, and values.
+static void compare (const juce::XmlElement& expected, const juce::XmlElement& written, const juce::String& path, juce::StringArray& differences)
+{
+    const auto place = path + "/" + expected.getTagName();
+    const auto describe = [] (const juce::XmlElement& e, int i) { return e.getAttributeName (i) + "=" + e.getAttributeValue (i); };
+
+    if (written.getTagName() != expected.getTagName() || written.getAllSubText() != expected.getAllSubText())
+        return differences.add (place + ": " + written.getTagName());
+
+    for (int i = 0; i < juce::jmax (expected.getNumAttributes(), written.getNumAttributes()); ++i)
+        if (describe (expected, i) != describe (written, i) && written.getAttributeName (i) != "CellSpacing")
+            differences.add (place + " " + describe (expected, i) + ": " + describe (written, i));
+
+    for (int i = 0; i < expected.getNumChildElements(); ++i)
+        if (const auto* child = written.getChildElement (i))
+            compare (*expected.getChildElement (i), *child, place, differences);
+        else
+            differences.add (place + " lacks " + expected.getChildElement (i)->getTagName());
+}
+
+static std::unique_ptr<juce::XmlElement> makeFixture (const GeneralPreferences& general)
+{
+    auto text = juce::String (preferenceFixture).replace ("WIDTH", juce::String (general.desktopResX)).replace ("HEIGHT", juce::String (general.desktopResY))
+                                                .replace ("MODE", juce::String (general.renderMode)).replace ("CHORD", KvUserPreferences::alertSound ("Chord.ogg"))
+                                                .replace ("TREE", juce::String (KvDataModel::getInstance()->GetTreePanelWidth(), 0))
+                                                .replace ("BATCH", juce::String (KvDataModel::getInstance()->GetBatchPanelWidth(), 0));
+
+    for (const auto type : general.newBrowserProducts)
+        text = text.replace ("TYPE" + juce::String (type) + "\"", ProductNames::getProductNameOnProductType (type) + "\"");
+
+    return juce::parseXML (text);
+}
+
+TEST_F (Preferences, HaveTheFormThatOtherVersionsRead)
+{
+    KvStateManager::getInstance()->setViewType (0);
+    KvStateManager::getInstance()->currentBatchViewType = 0;
+    ASSERT_TRUE (store().writePreferencesToXmlFile (file));
+    const auto fixture = makeFixture (general());
+    juce::StringArray differences;
+    compare (*fixture, *juce::parseXML (file), {}, differences);
+    EXPECT_EQ (differences.joinIntoString ("\n"), juce::String());
+
+    // Each value is read, and written again where it stood. The last ones tell what is in view when the file is written.
+    int number = 0;
+    const juce::StringArray ofTheMoment { "shymode", "BatchPanelWidth", "lastviewedproduct", "lastviewedvolume", "lastviewedcategory", "lastviewedsubcategory", "lastviewedsubsubcategory" };
+    const std::function<void (juce::XmlElement&)> change = [&] (juce::XmlElement& element)
+    {
+        for (int i = 0; i < element.getNumAttributes(); ++i)
+        {
+            const auto name = element.getAttributeName (i), value = element.getAttributeValue (i);
+
+            if (name == "ProductName" || name == "version" || ofTheMoment.contains (name))
+                continue;
+
+            element.setAttribute (name, value == "1" ? "0" : value == "0" ? "1" : value.containsOnly ("-0123456789") && value.isNotEmpty()
+                                                                                ? juce::String (1000 + ++number) : "text " + juce::String (++number));
+        }
+
+        for (auto* child : element.getChildIterator())
+            change (*child);
+    };
+    change (*fixture->getChildElement (0));
+    ASSERT_TRUE (fixture->writeTo (file));
+    ASSERT_TRUE (reload (file));
+    ASSERT_TRUE (store().writePreferencesToXmlFile (file));
+    compare (*fixture, *juce::parseXML (file), {}, differences);
+    EXPECT_EQ (differences.joinIntoString ("\n"), juce::String());
+
+    const auto valueOf = [&] (const char* path, const char* name)
+    {
+        const auto* element = fixture->getChildElement (0);
+
+        for (const auto& tag : juce::StringArray::fromTokens (path, "/", {}))
+            element = element->getChildByName (tag);
+
+        return element->getStringAttribute (name);
+    };
+    const auto& g = general();
+    const std::tuple<const char*, const char*, juce::String> fields[]
+    {
+        { "applicationpath/settings", "lastloadpath", g.settingLastLoadPath },
+        { "applicationpath/catalogmanager", "targetpath", g.catalogTargetPath },
+        { "general/option/soundAlerts", "userSelectedIDAlertFile", g.userSelectedIDAlertFile },
+        { "general/option/soundAlerts", "repeatAlertIntervalInSeconds", juce::String (g.repeatAlertIntervalInSeconds) },
+        { "general/ExternalEditorPath", "ExternalEditorPath", g.externalEditorPath },
+        { "general/AbkExportDialog", "OutputPath", g.exportOutputPath },
+        { "general/TzFont", "FormatTextOption", juce::String (g.formatTextOption) },
+        { "general/AdobePrimierePath", "AdobePrimierePath", g.adobePremierPath },
+        { "panels/browser/detail/column", "sort", g.columnSort },
+        { "panels/browser/communityBrowser", "itemsPerPageOption", juce::String (g.itemsPerPageOption) }
+    };
+
+    for (const auto& [path, name, value] : fields)
+        EXPECT_EQ (valueOf (path, name), value) << path << " " << name;
+}
+
 TEST_F (Preferences, DefaultsOfAProductAreCopiesAndStored)
 {
     auto item = makeItem ("item");
@@ -96,6 +194,7 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
     file.replaceWithText (R"(<other version="9"><PANELS><ProductView CATEGORYMODE="0" unknown="1"/><new><deeper/></new></PANELS>
         <soundAlerts alertOnRenderComplete="1" userSelectedRCAlertFile=""/><wizard type="4"/><hd><canvas resx="1920"/></hd>
         <SelectedSourceResolutionType SelectedSourceResolutionType=""/><AiEditor Name="" Path="/x"/>
+        <VegasPath place="/opt/vegas"/><ProductThumProp p="Textures" a="250" b="4" c="0" d="251" e="1" f="1"/>
         <DefaultSettings type="4"><itemSettings value="9"/><outputSettings/><browser TzDView="1"/></DefaultSettings>
         <DefaultSettings/><batch viewtype="2"/></other>)");
     ASSERT_TRUE (reload (file));
@@ -106,6 +205,9 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
     EXPECT_EQ (store().getPreferenceData().wizard.hd.canvasResX, "1920");
     EXPECT_EQ (general().selectedSourceResolutionType, -1);
     EXPECT_TRUE (general().aiEditors.empty());
+    EXPECT_EQ (general().vegasPath, "/opt/vegas");    // these count by their places
+    EXPECT_EQ (store().thumbnailView (kTextures).shownSize, 251);
+    EXPECT_TRUE (store().thumbnailView (kTextures).iconsOnMouseOver);
     EXPECT_EQ (general().tzdView, 2);        // a product's own element
     EXPECT_EQ (general().batchViewType, 2);
 }

@@ -173,6 +173,17 @@ bool CutoutiaFacade::openItem (KvBatchItemDS& item)
 
 //---- Facade
 
+// Static textures of animated elements are known by the names of their files.
+std::unique_ptr<KvOutputSettings> CutoutiaFacade::getOutputSettingsForBatch (const KvProductData& data)
+{
+    auto output = LineFacadeOf::getOutputSettingsForBatch (data);
+
+    if (data.itemProductType == kAnimbench)
+        output->saveName = output->saveName.upToLastOccurrenceOf (".", false, false);
+
+    return output;
+}
+
 PreviewFiles CutoutiaFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());

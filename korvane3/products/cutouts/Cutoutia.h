@@ -81,6 +81,7 @@ public:
 
     static std::unique_ptr<KvBatchItems> search (const juce::String& text);
 
+    std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String askForSources (const KvBatchItemDS&) override;

@@ -337,7 +337,8 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
     if (download == nullptr || download->itemId == parentEntry || ! findPackage (*download))
         return {};
 
-    auto* line = KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
+    // A packaged element of an editing line doesn't say which line renders it.
+    auto* line = isProEditingLine (download->getOwnLine()) ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
     auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download) ? makeRecord (*download, *line) : nullptr;
 
     if (record == nullptr)

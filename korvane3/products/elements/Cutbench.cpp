@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/web/KvPathsManager.h>
 
 using juce::String;
 
@@ -158,6 +159,20 @@ String KvCbkFacade::refusal (const KvBatchItemDS& item)
     const auto& data = *item.productData;
     return data.itemProductType == kCutbench && isUnsupportedEdition (kCutbench, data.volumeName, data.volumeVersion)
             ? data.productName + " : " + data.getDiscIDWithProductName() + " Version " + data.volumeVersion + " not supported" : String();
+}
+
+String KvCbkFacade::previewAddress (KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    const auto& link = KvPathsManager::getInstance()->CBKPreviewsURL;
+
+    if (const auto* element = dynamic_cast<const ElementRecord*> (&data); element == nullptr || ! element->isStill())
+        return link.isEmpty() ? String() : link + "CBK" + String (data.volumeNumber) + "/mov/" + data.getItemID() + ".mov";
+
+    item.getBatchImages()->loadImages (item);
+    shownPhoto = std::make_unique<juce::TemporaryFile> (".png");
+    juce::FileOutputStream out (shownPhoto->getFile());
+    return out.openedOk() && juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, out) ? shownPhoto->getFile().getFullPathName() : String();
 }
 
 VolumeStyle KvCbkFacade::getVolumeStyle() const    { return { .folderCategory = categoryWithSets }; }

@@ -78,6 +78,7 @@ public:
 
     KvItemRenderer* getRendererFor (const KvBatchItemDS&) override;
     juce::String refusal (const KvBatchItemDS&) override;
+    juce::String previewAddress (KvBatchItemDS&) override;    // of a photo a file: its small picture
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runSwoopetsWizard; }
     juce::String getNameOfDefaults (const KvProductData&) override;
 
@@ -89,4 +90,5 @@ protected:
 
 private:
     MadeOnce<PhotoRenderer> photoRenderer;
+    std::unique_ptr<juce::TemporaryFile> shownPhoto;
 };

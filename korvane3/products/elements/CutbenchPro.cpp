@@ -389,12 +389,12 @@ static std::unique_ptr<KvNoisewellProductData> makeSound (const KvCbkProProductD
     return sound;
 }
 
-static void takeSounds (PairedSounds& sounds, const KvCbkProProductData& from)
+static void takeSounds (PairedSounds& sounds, const KvCbkProProductData& from, int most)
 {
-    sounds.choice = from.sounds.choice;
+    sounds.choice = from.sounds.choice == KvProductData::noSound ? from.sounds.choice : std::min (from.sounds.choice, most);
     sounds.offsetsForPal = from.sounds.offsetsForPal;
 
-    for (int i = 0; i < from.getNumberOfSounds(); ++i)
+    for (int i = 0; i < std::min (most, from.getNumberOfSounds()); ++i)
     {
         const auto* sound = from.getSound (i);
         const auto* ofBundle = dynamic_cast<const KvCbkProProductData*> (sound);
@@ -410,8 +410,11 @@ static std::unique_ptr<Record> makeRecord (const KvCbkProProductData& from, Prod
     record->categoryId = from.categoryId;
     record->categoryName = from.categoryName;
 
+    if (line != kSlidewisps)    // there an item goes by its id
+        record->itemName = {};
+
     if constexpr (requires { record->sounds; })
-        takeSounds (record->sounds, from);
+        takeSounds (record->sounds, from, line == kSlidewisps ? 2 : 1);
 
     return record;
 }
@@ -471,12 +474,6 @@ std::unique_ptr<KvBatchItemDS> KvCbkProFacade::forBatchList (std::unique_ptr<KvB
 {
     const auto* element = dynamic_cast<const KvCbkProProductData*> (item->productData.get());
     return element != nullptr ? convert (*item, element->getContentLine()) : nullptr;
-}
-
-void KvCbkProFacade::addToMenu (juce::PopupMenu& menu, const KvBatchItemDS& item)
-{
-    if (const auto* element = dynamic_cast<const KvCbkProProductData*> (item.productData.get()); element != nullptr && element->getContentLine() == kSlidewisps)
-        menu.addItem ("Open in Slidewisps Wizard...", [] { KvEventHandler::getInstance()->handleEvent (Event::showWizard); });
 }
 
 String KvCbkProFacade::previewAddress (KvBatchItemDS& item)

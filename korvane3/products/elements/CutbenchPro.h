@@ -23,6 +23,7 @@ public:
     int resDpi = 0, fullScreenFrame = 0;
 
     ProductTypes getContentLine() const;   // kNoProductType: none that the program knows
+    ProductTypes getOwnLine() const override                             { return getContentLine() == kSlidewisps ? kSlidewisps : productType; }
 
     void setItemType (const juce::String&) override;
     int  GetPasteOtionFor (const KvProductData&) const override          { return 0; }
@@ -105,7 +106,6 @@ public:
 
     std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes) override;
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
-    void addToMenu (juce::PopupMenu&, const KvBatchItemDS&) override;
     juce::String previewAddress (KvBatchItemDS&) override;
 
 private:

@@ -38,7 +38,8 @@ void DocumentRenderer::run()
     }
     catch (const std::exception& error)
     {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        failureText = "Rendering failed. " + String::fromUTF8 (error.what());
+        juce::Logger::writeToLog (failureText);
     }
 
     if (! isCopied)

@@ -9,6 +9,10 @@ using juce::String;
 static bool findEntry (SourceSettings& source, const String& package, const String& name)
 {
     QFFileReader reader;
+    source.file = File (package);
+    source.containerEntry = {};
+    source.containerEntry.fileToAccess = name;
+    source.usesContainerEntry = true;
 
     if (! reader.LoadFile (package) || ! reader.ValidateCheckSum (true))
         return false;
@@ -18,9 +22,7 @@ static bool findEntry (SourceSettings& source, const String& package, const Stri
     if (! entry)
         return false;
 
-    source.file = File (package);
     source.containerEntry = *entry;
-    source.usesContainerEntry = true;
     return true;
 }
 
@@ -40,6 +42,9 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
         source.usesContainerEntry = false;
         place = File::addTrailingSeparator (File::addTrailingSeparator (rootPath) + folder) + fileName;
         isFound = source.file.existsAsFile();
+
+        if (! isFound && File::isAbsolutePath (place))
+            source.file = File (place);
     }
 
     if (! isFound)

@@ -5,6 +5,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <mediagate/ImportManager.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -15,6 +16,33 @@ using juce::String;
 static constexpr auto unexpectedError = "Rendering failed due to an unexpected error.";
 
 static void log (const String& line)    { juce::Logger::writeToLog (line); }
+
+// A reason that is known takes the place of an unexpected error, and follows anything else.
+static String explain (const String& failure, const String& reason)
+{
+    return reason.isEmpty() ? failure : (failure == unexpectedError ? String ("Rendering failed") : failure.trimCharactersAtEnd (".")) + ". " + reason;
+}
+
+// What is wrong with the media that were found for an item; empty: nothing, as far as anyone knows.
+static String findProblem (const std::vector<Source*>& sources)
+{
+    for (const auto* source : sources)
+        for (const auto* media = source; media != nullptr; media = media->matteSource.get())
+        {
+            const auto name = media->file.getFileName();
+
+            if (const auto problem = ImportManager::GetInstance().GetProblem (media->id); problem.isNotEmpty())
+                return problem;
+
+            if (media->file != File() && ! media->file.existsAsFile())
+                return "Its source " + name + " is missing.";
+
+            if (media->usesContainerEntry && media->containerEntry.end == 0)
+                return "Its source " + media->containerEntry.fileToAccess + " can't be read from " + name + ".";
+        }
+
+    return {};
+}
 
 PassRenderer::PassRenderer() = default;
 PassRenderer::~PassRenderer()    { end(); }
@@ -31,7 +59,8 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     if (! load (item))
     {
         log ("loadEngineData failed for " + logWord);
-        finish (false, getReasonOfFailedLoad());
+        const auto problem = refusal.isNotEmpty() ? refusal : findProblem (sources);
+        finish (false, explain (getReasonOfFailedLoad(), problem.isEmpty() ? std::exchange (notice, {}) : problem));
         return false;
     }
 
@@ -351,7 +380,8 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
     {
         log ("Rendering Failed for " + logWordOfFailures + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
         const auto& written = *passes[passesDone].settings;
-        finish (false, written._error == EX_ERR_VIDEO_CODEC_NOT_INSTALLED ? "Rendering failed. " + written._errorMsg : getReasonOf (status.code));
+        const bool isSaid = status.code == RenderNoDiscSpace || written._error == EX_NO_ERROR;
+        finish (false, explain (getReasonOf (status.code), isSaid ? String() : written._errorMsg));
     }
     else if (status.code == RenderCompleted)
     {
@@ -367,6 +397,13 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
 }
 
 //---- The end
+
+bool PassRenderer::refuse (const String& reason)
+{
+    log (reason);
+    refusal = reason;
+    return false;
+}
 
 void PassRenderer::finish (bool success, const String& reason)
 {
@@ -398,7 +435,7 @@ void PassRenderer::end (bool discardsOutput)
 
     passes.clear();
     passesDone = 0;
-    shownStep = notice = {};
+    shownStep = notice = refusal = {};
 
     for (auto* source : std::exchange (sources, {}))
         Project::GetInstance().DeleteSource (source);

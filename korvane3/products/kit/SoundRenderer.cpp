@@ -48,8 +48,7 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
-        return fail (error.kind == media::Error::noSpace ? cannotWrite : renderingFailed);
+        return fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : "Rendering failed. " + error.text());
     }
 }
 

@@ -461,7 +461,7 @@ void VolumeRow::lightClicked()
     juce::Logger::writeToLog ("User pressed the light of " + ProductNames::getProductNameOnProductType (productType) + " : " + volumeName);
     send (Event::productLightClicked);
 
-    if (stillThere == nullptr)
+    if (stillThere == nullptr || ! KvStateManager::getInstance()->productLEDChanged)    // he has cancelled it
         return;
 
     owned = isOwned();

@@ -97,6 +97,7 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
     const auto script = shared (scriptName), dataFile = shared ("AfxCsv.txt");
     const auto host = KvUserPreferences::getInstance()->general().afterEffectsPath;
     auto text = script.loadFileAsString();
+    const String runScript = isOfTemplate ? "DoScriptFile  \"" : "DoScriptFile \"";    // templates have always had a second blank there
 
     if (text.startsWithIgnoreCase ("var dataPath"))    // of an earlier hand-off
         text = text.fromFirstOccurrenceOf ("\n", false, false);
@@ -106,7 +107,7 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
 
     return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + lines)
            && write (shared ("SendtoAE7.scpt"), "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
-                                                "DoScriptFile \"" + escaped (script.getFullPathName().replaceCharacter ('/', ':')) + "\" as alias\nend tell\n")
+                                                + runScript + escaped (script.getFullPathName().replaceCharacter ('/', ':')) + "\" as alias\nend tell\n")
            && write (script, "var dataPath = \"" + escaped (dataFile.getFullPathName()) + "\";\n" + text)
            && openInHost (host, script);
 }

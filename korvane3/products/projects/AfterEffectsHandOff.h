@@ -20,6 +20,7 @@ struct AfterEffectsHandOff
     int  numSelected = getNumSelectedInBrowser();
     bool opensNewProject = false;                                // otherwise it goes into the one that is open
     std::optional<ElementForHost> element;                       // none: the package has a project of its own
+    bool isOfTemplate = false;
 
     // False: the host wasn't started, and the user knows why.
     bool send (const TzProject&, const ProjectInfo&, const juce::File& location) const;

@@ -1,6 +1,7 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -55,13 +56,28 @@ int Controller::getShownApplications (const Item& item) const
     return chosen != 0 ? item.appType & chosen : item.appType;
 }
 
-std::unique_ptr<KvBatchItems> Controller::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
+std::unique_ptr<KvBatchItems> Controller::list (const SqlStatement& condition) const
 {
-    auto items = Item::list (line, getCondition());
+    auto items = Item::list (line, condition);
 
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (line))
         facade->UpdatePreviewInstallPathOnVolume ({}, {}, *items);
 
+    return items;
+}
+
+std::unique_ptr<KvBatchItems> Controller::search (const String& text)
+{
+    const auto word = text.unquoted().trim();
+    auto condition = getCondition();
+    condition.text (" AND (").add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
+             .text (" OR d.itemIdentifier IN (SELECT ItemIdentifier FROM Tz_FilterItemMap WHERE FilterId IN ").values (filters->findNamed (word)).text ("))");
+    return gather (*list (condition), (Item::Tab) tab, {}, false);
+}
+
+std::unique_ptr<KvBatchItems> Controller::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
+{
+    auto items = list (getCondition());
     auto shown = gather (*items, (Item::Tab) tab, openFolders, showsFolders);
 
     if (! openFolders.isEmpty())
@@ -177,7 +193,7 @@ static File runWizard (const KvBatchItemDS& listed, int hostBits, ProjChooseFunc
                    : (hostBits & HostBits::premiere) != 0 ? HostBits::premiere : (hostBits & HostBits::transition) != 0 ? item.appType : hostBits;
 
     ProjectWizard wizard { .rules = getRulesOfTemplates (item.productType), .function = function, .itemName = item.getItemID(), .hostBits = host, .choosesVersion = isAdvanced,
-                           .line = item.productType, .handOff = { .opensNewProject = opensNewProject } };
+                           .line = item.productType, .handOff = { .opensNewProject = opensNewProject, .isOfTemplate = true } };
     return wizard.run (loadPackage (item)) ? wizard.selectedProject : File();
 }
 
@@ -253,7 +269,7 @@ static void LoadQDKTzProjectInfo (const Item& element)
     auto clip = ElementProjects::describeSource (element, element.getSource());
     clip.sourcePathOnDisc = "Sources/" + element.getSourceFile().name;
     const auto package = ElementProjects::makePackage (element, "Animation Source", { clip });
-    AfterEffectsHandOff { .element = describeForHost (element) }.send (package, package.projects.front(), location);
+    AfterEffectsHandOff { .element = describeForHost (element), .isOfTemplate = true }.send (package, package.projects.front(), location);
 }
 
 MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed)

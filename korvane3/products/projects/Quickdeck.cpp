@@ -1,5 +1,6 @@
 #include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/ItemIcons.h>
@@ -79,6 +80,12 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
 }
 
 //---- Facade
+
+std::unique_ptr<KvBatchItems> QuickdeckFacade::search (const String& text)
+{
+    auto* facade = dynamic_cast<QuickdeckFacade*> (KvDataModel::getInstance()->getCurrentFacade());
+    return facade != nullptr ? facade->controller.search (text) : nullptr;
+}
 
 bool QuickdeckFacade::openItem (KvBatchItemDS& item)    { return item.productData != nullptr && controller.openFolder (item); }
 

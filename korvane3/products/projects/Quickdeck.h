@@ -15,6 +15,7 @@ public:
 
     std::unique_ptr<FilterTree> newFilterTree() override;
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
+    std::unique_ptr<KvBatchItems> search (const juce::String& text);     // in the tab; by keywords and names of filters
     std::vector<Tab> getTabs() const override;
     void SetProductSpecificCurrentIndex (int newTab) override;
     juce::String GetShowAllBtnName() const override                      { return "Show All"; }
@@ -39,6 +40,7 @@ public:
 
 private:
     SqlStatement getCondition() const;
+    std::unique_ptr<KvBatchItems> list (const SqlStatement& condition) const;
 
     const ProductTypes line;
     const std::shared_ptr<CTAFilterData> filters;
@@ -75,6 +77,8 @@ class QuickdeckFacade : public TogetherFacade<Quickdeck>
 {
 public:
     explicit QuickdeckFacade (const ProductLine& row) : TogetherFacade (row), controller (row.type) {}
+
+    static std::unique_ptr<KvBatchItems> search (const juce::String& text);    // in the line in view
 
     KvQuickdeckBrowserController* getBrowserController() override        { return &controller; }
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;

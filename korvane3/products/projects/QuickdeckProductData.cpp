@@ -16,6 +16,12 @@ QuickdeckProductData::Tab QuickdeckProductData::getTab() const
     return tabName.equalsIgnoreCase ("Animated Elements") ? elements : tabName.equalsIgnoreCase ("Fonts") ? fonts : tabName.equalsIgnoreCase ("Textures") ? textures : templates;
 }
 
+ProductTypes QuickdeckProductData::getOwnLine() const
+{
+    const bool isTransition = getTab() == elements && (appType & HostBits::transition) != 0;
+    return isTransition && (productType == kQuickdeckAE || productType == kQuickdeckMotion) ? kSlidewisps : productType;
+}
+
 //---- From the catalog
 
 static std::unique_ptr<KvProductData> makeSound (const QuickdeckProductData& item, const SqlRow& track)

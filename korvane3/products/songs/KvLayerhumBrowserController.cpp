@@ -46,17 +46,30 @@ std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::FolderizeList (std::u
     return rows;
 }
 
+// Each song's preview is looked for on the drive.
+static std::unique_ptr<KvBatchItems> withPreviews (std::unique_ptr<KvBatchItems> songs)
+{
+    KvFacadeFactory::getInstance()->getFacadeByType (kTunecrate)->UpdatePreviewInstallPathOnVolume ({}, {}, *songs);
+    return songs;
+}
+
+std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::search (const String& text)    { return GetFolderList (withPreviews (filters->CTASearchWord (text))); }
+
 std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::GetFolderList (std::unique_ptr<KvBatchItems> songs)
 {
     auto rows = FolderizeList (std::move (songs), showsFolders);
-    KvFacadeFactory::getInstance()->getFacadeByType (kTunecrate)->UpdatePreviewInstallPathOnVolume ({}, {}, *rows);
     selectAgain (*rows);
     return rows;
 }
 
+std::function<ListsInBackground::Items()> KvLayerhumBrowserController::getListing()
+{
+    return [find = filters->getListing (KvDataModel::getInstance()->getActiveCategory())] { return withPreviews (find()); };
+}
+
 std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>&)
 {
-    return GetFolderList (filters->GetContentsForSelectedFilters (KvDataModel::getInstance()->getActiveCategory()));
+    return GetFolderList (found != nullptr ? std::move (found) : getListing()());
 }
 
 //---- In folders or not: the selection stays

@@ -3,18 +3,21 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LoadCtaThread.h>
 #include <korvane3/catalog/CTAFilterData.h>
 
-class KvLayerhumBrowserController : public K4BaseProductBrowserController
+class KvLayerhumBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {
 public:
-    std::unique_ptr<KvBatchItems> search (const juce::String& text)      { return GetFolderList (filters->CTASearchWord (text)); }
+    std::unique_ptr<KvBatchItems> search (const juce::String& text);
 
     // Copies that the catalog lists are dropped.
     static std::unique_ptr<KvBatchItems> FolderizeList (std::unique_ptr<KvBatchItems>, bool inFolders);
 
     std::unique_ptr<FilterTree> newFilterTree() override;
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
+    std::function<Items()> getListing() override;
+    void takeListing (Items items) override                              { found = std::move (items); }
     bool offersCategoryMode() const override                             { return false; }
     juce::String getToggleName() const override                          { return "Show songs as folders"; }
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
@@ -25,6 +28,7 @@ private:
     void selectAgain (KvBatchItems&);
 
     const std::shared_ptr<CTAFilterData> filters = std::make_shared<CTAFilterData> (kTunecrate);
+    Items found;                                                         // songs, not yet in folders
     bool showsFolders = true;
     std::set<int> selectedBefore;                                        // songs, while they are listed in the other way
 };

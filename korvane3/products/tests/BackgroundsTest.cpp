@@ -58,7 +58,7 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (second.getFileName(), "DB0102_1.mov");
     EXPECT_EQ (media::MovieReader (second).info().frames, 10);
 
-    EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed due to an unexpected error.");    // another disc
+    EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");    // another disc
 }
 
 // Its clips may have a sound effect of another line, which the queue has copied from its disc.

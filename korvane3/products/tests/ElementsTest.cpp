@@ -66,6 +66,13 @@ TEST_F (EditingElements, OfEachKindHaveTheirOwnDefaults)
     EXPECT_EQ (outputOf (photo()), kFormatPng);
 }
 
+TEST_F (EditingElements, ThatArePhotosAreShownWithoutTheWeb)
+{
+    const juce::File shown (facade.previewAddress (photo()));
+    EXPECT_TRUE (juce::ImageFileFormat::loadFrom (shown).isValid());
+    EXPECT_EQ (facade.previewAddress (clip()), "");
+}
+
 TEST_F (EditingElements, TakeNothingFromAnotherKind)
 {
     const auto file = test::temporaryFolder().getChildFile ("Clip.k3s");

@@ -41,7 +41,8 @@ namespace
         void media (int type = 1)               { (*this) (type, 0, "/nowhere.mov", 720, 486, -1.0, 29.97, 45.0, 1.0, 0); }
         void source (const char* tag, int type) { (*this) (tag, 8, 1, 4, 99).media (type); }
         void composition (double frames)        { (*this) ("COMP", "Custom", 28, 720, 486, 0, "", frames, 1.0, 29.97); }
-        void look()                             { (*this) (0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.5, 0.5, 1.0, 0.0, 0.0, 0.0, 100, "MASKS", 4, 0, "EFFECTS", 0); }
+        Bytes& place()                          { return (*this) (0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.5, 0.5, 1.0, 0.0, 0.0, 0.0, 100); }
+        void look()                             { place() ("MASKS", 4, 0, "EFFECTS", 0); }
         void flags (float stretch)              { (*this) (stretch, true, false, true, false, false, 0, false, 0, false); }
 
         void layer (int start, int in, int out, float stretch = 100)
@@ -54,6 +55,16 @@ namespace
 
         juce::MemoryOutputStream out;
     };
+
+    constexpr auto unknownEffect = R"(<EFFECT id="1" uniqname="Nobody's" name="Nobody's" numAttributes="0" isEnabled="1"><ATTRIBUTES/></EFFECT>)",
+                   tiles = R"(<EFFECT id="2" uniqname="CG_Tile" name="Tile" numAttributes="3" isEnabled="1"><ATTRIBUTES><ATTRIBUTE id="1"/><ATTRIBUTE id="2"/>)"
+                           R"(<ATTRIBUTE id="3" name="Flip" type="" isGroupStart="0" IsEnabled="1" value="4"/></ATTRIBUTES></EFFECT>)";
+
+    void expectTiles (const Layer& layer)
+    {
+        ASSERT_EQ (layer.GetNumberOfEffects(), 1);
+        EXPECT_EQ (layer.GetEffectAt (0)->getAttributeAt (2)->value.x, 4);
+    }
 
     constexpr auto movie = "0$1$720$486$399$29.969999$1$0$0$543517810$8192$262144$0$1391992064$0$0$-32768$65536$65536$";
 
@@ -81,7 +92,11 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     b ("SETT", 23, 4, 1).source ("SOURCES", 1);
     b (true).media();
     b.composition (23);
-    b (1).layer (0, 0, 22, 50);
+    b (1, "LAYER", "", 276, 99, "", 0, 0, 22).flags (50);
+    b (false, false, Little { 0 }, "Custom", 1).place() ("MASKS", 148, 2);
+    b (72, 200, 100, true, 3, 5.0f, 6.0f, 70.0f, 0.5f, 2.0f, 0.25f, 10.0f, -20.0f, 0.0f);
+    b (72, 30, 40, false, 2, 0.0f, 0.0f, 100.0f, 1.0f, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f);
+    b ("EFFECTS", 2, unknownEffect, tiles);
     b.timing (22, 50);
     b ("Custom", 720, 486, false, false, 1, true, false, false, true, 4, "Mine", "");
     b ("OUTPUT SETTINGS", "/", "sparks", 4, 0, 1, false, "Custom", movie);
@@ -135,6 +150,14 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     EXPECT_EQ (sparks.previewSpeed, slowPreviews);
     EXPECT_EQ (sparks.alphaRenderType, kAlphaOnly);
     EXPECT_EQ (sparks.globalVideoSettings, "Mine");
+    expectTiles (*sparks.composition->GetLayerAt (0));
+    const auto& masks = LayerUserData::of (*sparks.composition->GetLayerAt (0))->maskModels;
+    ASSERT_EQ (masks.size(), 2);
+    const auto& mask = *masks[0];
+    EXPECT_EQ (std::tuple (mask.getInitialWidth(), mask.getInitialHeight(), mask.maskInverted, mask.maskMode), std::tuple (200, 100, true, 3));
+    EXPECT_EQ (std::tuple (mask.maskFeatherX, mask.maskFeatherY, mask.maskOpacity), std::tuple (5.0f, 6.0f, 70.0f));
+    EXPECT_EQ (std::tuple (mask.scale.x, mask.scale.y, mask.rotation, mask.translation.x, mask.translation.y), std::tuple (0.5f, 2.0f, 0.25f, 10.0f, -20.0f));
+    EXPECT_EQ (masks[1]->getInitialHeight(), 40);
 
     const auto& bloom = *dynamic_cast<KvAbkSettings&> (*items[1]->itemSettings).composition;
     ASSERT_EQ (bloom.GetAllLayers().size(), 3);
@@ -153,6 +176,42 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     EXPECT_EQ (figure.medium, juce::Point<int> (960, 540));
     EXPECT_EQ (figure.unknown[5], 9);
     EXPECT_EQ (dynamic_cast<KvUmbraletsSettings&> (*leap->itemSettings).sourceHeight, 540);
+}
+
+// A settings file gives its look to an item, which keeps its name and its length.
+TEST_F (HandMadeLists, SettingsFilesAreLaidOutAlike)
+{
+    Bytes b;
+    b ("NSET", 3, 8, 8, "Cutbench Demo", "Sets", 1, 5, "COMP", "Web", 28, 960, 540, 0x00102030, "", 777.0, 1.0, 25.0);
+    b (1, "LAYER", "", 276, "", 0, 0, 9).flags (50);
+    b (true, false, Little { 0 }, "Mine", 2).place() ("EFFECTS", 2, unknownEffect, tiles);
+    b (1, "AUDIOLAYER", 276, 99, "", 0).flags (100);
+    b ("MISC", 0, 3, 100.0f, true, "Web", false, true, "Look", "CD Quality", 22050, Short { 16 }, Short { 1 });
+    b ("OUTPUT SETTINGS", "/elsewhere", 4, 0, 2, true, movie, 2, 2);
+
+    auto& model = *KvDataModel::getInstance();
+    model.setActiveCategory ("Sets");
+    model.setActiveFolderItem ("Starlight");
+    const auto listed = list (facadeOf (kCutbench), "Cutbench Demo", "3");
+    model.setActiveFolderItem ({});
+    auto& item = *listed->getFirst();
+    addSettings (facadeOf (kCutbench), item);
+    auto& settings = dynamic_cast<KvCbkSettings&> (*item.itemSettings);
+    const auto length = settings.composition->duration;
+    const auto name = item.outputSettings->saveName;
+
+    juce::MemoryInputStream in (b.out.getData(), b.out.getDataSize(), false);
+    juce::String message;
+    EXPECT_TRUE (settings.readSettingsFromFile (in, message, false, kCutbench) && outputOf (item).readOutputSettingsFromFile (in, false, kCutbench)) << message;
+    EXPECT_TRUE (in.isExhausted());
+
+    const auto& canvas = *settings.composition;
+    EXPECT_EQ (std::tuple (canvas.width, canvas.height, canvas.fps, canvas.duration), std::tuple (960, 540, 25.0, length));
+    expectTiles (*canvas.GetLayerAt (0));
+    EXPECT_EQ (std::tuple (settings.flipType, settings.renderAlphaSeparately, settings.audioSampleRate), std::tuple (3, true, 22050));
+    EXPECT_EQ (settings.globalVideoSettings, "Look");
+    EXPECT_EQ (item.outputSettings->saveName, name);
+    EXPECT_EQ (std::tuple (item.outputSettings->outputFormat, outputOf (item).getAudioFormat(), outputOf (item).getTrackOptions()), std::tuple (kFormatQuickTime, kFormatAiff, kSoundSeparate));
 }
 
 // An element between the blocks that a transition has besides.

@@ -8,6 +8,7 @@
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using juce::String;
@@ -17,6 +18,7 @@ namespace
     const String browser = R"(<browser>
         <content id="SW0101HD" displayname="Ribbon" type2="Slidewisps" previewfilename="SW0101HD.mov"/>
         <content id="TF0101" displayname="Dial" type2="Kinetiles Pro" previewfilename="TF0101.mov"/>
+        <content id="CB0101" displayname="Zigzag" type2="Cutbench Pro"/>
       </browser>)";
 
     const String settingsOfAll = R"(<settings>
@@ -106,4 +108,12 @@ TEST_F (PackagedClips, ACountHasItsMoves)
     EXPECT_TRUE (pixelOf (outputOf (*item), 0, 2).isTransparent());    // the revealer has not come so far
     EXPECT_TRUE (pixelOf (outputOf (*item), 60, 2).isOpaque());
     EXPECT_GT (peakOf (soundOf (outputOf (*item)), 0, 0.4), 0.05f);
+}
+
+TEST_F (PackagedClips, AnElementWithoutALineThatRendersItIsRefused)
+{
+    const auto listed = KorvaneDB::GetTzDownloadedContents (3);
+    ASSERT_EQ (listed->getLast()->productData->getOwnLine(), kCutbenchPro);
+    const test::ModalAnswers answers { { test::saying ("Zigzag can only be previewed") } };
+    EXPECT_EQ (facadeOf (kTzDownloads).forBatchList (listed->getLast()->createCopy()), nullptr);
 }

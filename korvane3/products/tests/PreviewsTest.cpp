@@ -42,7 +42,7 @@ namespace
 TEST_F (Previews, HaveOtherNamesOnTheWeb)
 {
     auto& links = *KvPathsManager::getInstance();
-    links.LBKPreviewURL = links.CVTHDPreviewURL = links.ABKPreviewURL = links.QuilloraPreviewsURL = "web/";
+    links.LBKPreviewURL = links.CVTHDPreviewURL = links.ABKPreviewURL = links.QuilloraPreviewsURL = links.CBKPreviewsURL = "web/";
     links.ABKVectorURL = "vectors/";
 
     const struct { ProductTypes line; const char* id; int volume, tab; const char* address; } cases[]
@@ -50,6 +50,7 @@ TEST_F (Previews, HaveOtherNamesOnTheWeb)
         { kLayerbench,  "A",       1, 0,             "web/RealTime_Previews/A.mov" },
         { kClipvaultHD, "A",       1, 0,             "web/RealTime_Previews/A.mp4" },
         { kQuillora,    "A_LARGE", 1, 0,             "web/A.jpg" },
+        { kCutbench,    "A",       7, 0,             "web/CBK7/mov/A.mov" },
         { kAnimbench,   "A",       1, animationsTab, "web/A.mov" },
         { kAnimbench,   "A",       2, animationsTab, "web/A.mp4" },
         { kAnimbench,   "A",       2, vectorsTab,    "vectors/A.jpg" },

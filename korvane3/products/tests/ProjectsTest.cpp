@@ -217,7 +217,8 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
         EXPECT_EQ (script.loadFileAsString(), "var dataPath = \"" + data.getFullPathName() + "\";\nalert (dataPath);\n");
     }
 
-    EXPECT_TRUE (shared.getChildFile ("SendtoAE7.scpt").loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\n"));
+    const auto toHost = shared.getChildFile ("SendtoAE7.scpt");
+    EXPECT_TRUE (toHost.loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\nDoScriptFile \":")) << toHost.loadFileAsString();
     EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
 
     // An element's own clip may still be on its disc.
@@ -230,8 +231,9 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
         movie.create();
         const auto own = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, {}) });
         ModalAnswers answers { { itEndsByItself } };
-        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost() }).send (own, own.projects.front(), target));
+        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost(), .isOfTemplate = true }).send (own, own.projects.front(), target));
         EXPECT_EQ (juce::StringArray::fromLines (data.loadFileAsString())[5], movie.getFullPathName());
+        EXPECT_TRUE (toHost.loadFileAsString().contains ("\nDoScriptFile  \":"));
         disc.deleteRecursively();
     }
 
@@ -298,6 +300,30 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
     EXPECT_EQ (list ({ "News" }, true), "low high");
     EXPECT_EQ (list ({ "News", "Sport" }, true), "low");
     EXPECT_EQ (list ({}, true, QuickdeckProductData::elements), "wave");
+}
+
+TEST_F (Projects, AreFoundByTheirKeywords)
+{
+    addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
+    model().setCurrentViewedProduct (kQuickdeckAE);
+
+    for (int number = 1; const auto& [id, tab, keywords] : { std::tuple ("sky", "Templates", "blue, clouds"), { "sea", "Templates", "blue green" }, { "wave", "Animated Elements", "blue" } })
+    {
+        addRow ("Tz_Download_Contents", { { "itemIdentifier", number }, { "itemId", id }, { "displayName", id }, { "type3", tab }, { "VID", "Spots" }, { "Version", "1" },
+                                          { "VType", "Quickdeck for AE" }, { "qff_file_name", "Spots.tzproject" } });
+        addRow ("Tz_Content_Keywords", { { "itemIdentifier", number++ }, { "itemId", id }, { "keywords", keywords } });
+    }
+
+    for (const auto& [words, expected] : { std::pair ("blue", "sea sky"), { "\"blue\"", "sky" }, { "wave", "" } })
+    {
+        const auto items = QuickdeckFacade::search (words);
+        juce::StringArray found;
+
+        for (const auto* item : *items)
+            found.add (item->productData->getItemID());
+
+        EXPECT_EQ (found.joinIntoString (" "), expected) << words;
+    }
 }
 
 TEST_F (Projects, ForAfterEffectsAreDraggedWithADescription)

@@ -153,3 +153,19 @@ TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)
     EXPECT_FALSE (settings (1).renderAlphaSeparately);
     EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
 }
+
+TEST_F (SettingsOfItems, OfATransitionSuitThoseThatCameWithATemplate)
+{
+    for (const auto source : { kSlidewisps, kQuickdeckAE })
+    {
+        KvBatchItemDS item;
+        item.productData = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps)->newRecord();
+        item.productData->productType = kSlidewisps;
+        item.productData->itemProductType = source;
+        panel().addBatchItem (item, false, true);
+    }
+
+    select (3);
+    send (Event::copySettings);
+    EXPECT_TRUE (KvCopyPasteAttributes::getInstance().canPasteInto (*panel().getBatchListItems()[4]));
+}

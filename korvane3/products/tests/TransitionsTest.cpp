@@ -1,6 +1,7 @@
 // Sliding transitions, from the catalog to the files that an editor lays over two clips.
 #include "CategoryRoad.h"
 #include "WizardRoad.h"
+#include <korvane3/batch/OutputCheck.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProgramFolders.h>
@@ -174,7 +175,13 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
 
     disc.getChildFile ("Source/NWX/NWX_Ping.wav").deleteFile();
     settingsOf (*item).renderAnimation = true;
-    EXPECT_EQ (render (facade(), *item, disc), "Rendering failed due to an unexpected error.");
+    EXPECT_EQ (render (facade(), *item, disc), "Rendering failed. Its source NWX_Ping.wav is missing.");
+
+    discOf (*item).getChildFile ("Source/NWX/NWX_Ping.wav").copyFileTo (disc.getChildFile ("Source/NWX/NWX_Ping.wav"));
+    const auto movie = disc.getChildFile ("Source/HD/" + item->productData->getItemID() + ".mov");
+    ASSERT_TRUE (movie.existsAsFile() && movie.replaceWithText ("no movie"));
+    const auto reason = render (facade(), *item, disc);
+    EXPECT_TRUE (reason.startsWith ("Rendering failed. " + movie.getFileName() + ": The file is no movie or sound that can be read")) << reason;
 }
 
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)
@@ -215,8 +222,16 @@ TEST_F (Transitions, FormatsWithoutAnEncoderAreRefused)
 {
     const auto item = firstOf (kSlidewisps, "SD");
     dynamic_cast<QuickTimeOutputSettings&> (engineOf (*item))._mec.codec = juce::ByteOrder::bigEndianInt ("SVQ3");
-    EXPECT_EQ (run (*item), "Rendering failed. This movie's codec 'SVQ3' cannot be written here. Choose another under Format Options.");
+    constexpr auto noEncoder = "Rendering failed. This movie's codec 'SVQ3' cannot be written here. Choose another under Format Options.";
+    EXPECT_EQ (findOutputTrouble (*item), noEncoder);       // before anything starts
+    EXPECT_EQ (run (*item), noEncoder);
     EXPECT_FALSE (outputOf (*item).exists());
+
+    dynamic_cast<QuickTimeOutputSettings&> (engineOf (*item))._mec.codec = 'avc1';
+    useCanvas (settingsOf (*item), 333, 186);
+    EXPECT_EQ (findOutputTrouble (*item), "Rendering failed. H.264 needs an even width and height.");
+    useCanvas (settingsOf (*item), 334, 186);
+    EXPECT_EQ (findOutputTrouble (*item), "");
 
     EXPECT_EQ (facade().refusal (*item), "");
     item->outputSettings->outputFormat = kFormatWindowsMedia;
@@ -307,6 +322,7 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     EXPECT_TRUE (outputOf (*item, "_matte").existsAsFile());
 
     KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+    EXPECT_TRUE (KvUserPreferences::preferenceFile().loadFileAsString().contains ("audioIndex=\"2\""));    // counted from 1
     item.reset();
     app->shutdown();
     start();

@@ -218,11 +218,11 @@ TEST_F (TypeEditor, EveryEditIsUndoneAndRedone)
     juce::Random random (33);
     auto& history = item.GetUndoManager();
 
+    std::vector<juce::String> states { stored() };
+    size_t now = 0;
+
     for (const auto& font : { juce::Font::getDefaultSerifFontName(), juce::Font::getDefaultMonospacedFontName() })
     {
-        std::vector<juce::String> states { stored() };
-        size_t now = 0;
-
         for (int step = 0; step < 150; ++step)
         {
             if (const int way = random.nextInt (6); way == 0 && now > 0)
@@ -244,21 +244,24 @@ TEST_F (TypeEditor, EveryEditIsUndoneAndRedone)
             ASSERT_EQ (stored(), states[now]) << step;
         }
 
-        ASSERT_GT (now, 40u);
-
-        while (history.undo())
-            ASSERT_EQ (stored(), states[--now]);
-
-        ASSERT_EQ (now, 0u);
-
-        while (history.redo())
-            ASSERT_EQ (stored(), states[++now]);
-
-        ASSERT_EQ (now + 1, states.size());
-
         text().setFont (juce::Font (juce::Font (font, 20, juce::Font::plain).getTypefacePtr()->getName(), 20, juce::Font::plain));
-        EXPECT_FALSE (history.canUndo());
+        ASSERT_EQ ((size_t) history.getUndoDescriptions().size(), now + 1);
+        states.resize (++now);
+        states.push_back (stored());
+        EXPECT_NE (states[now], states[now - 1]);
     }
+
+    ASSERT_GT (now, 80u);
+
+    while (history.undo())
+        ASSERT_EQ (stored(), states[--now]);
+
+    ASSERT_EQ (now, 0u);
+
+    while (history.redo())
+        ASSERT_EQ (stored(), states[++now]);
+
+    ASSERT_EQ (now + 1, states.size());
 }
 
 TEST_F (TypeEditor, AnItemKeepsItsHistoryUntilItsLookIsReplaced)

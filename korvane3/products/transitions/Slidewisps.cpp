@@ -248,6 +248,15 @@ std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
 
 String KvSlidewispsFacade::askForSources (const KvBatchItemDS& item)    { return comesWithoutDisc (*item.productData) ? "Please install Source" : ""; }
 
+// They also name the sound that is heard, or 2 for none.
+void KvSlidewispsFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
+{
+    auto& settings = static_cast<KvSlidewispsSettings&> (*item.itemSettings);
+    const auto isHeard = [&] (int sound) { const auto* layer = settings.composition->GetAudioLayerAt (sound); return layer != nullptr && layer->visible; };
+    settings.audioIndex = isHeard (0) ? 0 : isHeard (1) ? 1 : 2;
+    FacadeWithSoundList::updateAdditionalDefaultSettings (defaults, item);
+}
+
 String KvSlidewispsFacade::getNameOfDefaults (const KvProductData& data)
 {
     return TransitionLayout::isTemplateLine (data.itemProductType) ? ProductNames::getProductNameOnProductType (kSlidewisps) : data.productName;

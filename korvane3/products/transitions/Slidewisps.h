@@ -79,5 +79,6 @@ public:
     juce::String askForSources (const KvBatchItemDS&) override;
 
     juce::String getNameOfDefaults (const KvProductData&) override;
+    void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runSlidewispsWizard; }
 };

@@ -217,15 +217,16 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers.
+// The words have a history of their own, beside that of the layers and the font.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     auto& history = item->GetUndoManager();
 
     if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
-        text->editor.doUndoRedo (redoes);
-    else
-        redoes ? history.redo() : history.undo();
+        return text->editor.doUndoRedo (redoes);
+
+    redoes ? history.redo() : history.undo();
+    textEditorTextChanged (text->editor);    // it may be in another font
 }
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)

@@ -115,6 +115,8 @@ void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventD
 {
     if (item != nullptr && (code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled))
         setItemBatchData (item);
+    else if (item != nullptr && code == SettingsMessage::layerEditedOnCanvas)
+        typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
 }
 
 int LettrifyRemixerSettings::getSettingsComponentHeight()

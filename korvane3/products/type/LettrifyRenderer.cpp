@@ -8,6 +8,7 @@
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;
@@ -127,6 +128,9 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
             still->_dpi = text->resolution;
 
         isDone = renderer.StartRendering (*settings, progress);
+
+        if (progressWindow != nullptr && settings->_error != EX_NO_ERROR)
+            progressWindow->setErrorMessage ("Rendering failed. " + settings->_errorMsg);
     }
 
     stopTimer();

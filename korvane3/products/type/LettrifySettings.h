@@ -126,6 +126,7 @@ private:
     void makePlainLook();
     void deleteSources();
     void loadFace();
+    void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
 
     Kind kind = systemFont;

@@ -7,6 +7,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -86,7 +87,7 @@ void LettrifySettings::loadFace()
 
     isSubstituted = isSystemFont() && ! isInstalled (font.getTypefaceName());
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-    editor.setInputRestrictions (0, face->GetAllValidCharacters());
+    editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
 
     const bool isFirst = editor.GetCgFont().GetFontFace() == nullptr && editor.isEmpty();
@@ -107,6 +108,14 @@ void LettrifySettings::chooseGlyphPictures()
 
 void LettrifySettings::setFont (const Font& chosen)
 {
+    const auto before = font;
+    const bool canReturn = isSystemFont() && face != nullptr;
+    applyFont (chosen);
+    fontChanged (canReturn ? UndoRedoInfo { [this, before] { applyFont (before); }, [this, chosen] { applyFont (chosen); } } : UndoRedoInfo());
+}
+
+void LettrifySettings::applyFont (const Font& chosen)
+{
     font = chosen;
     kind = systemFont;
 
@@ -117,7 +126,7 @@ void LettrifySettings::setFont (const Font& chosen)
         layer->glyphProperties._fFont = font;
 
     loadFace();
-    fontChanged();
+    letterShapesChanged();
 }
 
 bool LettrifySettings::replaceMissingFont()
@@ -352,7 +361,7 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
         const auto name = record->volumeDisplayName.isNotEmpty() ? record->volumeDisplayName : record->volumeName;
         const auto ownName = name.fromFirstOccurrenceOf (":", false, false).trim();
         const auto words = ownName.isNotEmpty() ? ownName : name;
-        editor.setText (face != nullptr ? words.retainCharacters (face->GetAllValidCharacters()) : words);
+        editor.setText (face != nullptr ? words.removeCharacters (face->findLacking (words)) : words);
     }
 }
 
@@ -393,5 +402,5 @@ String LettrifySettings::findProblem() const
                 if (layer->visible && effect->enabled && LibraryFills::isMissing (fill) && ! isElsewhere (fill))
                     return "Some textures/patterns are either missing or being downloaded.";
 
-    return sayLacking (editor.getText().removeCharacters (face->GetAllValidCharacters()));
+    return sayLacking (face->findLacking (editor.getText()));
 }

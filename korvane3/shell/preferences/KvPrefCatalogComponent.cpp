@@ -1,5 +1,8 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
@@ -65,18 +68,22 @@ void KvPrefCatalogComponent::resized()
 
 //---- Moving
 
-// An empty text: it can be moved there.
-static String findObjection (const MovedFolder& folder, const File& from, const File& newParent)
+// False once the user knows why it can't be moved there.
+static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
     const auto to = newParent.getChildFile (folder.name);
+    const auto refuse = [] (const String& title, const char* reason)
+    {
+        Utilities::showErrorMessageDialog (title, reason);
+        return false;
+    };
 
-    if (Utilities::isSameFolder (to, from))    return folder.isSame;
-    if (Utilities::liesWithin (to, from))      return folder.isWithin;
+    if (Utilities::isSameFolder (to, from))    return refuse (InfoDialog, folder.isSame);
+    if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
-    if (! newParent.isDirectory() || Utilities::liesWithin (from, to))
-        return "Please select a valid path.";
-
-    return from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 ? folder.isEmpty : String();
+    const bool isPlace = (newParent.isDirectory() && ! Utilities::liesWithin (from, to)) || refuse (TzDialogNotification, "Please select a valid path.");
+    const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);
+    return isPlace && hasContent;
 }
 
 // Empty when it is done.
@@ -111,11 +118,12 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 {
     const auto& folder = folders[index];
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
-    const bool existed = to.exists();
-    auto problem = findObjection (folder, from, newParent);
 
-    if (problem.isEmpty())
-        problem = copy (from, to);
+    if (newParent == File() || ! mayMove (folder, from, newParent))
+        return;
+
+    const bool existed = to.exists();
+    auto problem = copy (from, to);
 
     if (problem.isEmpty() && ! storeLocation (index, from, to))
     {
@@ -133,6 +141,12 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 
     desktop::makeWritable (from, true);
     from.deleteRecursively();
+
+    if (auto& installPath = KvUserPreferences::getInstance()->general().installPath; installPath == from.getFullPathName())
+        installPath = to.getFullPathName();    // the next volume joins the others
+
     movers[index].UpdateLabelText (to.getFullPathName());
+    SavedOwnership::save();
+    refreshAfterCatalogChange();    // whatever is listed names the old place
     Utilities::showErrorMessageDialog (InfoDialog, folder.success);
 }

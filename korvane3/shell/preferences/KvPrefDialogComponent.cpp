@@ -1,4 +1,5 @@
 #include <korvane3/shell/preferences/KvPrefDialogComponent.h>
+#include <widgetry/skin/SkinSelector.h>
 
 namespace
 {
@@ -34,7 +35,7 @@ static constexpr Notice batchList[] =
     { "Notify when the user renders layered Photoshop files",                    &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
 };
 
-KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (518)
+KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel ((int) (std::size (general) + std::size (batchList)) * rowHeight + 72)
 {
     int y = 14;
     const auto add = [&] (const char* caption, auto& notices)
@@ -54,10 +55,29 @@ KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (518)
     add ("General", general);
     add ("Batch List", batchList);
 
-    enableAll.onClick = [this] { setAllSwitches (true); };
-    disableAll.onClick = [this] { setAllSwitches (false); };
-    enableAll.setBounds (indent, y - 4, 87, KvImageButton::usualHeight);
-    disableAll.setBounds (enableAll.getRight() + 10, y - 4, 87, KvImageButton::usualHeight);
+    foot.enableAll.onClick = [this] { setAllSwitches (true); };
+    foot.disableAll.onClick = [this] { setAllSwitches (false); };
+}
+
+KvPrefDialogComponent::Foot::Foot()
+{
     addAndMakeVisible (enableAll);
     addAndMakeVisible (disableAll);
+    setSize (0, KvImageButton::usualHeight + 8);
+}
+
+void KvPrefDialogComponent::Foot::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.fillRect (0, 0, getWidth(), 1);
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.fillRect (0, 1, getWidth(), 1);
+}
+
+void KvPrefDialogComponent::Foot::resized()
+{
+    constexpr int buttonWidth = 87, gap = 10;
+    disableAll.setBounds (getWidth() - buttonWidth - gap, getHeight() - KvImageButton::usualHeight, buttonWidth, KvImageButton::usualHeight);
+    enableAll.setBounds (disableAll.getBounds().translated (-buttonWidth - gap, 0));
 }

@@ -8,8 +8,18 @@ class KvPrefDialogComponent : public PreferencePanel
 {
 public:
     KvPrefDialogComponent();
-    void update() override    { updateSwitches(); }
+    void update() override                   { updateSwitches(); }
+    juce::Component* getFoot() override      { return &foot; }
 
 private:
-    KvImageButton enableAll { "Enable All" }, disableAll { "Disable All" };
+    struct Foot : juce::Component
+    {
+        Foot();
+        void paint (juce::Graphics&) override;
+        void resized() override;
+
+        KvImageButton enableAll { "Enable All" }, disableAll { "Disable All" };
+    };
+
+    Foot foot;
 };

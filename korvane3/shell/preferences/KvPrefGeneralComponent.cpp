@@ -21,6 +21,9 @@ KvPrefGeneralComponent::KvPrefGeneralComponent()
         tab.button->useToggleLook = true;
         tab.button->onClick = [this, index] { show (index); };
         addAndMakeVisible (*tab.button);
+
+        if (auto* foot = tab.panel->getFoot())
+            addChildComponent (foot);
     };
 
     add ("Options", std::make_unique<KvPrefOptionsComponent>());
@@ -39,7 +42,14 @@ void KvPrefGeneralComponent::show (int index)
     shown = index;
 
     for (int i = 0; i < (int) tabs.size(); ++i)
-        tabs[(size_t) i].button->setToggleState (i == index, juce::dontSendNotification);
+    {
+        auto& [button, panel] = tabs[(size_t) i];
+        button->setToggleState (i == index, juce::dontSendNotification);
+        button->setWantsKeyboardFocus (i == index);    // Tab leads on to the panel, the arrows to the other tabs
+
+        if (auto* foot = panel->getFoot())
+            foot->setVisible (i == index);
+    }
 
     viewport.setViewedComponent (tabs[(size_t) index].panel.get(), false);
     resized();
@@ -81,10 +91,17 @@ void KvPrefGeneralComponent::resized()
         x += width;
     }
 
-    viewport.setBounds (getLocalBounds().withTrimmedTop (tabHeight + 4).reduced (6, 0).withTrimmedBottom (6));
+    auto area = getLocalBounds().withTrimmedTop (tabHeight + 4).reduced (6, 0).withTrimmedBottom (6);
 
-    if (auto* panel = viewport.getViewedComponent())
-        panel->setSize (viewport.getWidth() - viewport.getScrollBarThickness(), static_cast<PreferencePanel*> (panel)->getHeightNeeded());
+    if (auto* panel = static_cast<PreferencePanel*> (viewport.getViewedComponent()))
+    {
+        if (auto* foot = panel->getFoot())
+            foot->setBounds (area.removeFromBottom (foot->getHeight()));
+
+        panel->setSize (area.getWidth() - viewport.getScrollBarThickness(), panel->getHeightNeeded());
+    }
+
+    viewport.setBounds (area);
 }
 
 void KvPrefGeneralComponent::paint (juce::Graphics& g)

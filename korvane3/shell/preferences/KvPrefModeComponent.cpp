@@ -9,7 +9,7 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     treeDefault.addItem ("All Products", allProducts);
     treeDefault.addItem ("My Products", myProducts);
     treeDefault.setSelectedId (preferences().showAllProducts ? allProducts : myProducts, juce::dontSendNotification);
-    treeDefault.setBounds (indent, 30, 130, 18);
+    treeDefault.setBounds (indent, 31, 130, 18);
     addAndMakeVisible (treeDefault);
 
     addGroup ("Render Mode", 80, 92);
@@ -21,8 +21,8 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     softwareRenderer.setBounds (indent + 25, 142, 270, 18);
     softwareRenderer.onChange = [this] { renderModeChanged(); };
     (isSoftware ? softwareMode : hardwareMode).setToggleState (true, juce::dontSendNotification);
-    hardwareMode.setBounds (indent, 92, 300, 22);
-    softwareMode.setBounds (indent, 115, 300, 22);
+    hardwareMode.setBounds (indent, 92 + boxInset, 300, 22 - boxInset);
+    softwareMode.setBounds (indent, 115 + boxInset, 300, 22 - boxInset);
     announcedMode = getRenderMode();
 
     for (auto* choice : { &hardwareMode, &softwareMode })
@@ -34,7 +34,7 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     addGroup ("PlayBack", 190, 44);
     const auto caching = preferences().ramPreviewMode;
     cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk, juce::dontSendNotification);
-    cachesPreviews.setBounds (indent, 202, 165, 22);
+    cachesPreviews.setBounds (indent, 202 + boxInset, 148, 22 - boxInset);
     cachesPreviews.onClick = [this]
     {
         cache.setEnabled (cachesPreviews.getToggleState());
@@ -46,7 +46,7 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     cache.addItem ("Hard Disk", onDisk);
     cache.setSelectedId (caching == GeneralPreferences::cacheOnDisk ? onDisk : inMemory, juce::dontSendNotification);
     cache.setEnabled (cachesPreviews.getToggleState());
-    cache.setBounds (cachesPreviews.getRight(), 204, 175, 18);
+    cache.setBounds (cachesPreviews.getRight() + 4, 203, 175, 18);
 
     for (auto* control : std::initializer_list<juce::Component*> { &hardwareMode, &softwareMode, &softwareRenderer, &cachesPreviews, &cache })
         addAndMakeVisible (control);

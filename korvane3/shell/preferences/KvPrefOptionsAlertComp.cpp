@@ -24,7 +24,7 @@ static juce::Array<File> findStandardSounds()
 }
 
 KvPrefOptionsAlertComp::Alert::Alert (const String& caption, bool& on, int& number, String& file, String& own)
-    : isOn (caption), ownFile (File::isAbsolutePath (own) ? File (own) : File()), setting { on, number, file, own }
+    : isOn (caption), ownFile (KvUserPreferences::findAlertSound (own)), setting { on, number, file, own }
 {
     isOn.setToggleState (on, juce::dontSendNotification);
     play.setImages ({ "Play_normal.png"_skin, "Play_over.png"_skin }, { "Pause_normal.png"_skin, "Pause_over.png"_skin });
@@ -55,7 +55,7 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
     {
         alert.isOn.onClick = [this, &alert]
         {
-            if (! alert.isOn.getToggleState() && alert.play.getToggleState())
+            if (! alert.isOn.getToggleState() && loaded == &alert)
                 silence();
 
             enableControls();
@@ -65,7 +65,7 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
         fill (alert, alert.setting.number);
 
         prepare (alert.label);
-        alert.isOn.setBounds (indent, y, 250, 22);
+        alert.isOn.setBounds (indent, y + boxInset, 250, 22 - boxInset);
         alert.label.setBounds (indent + 22, y + 22, 120, 20);
         alert.sounds.setBounds (indent + 150, y + 23, 180, 18);
         alert.play.setBounds (indent + 340, y + 22, 30, 20);
@@ -78,15 +78,16 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
 
     repeats.setToggleState (preferences().shouldRepeatAlert, juce::dontSendNotification);
     repeats.onClick = [this] { enableControls(); };
-    repeats.setBounds (indent, y + 6, 140, 22);
+    repeats.setBounds (indent, y + 5 + boxInset, 140, 22 - boxInset);
     addAndMakeVisible (repeats);
 
     interval.setInputRestrictions (4, "0123456789");
     interval.setFont (skin.getFont (12));
     interval.setText (String (preferences().repeatAlertIntervalInSeconds), false);
     interval.setIndents (4, 2);
-    interval.setBounds (repeats.getRight(), y + 7, 40, 20);
-    interval.onFocusLost = interval.onReturnKey = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
+    interval.setBounds (repeats.getRight(), y + 6, 40, 20);
+    interval.onFocusLost = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
+    interval.onReturnKey = interval.onEscapeKey = [this] { interval.moveKeyboardFocusToSibling (true); };
     addAndMakeVisible (interval);
 
     prepare (seconds);
@@ -123,11 +124,13 @@ void KvPrefOptionsAlertComp::fill (Alert& alert, int number)
     for (const auto& sound : standardSounds)
         alert.sounds.addItem (sound.getFileNameWithoutExtension(), alert.sounds.getNumItems() + 1);
 
-    if (alert.ownFile != File())
+    const int standard = standardSounds.indexOf (alert.ownFile);
+
+    if (alert.ownFile != File() && standard < 0)
         alert.sounds.addItem (alert.ownFile.getFileNameWithoutExtension(), standardSounds.size() + 1);
 
     if (alert.sounds.indexOfItemId (number) < 0)
-        number = alert.sounds.getNumItems() > 0 ? 1 : 0;
+        number = alert.sounds.getNumItems() > 0 ? juce::jmax (0, standard) + 1 : 0;
 
     alert.sounds.addSeparator();
     alert.sounds.addItem ("Choose File...", chooseFile);
@@ -177,10 +180,17 @@ void KvPrefOptionsAlertComp::soundChosen (Alert& alert)
 
 void KvPrefOptionsAlertComp::playClicked (Alert& alert)
 {
-    if (alert.play.getToggleState())
-        start (alert);
-    else
-        silence();
+    if (alert.play.getToggleState() && loaded != &alert)
+        return start (alert);
+
+    alert.play.getToggleState() ? player.play() : player.stop();
+    showPlaying (alert);
+}
+
+void KvPrefOptionsAlertComp::showPlaying (Alert& alert)
+{
+    alert.play.setTooltip (alert.play.getToggleState() ? "Pause" : "Play");
+    alert.play.getToggleState() ? startTimer (100) : stopTimer();
 }
 
 void KvPrefOptionsAlertComp::start (Alert& alert)
@@ -192,15 +202,16 @@ void KvPrefOptionsAlertComp::start (Alert& alert)
 
     player.setLooping (false);
     player.play();
+    loaded = &alert;
     alert.play.setToggleState (true, juce::dontSendNotification);
-    alert.play.setTooltip ("Pause");
-    startTimer (100);
+    showPlaying (alert);
 }
 
 void KvPrefOptionsAlertComp::silence()
 {
     stopTimer();
     player.closeMovie();
+    loaded = nullptr;
 
     for (auto& alert : alerts)
     {
@@ -222,7 +233,10 @@ void KvPrefOptionsAlertComp::update()
     for (auto& alert : alerts)
     {
         alert.setting.isOn = alert.isOn.getToggleState();
-        alert.setting.number = alert.sounds.getSelectedId();
+
+        if (! standardSounds.isEmpty())    // the numbers count from them
+            alert.setting.number = alert.sounds.getSelectedId();
+
         alert.setting.file = getSound (alert).getFullPathName();
         alert.setting.ownFile = alert.ownFile.getFullPathName();
     }

@@ -33,6 +33,7 @@ private:
     void fill (Alert&, int numberToSelect);
     void soundChosen (Alert&);
     void playClicked (Alert&);
+    void showPlaying (Alert&);
     void start (Alert&);
     void silence();
     void enableControls();
@@ -44,4 +45,5 @@ private:
     juce::TextEditor interval { "repeatInterval" };
     juce::Label seconds { {}, "Seconds" };
     media::MoviePlayer player;
+    const Alert* loaded = nullptr;              // whose sound the player has, also while it pauses
 };

@@ -15,6 +15,7 @@ KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (310)
         { "Reflect settings changes in batch list thumbnails", &GeneralPreferences::applySettingsOnBatchIcon }
     };
 
+    arrowsGoRound = true;
     int y = alerts.getHeightNeeded() + 6;
 
     for (const auto& [caption, setting] : options)

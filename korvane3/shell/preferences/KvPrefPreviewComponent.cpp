@@ -20,13 +20,13 @@ KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (200)
         auto &explanation = explanations[i];
         choice.setButtonText (texts[i][0]);
         choice.setRadioGroupId (3);
-        choice.setBounds (indent, 27 + 45 * i, 400, 22);
+        choice.setBounds (indent, 27 + boxInset + 45 * i, 400, 22 - boxInset);
         addAndMakeVisible (choice);
 
         explanation.setText (texts[i][1], juce::dontSendNotification);
         explanation.setFont (skin.getFont (12));
         explanation.setColour (juce::Label::textColourId, skin.getSettingsHeaderTextColour());
-        explanation.setBounds (indent + 20, 46 + 45 * i, 430, 20);
+        explanation.setBounds (indent + 20, 47 + 45 * i, 430, 20);
         addAndMakeVisible (explanation);
     }
 

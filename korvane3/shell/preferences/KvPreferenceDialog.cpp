@@ -75,6 +75,7 @@ void KvPreferenceContentComponent::showPageChange (int index)
     for (int i = 0; i < (int) pages.size(); ++i)
     {
         pages[(size_t) i].button->setToggleState (i == index, juce::dontSendNotification);
+        pages[(size_t) i].button->setWantsKeyboardFocus (i == index);    // Tab leads on to the page, the arrows to the other buttons
         pages[(size_t) i].component->setVisible (i == index);
     }
 }
@@ -109,6 +110,12 @@ void KvPreferenceContentComponent::paint (juce::Graphics& g)
     g.fillRect (getLocalBounds().withTrimmedTop (stripHeight).reduced (4, 0).withTrimmedBottom (buttonRow + 12));
 }
 
+void KvPreferenceContentComponent::paintOverChildren (juce::Graphics& g)
+{
+    const auto& lit = *pages[(size_t) shown].button;
+    drawFocusOutline (g, lit, lit.getBounds());
+}
+
 void KvPreferenceContentComponent::resized()
 {
     DialogContent::resized();
@@ -118,7 +125,7 @@ void KvPreferenceContentComponent::resized()
     {
         page.button->setBounds (x, 7, 70, 63);
         page.component->setBounds (getLocalBounds().withTrimmedTop (stripHeight + 4).reduced (14, 0).withTrimmedBottom (buttonRow + 14));
-        x += 100;
+        x += 130;
     }
 }
 

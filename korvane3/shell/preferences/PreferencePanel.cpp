@@ -5,7 +5,7 @@ CheckButton& PreferencePanel::addSwitch (const juce::String& caption, bool& sett
 {
     auto& box = *switches.emplace_back (Switch { std::make_unique<CheckButton> (caption), setting }).box;
     box.setToggleState (setting, juce::dontSendNotification);
-    box.setBounds (indent, y, 480, 22);
+    box.setBounds (indent, y + boxInset, 480, 22 - boxInset);
     addAndMakeVisible (box);
     return box;
 }
@@ -20,6 +20,49 @@ void PreferencePanel::setAllSwitches (bool on)
 {
     for (auto& each : switches)
         each.box->setToggleState (on, juce::dontSendNotification);
+}
+
+// Up and Down lead from one check box to the next. Tab leaves those that only belong to a list of settings.
+bool PreferencePanel::keyPressed (const juce::KeyPress& key)
+{
+    std::vector<juce::Component*> boxes;
+
+    for (auto* child : getChildren())
+        if (dynamic_cast<CheckButton*> (child) != nullptr)
+            boxes.push_back (child);
+
+    const int count = (int) boxes.size();
+    const int focused = (int) std::distance (boxes.begin(), std::find (boxes.begin(), boxes.end(), getCurrentlyFocusedComponent()));
+    const int step = key == juce::KeyPress::downKey ? 1 : key == juce::KeyPress::upKey ? -1 : 0;
+
+    if (focused == count)
+        return false;
+
+    if (key.isKeyCode (juce::KeyPress::tabKey) && count == (int) switches.size())
+    {
+        const bool isForward = ! key.getModifiers().isShiftDown();
+        (isForward ? boxes.back() : boxes.front())->moveKeyboardFocusToSibling (isForward);
+        return true;
+    }
+
+    if (const int next = arrowsGoRound ? (focused + step + count) % count : juce::jlimit (0, count - 1, focused + step); next != focused)
+        boxes[(size_t) next]->grabKeyboardFocus();
+
+    return step != 0;
+}
+
+// The keyboard may lead to what is scrolled out of view.
+void PreferencePanel::focusOfChildComponentChanged (FocusChangeType cause)
+{
+    auto* focused = getCurrentlyFocusedComponent();
+    auto* viewport = findParentComponentOfClass<juce::Viewport>();
+
+    if (cause == focusChangedByMouseClick || viewport == nullptr || ! isParentOf (focused))
+        return;
+
+    const auto place = viewport->getViewedComponent()->getLocalArea (focused, focused->getLocalBounds()).expanded (0, margin);
+    const auto view = viewport->getViewArea();
+    viewport->setViewPosition (view.getX(), place.getBottom() > view.getBottom() ? place.getBottom() - view.getHeight() : juce::jmin (view.getY(), place.getY()));
 }
 
 void PreferencePanel::paint (juce::Graphics& g)

@@ -14,10 +14,16 @@ public:
     // The controls lie below each other, so that the panel knows its height for any width.
     int getHeightNeeded() const    { return heightNeeded; }
 
+    // Stays in view below the panel while that scrolls.
+    virtual juce::Component* getFoot()    { return nullptr; }
+
     void paint (juce::Graphics&) override;
+    bool keyPressed (const juce::KeyPress&) override;
+    void focusOfChildComponentChanged (FocusChangeType) override;
 
 protected:
     static constexpr int margin = 10, indent = 30, rowHeight = 25;
+    static constexpr int boxInset = 4;    // check boxes are drawn at the top of their bounds
 
     explicit PreferencePanel (int height) : heightNeeded (height) {}
 
@@ -30,6 +36,8 @@ protected:
     CheckButton& addSwitch (const juce::String& caption, bool& setting, int y);
     void updateSwitches();
     void setAllSwitches (bool on);
+
+    bool arrowsGoRound = false;    // from the last check box to the first
 
 private:
     struct Group

@@ -162,6 +162,9 @@ TEST_F (Program, KeysReachTheirCommands)
     window().getPeer()->handleKeyPress (key);
     EXPECT_EQ (settings, 1);
 
+    window().getPeer()->handleKeyPress (juce::KeyPress ('f', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_NE (test::findComponent (window(), [] (juce::Component& c) { return c.isShowing() && dynamic_cast<juce::TextEditor*> (&c) != nullptr; }), nullptr);    // to type what to look for
+
     for (const bool isShown : { false, true })    // F5 hides the tree and shows it again
     {
         window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::F5Key));

@@ -1,6 +1,7 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
@@ -45,6 +46,65 @@ TEST_F (Program, KeepsPreferencesOnlyAfterOK)
     EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
 }
 
+TEST_F (Program, StandardSoundsAreOfferedOnce)
+{
+    auto& general = KvUserPreferences::getInstance()->general();
+    general.userSelectedRCAlertFile = "/before/the/update/Alert_sfx/Alert.ogg";
+    general.currentRCAlertFileIndex = 3;
+    juce::StringArray offered;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        const auto& sounds = *test::find<juce::ComboBox> (dialog);
+
+        for (int i = 0; i < sounds.getNumItems(); ++i)
+            offered.add (sounds.getItemText (i));
+
+        ModalAnswers::click ("OK") (dialog);
+    } });
+    send (Event::showPreferences);
+    EXPECT_EQ (offered, juce::StringArray ("Alert", "Chord", "Choose File..."));
+    EXPECT_EQ (general.currentRCAlertFileName, KvUserPreferences::alertSound ("Alert.ogg"));
+}
+
+TEST_F (Program, KeysLeadThroughThePreferences)
+{
+    juce::StringArray way;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        const auto focused = [] { return juce::Component::getCurrentlyFocusedComponent(); };
+        ModalAnswers::click ("Dialog") (dialog);
+        test::pumpPosted();
+        auto* first = test::findComponent (dialog, [] (auto& c) { return c.getName() == "Notify when searched records are not found."; });
+        first->grabKeyboardFocus();
+        ASSERT_TRUE (test::pumpUntil ([&] { return focused() == first; }));
+
+        for (int key : { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey,
+                         juce::KeyPress::tabKey, juce::KeyPress::rightKey, juce::KeyPress::leftKey, juce::KeyPress::tabKey })
+        {
+            dialog.getPeer()->handleKeyPress (juce::KeyPress (key));
+            way.add (focused() != nullptr ? focused()->getName() : "nothing");
+        }
+
+        ModalAnswers::click ("Cancel") (dialog);
+    } });
+    send (Event::showPreferences);
+    EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.", "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
+                                       "OK", "Cancel", "General", "Presets", "General", "Dialog"));
+}
+
+TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
+{
+    juce::ComponentBoundsConstrainer limits;
+    limits.setMinimumSize (500, 300);
+    juce::ResizableWindow window ("Window", true);
+    window.setConstrainer (&limits);
+    KvUserPreferences::getInstance()->setAppSize (10, 10, 2000000000, 1);
+    placeMainWindow (window, true);
+    EXPECT_EQ (window.getWidth(), juce::Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
+    EXPECT_EQ (window.getHeight(), 300);
+    window.setConstrainer (nullptr);
+}
+
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
@@ -81,10 +141,14 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
 
     const auto link = test::temporaryFolder().getChildFile ("link");    // to where it is
     catalog.getParentDirectory().createSymbolicLink (link, true);
-    EXPECT_EQ (moveTo (link, false), TzDialogNotification);
+    EXPECT_EQ (moveTo (link, false), InfoDialog);
+
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = catalog.getFullPathName();    // where the last volume went
 
     const auto target = test::temporaryFolder();
     EXPECT_EQ (moveTo (target, true), InfoDialog);
+    EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());

@@ -179,6 +179,23 @@ TEST (CGImageImporter, EncodedStillsAndDamage)
     EXPECT_FALSE (still.initWithMedia (source));
 }
 
+// The first ten frames, then one in every five: 16 over the time of 36.
+TEST (QuickTimeImporter, FramesOfDifferentLengthsAreSeenAtTheirTimes)
+{
+    const auto even = writeMovie ("even.mov", 40), uneven = folder().getChildFile ("uneven.mov");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", even.getFullPathName(), "-vf", "select=lt(n\\,10)+not(mod(n\\,5))", "-vsync", "vfr",
+                                                    "-c:v", "png", uneven.getFullPathName() }));
+    EXPECT_EQ (program.readAllProcessOutput(), "");
+
+    QuickTimeImporter movie;
+    ASSERT_TRUE (movie.initWithMedia (attributeFor (uneven, ImporterMediaTypeMovie)));
+    EXPECT_EQ (movie._mediaAttribute.duration, 16);         // counts and lengths stay
+
+    for (auto [position, shown] : { std::pair (0, 0), { 1, 2 }, { 4, 9 }, { 5, 10 }, { 6, 10 }, { 7, 15 }, { 15, 30 }, { 2, 5 } })
+        EXPECT_EQ (greyOf (movie, position), 4 * shown) << position;
+}
+
 TEST (QuickTimeImporter, AnyFrameInAnyOrder)
 {
     const auto file = writeMovie ("ten.mov", 10);

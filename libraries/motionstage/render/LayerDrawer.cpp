@@ -1,3 +1,4 @@
+#include <mediagate/ImportManager.h>
 #include <motionstage/render/LayerDrawer.h>
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/GraphicsRender.h>
@@ -143,7 +144,7 @@ void LayerDrawer::read (LayerPicture& picture) const
     auto& layer = *picture.layer;
 
     if (settings.closesSources && ! GraphicsRender::openSource (layer) && ! CompositionImporter::isBeingOpened (layer.GetSourceId()))
-        throw std::runtime_error ("a layer's source can't be read");
+        throw std::runtime_error (ImportManager::GetInstance().GetProblem (layer.GetSourceId()).toStdString());
 
     // One that couldn't be read at first isn't tried again: it may show the composition that is being drawn.
     if (! layer.isSourceOpen())

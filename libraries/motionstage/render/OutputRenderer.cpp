@@ -105,11 +105,16 @@ RenderStatusCode OutputRenderer::render()
         settings._error = e.kind == media::Error::noSpace ? EX_ERR_NO_DISC_SPACE : EX_ERR_UNEXPECTED;
         settings._errorMsg = e.text();
     }
+    catch (const std::bad_alloc&)
+    {
+        settings._error = EX_ERR_UNEXPECTED;
+        settings._errorMsg = "There is not enough memory.";
+    }
     catch (const std::exception& e)
     {
-        juce::Logger::writeToLog (juce::String ("A frame could not be drawn: ") + e.what());
         settings._error = IM_ERR_LOADING_SOURCE_FAILED;
-        settings._errorMsg = "The pictures of a layer could not be loaded.";
+        settings._errorMsg = juce::String::fromUTF8 (e.what());
+        juce::Logger::writeToLog ("A frame could not be drawn: " + settings._errorMsg);
     }
 
     // Only now the file is closed, and the last frames are on the disc.

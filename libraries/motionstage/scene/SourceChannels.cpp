@@ -122,7 +122,12 @@ namespace
             media.mediaType = mediaType;
 
             if (importer == nullptr || ! importer->initWithMedia (media))
+            {
+                if (importers.GetProblem (source.id).isEmpty())
+                    importers.Refuse (media, "The file cannot be read.");
+
                 return nullptr;
+            }
 
             channel = std::make_unique<InputChannel>();
             channel->setImporter (importers.AddImporter (source.id, std::move (importer)));

@@ -20,11 +20,14 @@ TEST (GlyphPictures, InstalledFontsAreDrawnAsTheirOutlines)
     EXPECT_EQ (face->getData().characters.size(), 152u);
     EXPECT_EQ (face->GetGlyphFor (' '), nullptr);
 
+    const auto text = juce::String::fromUTF8 ("Größe Ελλάδα Привет Łódź €");
+    EXPECT_EQ (face->findLacking (text + juce::String::fromUTF8 ("日本")), juce::String::fromUTF8 ("日本"));
+
     for (const auto& [level, divisor] : { std::pair (1, 8), { 2, 4 }, { 3, 1 } })
     {
         face->SetRenderResolution (level);
 
-        for (auto letter : { 'A', 'g', '.' })
+        for (int letter : { (int) 'A', (int) 'g', (int) '.', 0x396, 0x416 })      // the last two are Greek and Cyrillic
         {
             const auto picture = LYGlyphCache::GetInstance().WaitForImage ({ face, letter });
             const auto& character = *face->GetGlyphFor ((juce::juce_wchar) letter);

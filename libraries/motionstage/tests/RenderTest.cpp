@@ -554,6 +554,7 @@ TEST_F (Renders, AStillWithoutItsPictureFails)
     ASSERT_TRUE (renderer.LoadComposition (&composition));
     renderer.SetRenderingRange (0, 1);
     EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
+    EXPECT_EQ (settings._errorMsg, "damaged.png: The picture cannot be read: its format is not known.");
 }
 
 TEST_F (Renders, ASinglePictureKeepsItsColourProfile)

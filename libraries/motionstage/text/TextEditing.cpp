@@ -1,6 +1,7 @@
 // What changes the text of an editor, and how that is undone.
 #include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/GlyphStack.h>
+#include <motionstage/text/glyphs/QFontFace.h>
 
 // Some characters in place of others. Undoing brings back the stacking order too, which typing in the midst of a text renews.
 struct CgTextEditor::EditAction : juce::UndoableAction
@@ -137,6 +138,10 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
 void CgTextEditor::insertTextAtCursor (const juce::String& typed)
 {
     auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
+
+    if (const auto& face = currentCgFont.GetFontFace())
+        text = text.removeCharacters (face->findLacking (text));
+
     juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
 
     // Other programs end lines with two characters, which would be two line breaks here.

@@ -72,4 +72,7 @@ void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
     g.drawText (getButtonText(), text.translated (1, 1), justification);
     g.setColour (colours.text.withMultipliedAlpha (opacity));
     g.drawText (getButtonText(), text, justification);
+
+    if (useToggleLook)    // the strip can't say it
+        drawFocusOutline (g, *this, getLocalBounds().reduced (4));
 }

@@ -106,7 +106,13 @@ bool RUiAlertWindowManager::ShowAgreement (const String& title, const AgreementT
     window.page.addButton ("Cancel", 0, escape());
     goOn.setEnabled (false);
     box.setVisible (true);
-    box.onClick = [&] { goOn.setEnabled (box.getToggleState()); };
+    box.onClick = [&]
+    {
+        goOn.setEnabled (box.getToggleState());
+
+        if (goOn.isEnabled() && goOn.isShowing())
+            goOn.grabKeyboardFocus();    // Return would take the tick away again
+    };
     return window.run (width, height) && box.getToggleState();
 }
 

@@ -42,11 +42,24 @@ static void focusNameField()
     }
 }
 
+static void focusNameFieldSoon()
+{
+    juce::MessageManager::callAsync (focusNameField);
+
+    // The main window takes its focus back shortly after a menu has closed.
+    constexpr int untilMenuIsGone = 150;
+    juce::Timer::callAfterDelay (untilMenuIsGone, []
+    {
+        if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && ! dialog->hasKeyboardFocus (true))
+            focusNameField();
+    });
+}
+
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
     const MenuBarLock lock;
     auto chooser = makeChooser (title, pattern, folder);
-    juce::MessageManager::callAsync (focusNameField);
+    focusNameFieldSoon();
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
@@ -54,6 +67,6 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
 {
     const MenuBarLock lock;
     auto chooser = makeChooser (title, pattern, start);
-    juce::MessageManager::callAsync (focusNameField);
+    focusNameFieldSoon();
     return chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
 }

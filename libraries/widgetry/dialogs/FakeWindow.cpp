@@ -8,7 +8,8 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
     auto& displays = juce::Desktop::getInstance().getDisplays();
     const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow (0);
     const auto* display = mainWindow != nullptr ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
-    return (display != nullptr ? display->userArea : juce::Rectangle<int> (width, height)).withSizeKeepingCentre (width, height);
+    const auto area = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
+    return area.withSizeKeepingCentre (juce::jmin (width, area.getWidth()), juce::jmin (height, area.getHeight()));
 }
 
 // The dialog that still waits for an answer, or else the main window.
@@ -62,7 +63,6 @@ void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 
 void FakeWindow::paint (juce::Graphics& g)
 {
-    placeWhenShown = {};
     auto& skin = SkinSelector::getSkinInstance();
     const auto bar = getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight);
     const SkinStrip strip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
@@ -111,15 +111,20 @@ void FakeWindow::visibilityChanged()
         return;
 
     placeWhenShown = getPosition();
+    juce::Timer::callAfterDelay (2000, [window = SafePointer (this)]
+    {
+        if (window != nullptr)
+            window->placeWhenShown = {};
+    });
     takeKeyboardSoon (this, 10);
 }
 
 // A window manager that puts a frame around the window begins in the screen's corner. Who asks in that moment hears that place, and the
-// toolkit asks, and puts the window there when it first paints.
+// toolkit asks, more than once, and puts the window there.
 void FakeWindow::moved()
 {
     if (getPosition().isOrigin() && ! placeWhenShown.isOrigin())
-        setTopLeftPosition (std::exchange (placeWhenShown, {}));
+        setTopLeftPosition (placeWhenShown);
 }
 
 // By the window manager: means the same as Escape where the content knows that key.
@@ -130,7 +135,12 @@ void FakeWindow::userTriedToCloseWindow()
 }
 
 // Whatever the content leaves to the window drags it, so in practice the title bar.
-void FakeWindow::mouseDown (const juce::MouseEvent& e)    { dragger.startDraggingComponent (this, e); }
+void FakeWindow::mouseDown (const juce::MouseEvent& e)
+{
+    placeWhenShown = {};
+    dragger.startDraggingComponent (this, e);
+}
+
 void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }
 
 // The space bar presses the button that has the focus; the toolkit leaves it to the window.

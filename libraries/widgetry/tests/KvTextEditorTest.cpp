@@ -43,6 +43,20 @@ TEST_F (TextEditorTest, leavesTheArrowsOfASingleLineToOthers)
     EXPECT_EQ (told, "up down ");
 }
 
+TEST_F (TextEditorTest, mindsNoSurplusModifiers)
+{
+    Editor editor;
+    int returns = 0;
+    editor.onReturnKey = [&] { ++returns; };
+    editor.addToDesktop (0);
+    editor.insertTextAtCaret ("abc");
+    EXPECT_TRUE (editor.keyPressed (KeyPress ('Z', ModifierKeys::commandModifier | ModifierKeys::shiftModifier, 0)));
+    EXPECT_EQ (editor.getText(), "");
+    EXPECT_FALSE (editor.keyPressed (KeyPress ('q', ModifierKeys::commandModifier, 0)));
+    EXPECT_TRUE (editor.keyPressed (KeyPress (KeyPress::returnKey, ModifierKeys::shiftModifier, 0)));
+    EXPECT_TRUE (test::pumpUntil ([&] { return returns == 1; }));
+}
+
 TEST_F (TextEditorTest, selectsButChangesNothingWhenReadOnly)
 {
     Editor editor;

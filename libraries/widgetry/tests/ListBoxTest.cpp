@@ -1,3 +1,4 @@
+#include <widgetry/lists/JuceShownViewport.h>
 #include <widgetry/lists/JuceSimpleListBox.h>
 #include <testkit/TestKit.h>
 
@@ -98,4 +99,19 @@ TEST_F (ListBoxTest, showsOnlyRowsThatExist)
     list->updateContent();
     EXPECT_NE (list->getComponentForRowNumber (1), nullptr);
     EXPECT_EQ (list->getComponentForRowNumber (2), nullptr);
+}
+
+TEST (JuceShownViewport, keepsItsBarsAndTakesItsKeys)
+{
+    JuceShownViewport viewport;
+    juce::Component content;
+    content.setSize (50, 500);
+    viewport.setViewedComponent (&content, false);
+    viewport.setSize (200, 100);
+    EXPECT_EQ (viewport.getMaximumVisibleWidth(), 200 - 18);
+    EXPECT_TRUE (viewport.getHorizontalScrollBar().isVisible());
+
+    EXPECT_FALSE (viewport.keyPressed (KeyPress (KeyPress::pageDownKey)));    // goes on to the parent
+    EXPECT_TRUE (test::pumpUntil ([&] { return viewport.getViewPositionY() > 0; }));
+    EXPECT_TRUE (viewport.keyPressed (KeyPress (KeyPress::tabKey)));
 }

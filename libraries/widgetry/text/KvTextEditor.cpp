@@ -5,8 +5,21 @@ namespace Command = juce::StandardApplicationCommandIDs;
 
 KvTextEditor::KvTextEditor (const juce::String& name, juce::juce_wchar passwordCharacter) : TextEditor (name, passwordCharacter) {}
 
-bool KvTextEditor::keyPressed (const KeyPress& key)
+// Of Return, and of a command's letter, no other modifiers count.
+static KeyPress withoutSurplus (const KeyPress& key)
 {
+    const bool isCommand = key.getModifiers().isCommandDown();
+    const auto letter = juce::CharacterFunctions::toLowerCase ((juce::juce_wchar) key.getKeyCode());
+
+    if (isCommand && juce::String ("cxvzya").containsChar (letter))
+        return { (int) letter, juce::ModifierKeys::commandModifier, 0 };
+
+    return ! isCommand && key.isKeyCode (KeyPress::returnKey) ? KeyPress (KeyPress::returnKey) : key;
+}
+
+bool KvTextEditor::keyPressed (const KeyPress& pressed)
+{
+    const auto key = withoutSurplus (pressed);
     const bool isUp = key.isKeyCode (KeyPress::upKey), isDown = key.isKeyCode (KeyPress::downKey);
 
     if (! isMultiLine() && (isUp || isDown))
@@ -19,6 +32,9 @@ bool KvTextEditor::keyPressed (const KeyPress& key)
 
     // The toolkit's editor ignores nearly every key then. What would change the text is refused further on.
     const bool deletes = key.isKeyCode (KeyPress::backspaceKey) || key.isKeyCode (KeyPress::deleteKey);
+
+    if (isReadOnly() && key == KeyPress (KeyPress::returnKey))
+        return true;
 
     if (isReadOnly() && ! deletes && juce::TextEditorKeyMapper<TextEditor>::invokeKeyFunction (*this, key))
         return true;

@@ -344,9 +344,22 @@ namespace
         const std::unique_ptr<juce::Button> guide = makePlugInGuideLink();
     };
 
+    struct ExportWindow : KvRenderProgressWindow
+    {
+        std::unique_ptr<FakeWindow> createWindow (const ProgressReport& report) override
+        {
+            auto created = KvRenderProgressWindow::createWindow (report);
+            created->setBounds (Utilities::getXY (isWide ? 500 : created->getWidth(), created->getHeight()));
+            return created;
+        }
+
+        bool isWide = false;
+    };
+
     void StartRendering (const GlyphExport& wanted)
     {
-        KvRenderProgressWindow window;
+        ExportWindow window;
+        window.isWide = wanted.isForLiveType;
         TzFontExportThread thread (wanted, window);
         window.setThread (&thread);
         window.SetShowImage (wanted.isForLiveType);
@@ -408,7 +421,7 @@ void TzFontsWizardDialog::run (KvBatchItemDS& item)
     constexpr float ofUnit = 664.0f / 512;
     wanted.glyphs = wanted.glyphs.removeCharacters (" \n\r");
     wanted.text.editor.SetFontSize (ofUnit * (float) wanted.unitSize, 1, false);
-    wanted.text.editor.setText (wanted.glyphs.retainCharacters (wanted.text.getFace()->GetAllValidCharacters()), false);
+    wanted.text.editor.setText (wanted.glyphs.removeCharacters (wanted.text.getFace()->findLacking (wanted.glyphs)), false);
 
     if (const auto problem = wanted.text.findProblem(); problem.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, "The glyphs cannot be exported. " + problem);

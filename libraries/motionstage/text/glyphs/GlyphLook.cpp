@@ -142,12 +142,12 @@ std::unique_ptr<GlyphPainter> GlyphLook::takePainter (const std::function<void (
 
 GlyphPicture GlyphLook::RenderCharacter (const GlyphRequest& request)
 {
-    const auto found = settings.font->characters.find (request.character);
+    const auto* found = settings.font->find (request.character);
 
-    if (found == settings.font->characters.end())
+    if (found == nullptr)
         return {};
 
-    const auto& character = found->second;
+    const auto& character = *found;
 
     if (settings.composition == nullptr)
         return settings.pictures->read ({ character.imageName, character.imageName.upToLastOccurrenceOf (".", false, false) + ".jpg" },
@@ -224,7 +224,9 @@ GlyphLook::TextureOffsets::TextureOffsets (const GlyphSettings& settings)
 juce::Point<double> GlyphLook::GetTextureOffset (const QCharacter& character, const juce::String& renderSizeSuffix) const
 {
     std::call_once (offsetsAreMade, [this] { offsets = std::make_unique<TextureOffsets> (settings); });
-    const auto place = offsets->places.at (character.id).toDouble();
+    const auto& places = offsets->places;
+    const auto own = places.find (character.id);       // a letter that isn't listed shares another's
+    const auto place = (own != places.end() ? own : std::next (places.begin(), character.id % (int) places.size()))->second.toDouble();
 
     if (settings.imageType == QFontFace::sourceImages)
         return place;

@@ -123,7 +123,7 @@ std::shared_ptr<const QFontData> QFontData::fromFile (const juce::File& file)
 
 //---- Installed fonts
 
-// All that the type engine draws with them: ASCII and the letters and signs of the western languages.
+// By which lines and textures are measured, and which are offered: ASCII and the letters and signs of the western languages.
 static juce::String installedCharacters()
 {
     juce::String text;
@@ -134,32 +134,59 @@ static juce::String installedCharacters()
     return text + juce::String::fromUTF8 ("\xc2\x80¢£¤¥©®ÀÁÂÄÅÆÇÈÉÊËÍÎÏÑÓÔÖØÙÚÛÜßàáäåæçèéêëíîïñóôö÷øùúûü‘’“”");
 }
 
+// Glyphs are drawn a third larger than the font, in the middle of a picture with room for effects around them.
+static QCharacter outlined (const juce::Font& installed, juce::juce_wchar code)
+{
+    const auto height = (int) installed.getHeight(), half = height / 2, quarter = half / 2;
+    const auto scale = 1.3f * installed.getHeight();
+    const auto bounds = TypefaceGlyphs::getOutline (installed, code).getBounds() * scale;
+
+    QCharacter character;
+    character.id = (int) code;
+    character.ppmSize = height;
+    character.box = { (int) ((float) quarter + bounds.getX()), 0, (int) ((float) half + bounds.getWidth()), (int) ((float) half + bounds.getHeight()) };
+    character.baseX = (int) ((float) quarter - bounds.getX());
+    character.baseY = (int) ((float) quarter - bounds.getY());
+    character.deltaX = (int) bounds.getRight();
+    return character;
+}
+
+// A typeface shows one and the same sign for whatever it lacks.
+static bool hasLetter (const juce::Font& installed, juce::juce_wchar code)
+{
+    constexpr juce::juce_wchar noCharacter = 0xffff;
+    const auto outline = TypefaceGlyphs::getOutline (installed, code);
+    return ! outline.isEmpty() && outline != TypefaceGlyphs::getOutline (installed, noCharacter);
+}
+
+const QCharacter* QFontData::find (int code) const
+{
+    const auto listed = characters.find (code);
+
+    if (! installed)
+        return listed != characters.end() ? &listed->second : nullptr;
+
+    const std::scoped_lock lock (mutex);
+    const auto [found, isNew] = asked.try_emplace (code);
+
+    if (isNew && hasLetter (*installed, (juce::juce_wchar) code))
+        found->second = listed != characters.end() ? listed->second : outlined (*installed, (juce::juce_wchar) code);
+
+    return found->second ? &*found->second : nullptr;
+}
+
 std::shared_ptr<const QFontData> QFontData::fromFont (const juce::Font& installed)
 {
     auto font = std::make_shared<QFontData>();
     const auto height = (int) installed.getHeight();
+    font->installed = installed;
     font->unitsPerEm = height;
     font->fullName = installed.getTypefaceName();
     font->version = "1.0";
     font->hashCode = hashOf (installed);
 
-    // Glyphs are drawn a third larger than the font, in the middle of a picture with room for effects around them.
-    const auto scale = 1.3f * installed.getHeight();
-    const auto half = height / 2, quarter = half / 2;
-
     for (auto c : installedCharacters())
-    {
-        const auto bounds = TypefaceGlyphs::getOutline (installed, c).getBounds() * scale;
-
-        QCharacter character;
-        character.id = (int) c;
-        character.ppmSize = height;
-        character.box = { (int) ((float) quarter + bounds.getX()), 0, (int) ((float) half + bounds.getWidth()), (int) ((float) half + bounds.getHeight()) };
-        character.baseX = (int) ((float) quarter - bounds.getX());
-        character.baseY = (int) ((float) quarter - bounds.getY());
-        character.deltaX = (int) bounds.getRight();
-        font->characters[character.id] = character;
-    }
+        font->characters[(int) c] = outlined (installed, c);
 
     font->descent = (float) (0.2 * height);
     font->maxBaselineDescenderDifference = findDescenderDifference (*font);

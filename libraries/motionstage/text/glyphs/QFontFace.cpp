@@ -19,8 +19,7 @@ bool QFontFace::operator== (const QFontFace& other) const
 
 const QCharacter* QFontFace::GetGlyphFor (juce::juce_wchar code) const
 {
-    const auto found = data->characters.find ((int) code);
-    return found == data->characters.end() ? nullptr : &found->second;
+    return data->find ((int) code);
 }
 
 juce::String QFontFace::GetAllValidCharacters() const
@@ -31,6 +30,18 @@ juce::String QFontFace::GetAllValidCharacters() const
         text += (juce::juce_wchar) code;
 
     return text + " \n";
+}
+
+juce::String QFontFace::findLacking (const juce::String& text) const
+{
+    static const juce::String blanks (" \r\n");
+    juce::String lacking;
+
+    for (auto code : text)
+        if (! blanks.containsChar (code) && GetGlyphFor (code) == nullptr)
+            lacking += code;
+
+    return lacking;
 }
 
 //---- Looks

@@ -51,7 +51,10 @@ struct QFontData
     int unitsPerEm = 0;
     float ascent = 0, descent = 0;
     int maxBaselineDescenderDifference = 0;         // the farthest that a picture reaches below the descent
-    std::map<int, QCharacter> characters;           // by code point
+    std::map<int, QCharacter> characters;           // by code point; of an installed font only the usual ones
+
+    // Null for a character that the font lacks. Those of an installed font are made when they are asked for.
+    const QCharacter* find (int code) const;
 
     juce::Point<int> getMaximumSize() const;        // of the pictures
 
@@ -67,6 +70,11 @@ struct QFontData
 
     // For whatever pictures are kept of: no number is used twice.
     static juce::int64 newNumber();
+
+private:
+    std::optional<juce::Font> installed;
+    mutable std::mutex mutex;
+    mutable std::map<int, std::optional<QCharacter>> asked;
 };
 
 class QFontFace
@@ -83,7 +91,8 @@ public:
     const QFontData& getData() const                            { return *data; }
     juce::int64 GetHashCodeForFont() const                      { return data->hashCode; }
     const QCharacter* GetGlyphFor (juce::juce_wchar) const;           // null for a character that the face doesn't have
-    juce::String GetAllValidCharacters() const;                 // in their order, then a blank and a line feed
+    juce::String GetAllValidCharacters() const;                 // those that are listed, in their order, then a blank and a line feed
+    juce::String findLacking (const juce::String& text) const;  // what of it can't be drawn
 
     //---- How glyphs are drawn
 
