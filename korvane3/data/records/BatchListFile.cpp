@@ -3,8 +3,8 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <platform/UnfinishedStream.h>
-#include <cstring>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <cstring>
 
 static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
