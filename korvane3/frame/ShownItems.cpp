@@ -32,10 +32,10 @@ KvItemPreview* getItemsInView()
     return page != nullptr ? page->getItemPreview() : nullptr;
 }
 
-KvItemPreview* getItemsWithFocus()
+SelectableItems* getItemsWithFocus()
 {
     for (auto* component = juce::Component::getCurrentlyFocusedComponent(); component != nullptr; component = component->getParentComponent())
-        if (auto* list = dynamic_cast<KvItemPreview*> (component))
+        if (auto* list = dynamic_cast<SelectableItems*> (component))
             return list;
 
     return KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard ? getItemsInView() : nullptr;
