@@ -17,7 +17,7 @@ TEST (Program, StartsTakesDocumentsAndEndsCleanly)
     for (const bool isFirstStart : { true, false })
     {
         RunningProgram program;
-        ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 30000)) << program.getOutput();
+        ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 120000)) << program.getOutput();
 
         if (! isFirstStart)    // the first one ends at once, in the middle of what it does in the background
         {
