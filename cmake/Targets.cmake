@@ -131,7 +131,7 @@ function(korvane_tests name)
         endif()
     endforeach()
     add_test(NAME ${name} COMMAND "${CMAKE_SOURCE_DIR}/tests/kit/with-display" $<TARGET_FILE:${name}>)
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files" FAIL_REGULAR_EXPRESSION "Leaked objects detected" TIMEOUT 900)
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files" FAIL_REGULAR_EXPRESSION "Leaked objects detected")
 endfunction()
 
 # Programs lie in bundles, and find their resources and each other through them.

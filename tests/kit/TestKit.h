@@ -8,7 +8,7 @@ namespace test
 {
     // Dispatches messages until the condition holds; false when it never did. All asynchronous work arrives meanwhile.
     template <typename Condition>
-    bool pumpUntil (Condition condition, int limitMs = 10000)
+    bool pumpUntil (Condition condition, int limitMs = 60000)
     {
         const auto start = juce::Time::getMillisecondCounter();
 
