@@ -105,7 +105,7 @@ static void applyToAll()
 {
     takeEditedSettings();
 
-    if (const auto* item = panel().getActiveBatchItem())
+    if (const auto* item = panel().getItemInWork())
     {
         panel().setValuesToAllItems (*item->createCopy());
         KvStateManager::getInstance()->setBatchAltered (true);
@@ -124,7 +124,7 @@ static void applyLocationToAll()
 {
     takeEditedSettings();
 
-    if (const auto* item = panel().getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
+    if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
         panel().setOutputLocationToAllItems (getOutputLocation (*item->outputSettings));
         KvStateManager::getInstance()->setBatchAltered (true);
