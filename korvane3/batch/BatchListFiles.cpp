@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -33,7 +34,10 @@ static void saveTo (const File& file)
     };
 
     takeEditedSettings();
-    panel().updateThumbnails();
+
+    if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        panel().updateThumbnails();
+
     panel().loadThumbnails();
     Borrowed items;
 

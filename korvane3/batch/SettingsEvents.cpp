@@ -11,6 +11,7 @@
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
@@ -109,7 +110,10 @@ static void applyToAll()
     {
         panel().setValuesToAllItems (*item->createCopy());
         KvStateManager::getInstance()->setBatchAltered (true);
-        panel().updateThumbnails();
+
+        if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+            panel().updateThumbnails();
+
         showFromTheTop();
     }
 }

@@ -295,8 +295,13 @@ TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
     send (Event::editBatchItem);
     enter ("Opacity", "30");
     panel().DeSelectAllBatchItems();
+    panel().loadThumbnails();
+    const auto pixel = [] { return item (1).getBatchImages()->image.getPixelAt (10, 10); };
+    const auto before = pixel();
+    const juce::ScopedValueSetter asInTheCatalog (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon, false);
     send (Event::applySettingsToAll);
     EXPECT_EQ (opacity (1), 30);
+    EXPECT_EQ (pixel(), before);
 }
 
 TEST_F (Editing, CountsWhatIsBeingTyped)
