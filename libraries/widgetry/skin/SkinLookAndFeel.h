@@ -21,6 +21,9 @@ public:
     // A property of sliders with three values: true puts all their knobs below the track.
     static constexpr const char* thumbsBelow = "thumbsBelow";
 
+    std::unique_ptr<juce::LowLevelGraphicsContext> createGraphicsContext (const juce::Image&, juce::Point<int> origin,
+                                                                          const juce::RectangleList<int>& clip) override;
+
     void drawScrollbarButton (juce::Graphics&, juce::ScrollBar&, int width, int height, int direction, bool isVertical, bool isOver, bool isDown) override;
     void drawScrollbar (juce::Graphics&, juce::ScrollBar&, int x, int y, int width, int height, bool isVertical,
                         int thumbStart, int thumbSize, bool isOver, bool isDown) override;
