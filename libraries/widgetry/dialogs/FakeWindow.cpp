@@ -7,8 +7,10 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
 {
     auto& displays = juce::Desktop::getInstance().getDisplays();
     const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow (0);
-    const auto* display = mainWindow != nullptr ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
-    return (display != nullptr ? display->userArea : juce::Rectangle<int> (width, height)).withSizeKeepingCentre (width, height);
+    const bool hasPlace = mainWindow != nullptr && mainWindow->isShowing();
+    const auto* display = hasPlace ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
+    const auto monitor = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
+    return (hasPlace ? mainWindow->getScreenBounds() : monitor).withSizeKeepingCentre (width, height).constrainedWithin (monitor);
 }
 
 // The dialog that still waits for an answer, or else the main window.
