@@ -4,7 +4,7 @@
 
 namespace Event
 {
-    // The data that an event carries stands in brackets; an event without may still be sent without data.
+    // Some feature carries out each of them. The data that an event carries stands in brackets; it may still be sent without.
     enum Id : int
     {
         startApplication          = 0x400,
@@ -67,7 +67,6 @@ namespace Event
         deleteBatchItems          = 0x1031,
         duplicateBatchItem        = 0x1032,
         clearBatch                = 0x1033,   // (bool: without a question)
-        batchListLoaded           = 0x1034,
 
         editDefaultSettings       = 0x200F,
         applySettingsToAll        = 0x2010,

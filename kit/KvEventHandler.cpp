@@ -16,7 +16,7 @@ KvEventHandler* KvEventHandler::getInstance()
     return &router;
 }
 
-const EventActions::Action* KvEventHandler::find (int id)
+const EventActions::Action* KvEventHandler::find (Event::Id id)
 {
     for (auto group = allActions().rbegin(); group != allActions().rend(); ++group)
         for (const auto& action : (*group)->actions)
@@ -26,7 +26,7 @@ const EventActions::Action* KvEventHandler::find (int id)
     return nullptr;
 }
 
-bool KvEventHandler::handleEvent (int id, EventData data)
+bool KvEventHandler::handleEvent (Event::Id id, EventData data)
 {
     if (const auto* action = find (id))
     {

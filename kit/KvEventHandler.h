@@ -75,11 +75,11 @@ public:
     static KvEventHandler* getInstance();
 
     // False when no feature carries the event out: the user hears that, and the log names it.
-    bool handleEvent (int id, EventData = {});
-    static bool isHandled (int id)                { return find (id) != nullptr; }
+    bool handleEvent (Event::Id, EventData = {});
+    static bool isHandled (Event::Id id)          { return find (id) != nullptr; }
 
     KvApplicationWindow* mainWindow = nullptr;    // not owned; while the program shows it
 
 private:
-    static const EventActions::Action* find (int id);
+    static const EventActions::Action* find (Event::Id);
 };

@@ -64,8 +64,9 @@ correct(juce_core/text/juce_String.cpp
 ]]
 [[jassert (CharPointer_UTF8::isValidString (buffer, bufferSizeBytes));]] "")
 
-# An empty block has no bytes to copy from.
+# An empty block has no bytes to copy from, nor to compare.
 correct(juce_core/memory/juce_MemoryBlock.cpp
+[[            && memcmp (data, dataToCompare, size) == 0;]] [[            && (size == 0 || memcmp (data, dataToCompare, size) == 0);]]
 [[        memcpy (data, other.data, size);
     }
 
@@ -180,3 +181,19 @@ correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
             return chosen;
 ]]
 [[d.scale = masterScale;]]    [[d.scale = masterScale * jmax (1.0, JUCEApplicationBase::isStandaloneApp() ? DisplayHelpers::getChosenScale() : 1.0);]])
+
+# The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
+# place of three seconds. Windows that fill themselves aren't cleared before.
+correct(juce_gui_basics/native/juce_linux_Windowing.cpp
+[[lastTimeImageUsed + 3000)]] [[lastTimeImageUsed + 600000)]]
+[[                if (XWindowSystem::getInstance()->canUseARGBImages())]]
+[[                if (XWindowSystem::getInstance()->canUseARGBImages() && ! peer.getComponent().isOpaque())]])
+
+# For the same reason large pictures take their memory from where frames do.
+correct(juce_graphics/images/juce_Image.cpp
+[[        imageData.allocate ((size_t) lineStride * (size_t) jmax (1, h), clearImage);]]
+[[        memory = getPictureMemory ((size_t) lineStride * (size_t) jmax (1, h), clearImage);
+        imageData = memory.get();]]
+[[    HeapBlock<uint8> imageData;]]
+[[    std::shared_ptr<uint8> memory;
+    uint8* imageData = nullptr;]])

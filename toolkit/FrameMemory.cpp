@@ -1,4 +1,5 @@
 #include <toolkit/FrameMemory.h>
+#include <toolkit/PictureMemory.h>
 #include <toolkit/Pixels.h>
 #include <sys/mman.h>
 
@@ -108,4 +109,11 @@ FrameMemory::~FrameMemory()
         IdleFrames::get().give (words, mappedBytes (count));
     else
         std::free (words);
+}
+
+std::shared_ptr<unsigned char> getPictureMemory (size_t bytes, bool isCleared)
+{
+    const auto words = (bytes + sizeof (uint32_t) - 1) / sizeof (uint32_t);
+    const auto memory = std::make_shared<FrameMemory> (isCleared ? FrameMemory (words) : FrameMemory::scratch (words));
+    return { memory, reinterpret_cast<unsigned char*> (memory->data()) };
 }

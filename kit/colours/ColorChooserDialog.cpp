@@ -49,6 +49,7 @@ public:
     }
 
     CGColourSelector selector;
+    juce::ToggleButton previewToggle { "Preview" };
     const Colour opening;
 
 private:
@@ -75,7 +76,6 @@ private:
     const ColorChooserDialog::Preview preview;
     LoadPresetsButton presets { "ColourPickerPresets", noPreset };
     KvImageButton save { "Save Preset" };
-    juce::ToggleButton previewToggle { "Preview" };
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
@@ -84,6 +84,9 @@ ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
 }
 
 ColorChooserDialog::~ColorChooserDialog() = default;
+
+void ColorChooserDialog::setPreviewing (bool on)    { body.previewToggle.setToggleState (on, juce::dontSendNotification); }
+bool ColorChooserDialog::isPreviewing() const       { return body.previewToggle.getToggleState(); }
 
 std::optional<Colour> ColorChooserDialog::showColorDialog()
 {

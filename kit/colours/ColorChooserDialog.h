@@ -19,6 +19,10 @@ public:
     // None when the user cancelled; the preview has been told the first colour again then.
     std::optional<juce::Colour> showColorDialog();
 
+    // Whether the user wants to see the preview; at first not.
+    void setPreviewing (bool);
+    bool isPreviewing() const;
+
 private:
     ColorChooserDialogContent& body;
 };

@@ -9,9 +9,11 @@ EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& 
 
 std::optional<juce::Colour> EyeDropperDialog::pick()
 {
+    juce::Desktop::getInstance().addGlobalMouseListener (this);
     startTimer (20);
     runModalLoop();
     stopTimer();
+    juce::Desktop::getInstance().removeGlobalMouseListener (this);
     return sample;
 }
 

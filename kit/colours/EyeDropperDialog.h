@@ -12,7 +12,7 @@ public:
     std::optional<juce::Colour> pick();                    // none when the screen can't be read
 
     void paint (juce::Graphics&) override;
-    void mouseDown (const juce::MouseEvent&) override {}
+    void mouseDown (const juce::MouseEvent&) override    { wasPressed = true; }    // anywhere in the program; it may be shorter than a tick
     void mouseDrag (const juce::MouseEvent&) override {}
     void inputAttemptWhenModal() override {}
     void userTriedToCloseWindow() override {}

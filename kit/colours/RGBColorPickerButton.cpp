@@ -43,7 +43,13 @@ void RGBColorPickerButton::clickedShow()
 
     ColorChooserDialog chooser (swatchColour, preview ? ColorChooserDialog::Preview (take) : nullptr);
 
-    if (const auto colour = chooser.showColorDialog())
+    chooser.setPreviewing (wasPreviewing);
+    const auto colour = chooser.showColorDialog();
+
+    if (swatch != nullptr)
+        wasPreviewing = chooser.isPreviewing();
+
+    if (colour)
         take (*colour);
 }
 

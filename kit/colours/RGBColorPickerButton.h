@@ -34,5 +34,5 @@ private:
 
     juce::Colour swatchColour;
     const bool preview;
-    bool draggable = false, isDropTarget = false;
+    bool draggable = false, isDropTarget = false, wasPreviewing = false;
 };

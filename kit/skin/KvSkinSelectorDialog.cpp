@@ -184,7 +184,7 @@ namespace
         {
             const SkinFiles files (selectedSkinName), before (skin().getSkinType());
 
-            if (files.archive.existsAsFile() && ! files.canBeRead() && ! DownloadThread (files).window.runThread())
+            if (files.needsUnpacking() && ! DownloadThread (files).window.runThread())
                 return;
 
             if (! SkinFiles::isDefault (selectedSkinName) && ! files.canBeRead())
@@ -235,4 +235,13 @@ KvSkinSelectorDialog::KvSkinSelectorDialog (bool isOnline) : FakeWindow (TzDialo
     setBounds (Utilities::getXY (700, 440));
 }
 
-KvSkinSelectorDialog::~KvSkinSelectorDialog()    { SkinList().removeNotDownloaded(); }
+KvSkinSelectorDialog::~KvSkinSelectorDialog()
+{
+    SkinList skins;
+
+    for (auto& record : skins.getSkins())
+        if (! record.isDownloaded && SkinFiles::isFitName (record.name))
+            SkinFiles (record.name).preview.deleteFile();
+
+    skins.removeNotDownloaded();
+}

@@ -40,7 +40,8 @@ SkinFiles::SkinFiles (const String& name)
 
 static bool hasProfile (const File& folder)    { return xml::parseForeign (folder.getChildFile ("Skin.xml")) != nullptr; }
 
-bool SkinFiles::canBeRead() const    { return folder != File() && hasProfile (folder); }
+bool SkinFiles::canBeRead() const         { return folder != File() && hasProfile (folder); }
+bool SkinFiles::needsUnpacking() const    { return archive.existsAsFile() && ! canBeRead(); }
 
 void SkinFiles::remove() const
 {

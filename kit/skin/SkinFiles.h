@@ -17,5 +17,6 @@ struct SkinFiles
     void remove() const;
 
     // Any thread. Takes from the archive only what lies below the skin's own name; after a failure or a stop there is no folder.
-    bool unpack (const KvZipImageCreator::Progress&) const;
+    bool unpack (const KvZipImageCreator::Progress& = {}) const;
+    bool needsUnpacking() const;                        // there is an archive and no skin that can be read
 };

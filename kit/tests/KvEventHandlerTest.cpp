@@ -32,7 +32,7 @@ TEST (KvEventHandler, TakesEachEventToTheNewestActionForIt)
 
 TEST (KvEventHandler, RefusesWhatNoFeatureCarriesOut)
 {
-    for (const int id : { 0x300, 0x402, 0xC02, 0x1045D })
+    for (const auto id : { Event::showBrowser, Event::Id (0x300), Event::Id (0x1045D) })
     {
         EXPECT_FALSE (KvEventHandler::isHandled (id));
         EXPECT_FALSE (KvEventHandler::getInstance()->handleEvent (id));

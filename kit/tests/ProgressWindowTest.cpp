@@ -164,6 +164,23 @@ TEST_F (ProgressWindowTest, messageBoxAnswersAsItsSetSays)
     EXPECT_TRUE (isTicked);
 }
 
+TEST_F (ProgressWindowTest, messageOfAnyLengthLeavesItsButtonsOnTheScreen)
+{
+    const auto screen = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay()->userArea;
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        EXPECT_TRUE (screen.contains (dialog.getBounds()));
+        auto& text = *test::find<juce::TextEditor> (dialog);
+        EXPECT_EQ (text.getTotalNumChars(), 200 * 9);
+        EXPECT_GT (text.getHeight(), screen.getHeight() / 2);
+        auto& ok = *test::findComponent (dialog, [] (auto& c) { return c.getName() == "OK"; });
+        EXPECT_GT (ok.getScreenY(), text.getScreenBounds().getBottom());
+        EXPECT_TRUE (dialog.getScreenBounds().contains (ok.getScreenBounds()));
+        dialog.exitModalState (0);
+    } });
+    Utilities::showErrorMessageDialog (TzDialogNotification, juce::String::repeatedString ("Missing.\n", 200));
+}
+
 TEST_F (ProgressWindowTest, workerMayAskTheUser)
 {
     struct Asking : KvThread

@@ -1,4 +1,5 @@
-#include <widgetry/skin/KvZipImageCreator.h>
+#include <kit/skin/SkinFiles.h>
+#include <widgetry/skin/SkinSelector.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -55,17 +56,26 @@ TEST_F (SkinArchive, bringsBackProfileAndPictures)
     EXPECT_FALSE (target.getChildFile ("Blue/readme.txt").exists());
 }
 
-TEST_F (SkinArchive, isUnpackedOnceWhenTheSkinIsMissing)
+TEST_F (SkinArchive, bringsTheSkinOnceItIsWhole)
 {
-    write ("Blue/Skin.xml", "colours");
-    ASSERT_TRUE (KvZipImageCreator::compress_internal (folder.getChildFile ("Blue"), target.getChildFile ("Blue.zip")));
-    target.getChildFile ("Red.zip").replaceWithText ("damaged");
+    const auto skins = SkinSelector::getSkinsFolder(), archive = skins.getChildFile ("Blue.zip");
+    skins.deleteRecursively();
+    ASSERT_TRUE (skins.createDirectory());
+    write ("Blue/Skin.xml", "<Skin/>");
+    ASSERT_TRUE (KvZipImageCreator::compress_internal (folder.getChildFile ("Blue"), archive));
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (archive.loadFileAsData (whole));
 
-    EXPECT_TRUE (KvZipImageCreator::unpackMissing ("Blue", target));
-    EXPECT_EQ (read (target, "Blue/Skin.xml"), "colours");
+    archive.replaceWithData (whole.getData(), whole.getSize() / 2);
+    EXPECT_TRUE (SkinFiles ("Blue").needsUnpacking());
+    EXPECT_FALSE (SkinFiles ("Blue").unpack());
+    archive.replaceWithData (whole.getData(), whole.getSize());
+    EXPECT_TRUE (SkinFiles ("Blue").needsUnpacking());
+    EXPECT_TRUE (SkinFiles ("Blue").unpack());
+    EXPECT_EQ (read (skins, "Blue/Skin.xml"), "<Skin/>");
 
-    for (auto* name : { "Blue", "Red", "Green", "" })    // there already, damaged, unknown, none
-        EXPECT_FALSE (KvZipImageCreator::unpackMissing (name, target)) << name;
+    for (auto* name : { "Blue", "Green", "Default", "..", "" })    // there already, unknown, shipped, none
+        EXPECT_FALSE (SkinFiles (name).needsUnpacking()) << name;
 }
 
 TEST_F (SkinArchive, writesNothingOutsideAndNothingHalf)

@@ -156,10 +156,15 @@ TEST (Dialogs, KeepTheirPlaceWhileTheWindowManagerFramesThem)
     FakeWindow dialog ("Question", false);
     dialog.setBounds (300, 200, 320, 120);
     dialog.setVisible (true);
-    dialog.setTopLeftPosition (0, 0);    // as the toolkit reports it
-    EXPECT_EQ (dialog.getPosition(), juce::Point (300, 200));
 
-    dialog.createComponentSnapshot (dialog.getLocalBounds());
-    dialog.setTopLeftPosition (0, 0);    // by the user
+    for (int report = 0; report < 2; ++report)
+    {
+        dialog.setTopLeftPosition (0, 0);    // as the toolkit reports it, before and after it paints
+        EXPECT_EQ (dialog.getPosition(), juce::Point (300, 200));
+        dialog.createComponentSnapshot (dialog.getLocalBounds());
+    }
+
+    dialog.mouseDown (test::mouseAt (dialog, 50, 10));
+    dialog.setTopLeftPosition (0, 0);        // by the user
     EXPECT_EQ (dialog.getPosition(), juce::Point<int>());
 }

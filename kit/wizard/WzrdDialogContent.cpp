@@ -93,6 +93,10 @@ void WzrdDialogContent::GoToTabNumber (int index)
 
         showPage();
     }
+
+    // What was clicked has gone with its page, and Return is to lead on.
+    if (nextButton.isShowing())
+        nextButton.grabKeyboardFocus();
 }
 
 void WzrdDialogContent::end (const juce::String& caption, int result)

@@ -7,8 +7,9 @@
 #include <korvane3/batch/DiscGrid.h>
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/browser/KvBrowserHeader.h>
+#include <korvane3/frame/KvItemPreview.h>
 
-class KvBatchComponent : public juce::Component
+class KvBatchComponent : public juce::Component, public SelectableItems
 {
 public:
     KvBatchComponent();
@@ -23,8 +24,8 @@ public:
     std::vector<KvBatchItemDS*> getSelectedBatchListItems (bool listOrder) const;       // else as selected; a disc stands for all on it
     KvBatchItemDS* getActiveBatchItem() const;                                          // the first of them, or null
     bool isAllBatchItemSelected() const;
-    void SelectAllBatchItems()             { items.selectAll(); }
-    void DeSelectAllBatchItems()           { items.deselectAll(); }
+    void SelectAllBatchItems()             { getGridInView().selectAll(); }
+    void DeSelectAllBatchItems()           { getGridInView().deselectAll(); }
     void selectFirstItemInList();
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
@@ -35,6 +36,11 @@ public:
 
     bool deleteKeyPressed();                                                            // the selected ones. False: no item is left to edit
     bool removeAllBatchItems();                                                         // false: there was none
+
+    int getNumOfItems() override           { return getBatchListCount(); }
+    int getNumSelectedItems() override     { return (int) getSelectedBatchListItems (true).size(); }
+    void selectAllItems() override         { SelectAllBatchItems(); }
+    void deselectAllItems() override       { DeSelectAllBatchItems(); }
 
     //---- Settings
 

@@ -253,6 +253,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     for (const auto& entry : entries)
         (isMoved ? entry : newFolder.getChildFile (entry.getFileName())).deleteRecursively();
 
+    if (isMoved)
+        refreshBatchItems();
+
     return isMoved || refuse ("Not all of its files could be written there.");
 }
 

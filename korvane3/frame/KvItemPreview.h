@@ -5,20 +5,26 @@
 
 class KvBatchItemDS;
 
-class KvItemPreview
+// Items of which the user selects some, in the browser or in the batch list.
+class SelectableItems
 {
 public:
-    virtual ~KvItemPreview() = default;
+    virtual ~SelectableItems() = default;
 
     virtual int getNumOfItems() = 0;
+    virtual int getNumSelectedItems() = 0;
+    virtual void selectAllItems() = 0;
+    virtual void deselectAllItems() = 0;
+};
+
+class KvItemPreview : public SelectableItems
+{
+public:
     virtual KvBatchItemDS* getDataForItem (int row) = 0;                  // null: no such item
     virtual std::vector<KvBatchItemDS*> getDataForAllItems() = 0;         // the view's own, as in all lists here
 
-    virtual int getNumSelectedItems() = 0;
     virtual juce::SparseSet<int> getSelectedItemsIndices() = 0;
     virtual std::vector<KvBatchItemDS*> getSelectedItemsData() = 0;
-    virtual void selectAllItems() = 0;
-    virtual void deselectAllItems() = 0;
 
     virtual void clearBrowser() = 0;
     virtual void DeleteSelectedCells (bool) {}

@@ -32,10 +32,21 @@ KvItemPreview* getItemsInView()
     return page != nullptr ? page->getItemPreview() : nullptr;
 }
 
-KvItemPreview* getItemsWithFocus()
+// A menu that was just closed has the focus still to give back.
+static juce::Component* getFocus()
 {
-    for (auto* component = juce::Component::getCurrentlyFocusedComponent(); component != nullptr; component = component->getParentComponent())
-        if (auto* list = dynamic_cast<KvItemPreview*> (component))
+    if (auto* focused = juce::Component::getCurrentlyFocusedComponent())
+        return focused;
+
+    const auto* cards = KvGuiManager::getInstance()->cards.getComponent();
+    const auto* peer = cards != nullptr ? cards->getPeer() : nullptr;
+    return peer != nullptr ? peer->getLastFocusedSubcomponent() : nullptr;
+}
+
+SelectableItems* getItemsWithFocus()
+{
+    for (auto* component = getFocus(); component != nullptr; component = component->getParentComponent())
+        if (auto* list = dynamic_cast<SelectableItems*> (component))
             return list;
 
     return KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard ? getItemsInView() : nullptr;

@@ -6,7 +6,7 @@
 
 KvPlayer* getActivePlayer();
 KvItemPreview* getItemsInView();          // in the browser
-KvItemPreview* getItemsWithFocus();       // in the list that the user works in: the browser unless another one has the keyboard
+SelectableItems* getItemsWithFocus();     // in the list that the user works in: the browser unless another one has the keyboard
 
 void quietActivePlayer();                 // before something else takes the user's attention
 void pauseActivePlayer();                 // songs, too

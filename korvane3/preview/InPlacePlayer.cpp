@@ -1,6 +1,7 @@
 #include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preview/LinePlayers.h>
+#include <widgetry/dialogs/FakeWindow.h>
 
 InPlacePlayer::InPlacePlayer()
 {
@@ -58,7 +59,8 @@ void InPlacePlayer::timerCallback()
 {
     const PlayedMedia& media = song != nullptr ? *song : movie;
     const bool isOver = ! media.isLooping() && media.getDuration() > 0 && media.getPosition() >= media.getDuration();
+    const bool isBehindDialog = isCurrentlyBlockedByAnotherModalComponent() && dynamic_cast<FakeWindow*> (getCurrentlyModalComponent()) != nullptr;
 
-    if (isOver || ! media.isOpen() || ! isShowing())
+    if (isOver || isBehindDialog || ! media.isOpen() || ! isShowing())
         stop();
 }

@@ -211,6 +211,14 @@ static void removeSelectedItems (EventData flag)
     juce::Logger::writeToLog ("User Removed Selected Items");
 }
 
+static void select (bool all)
+{
+    if (auto* list = getItemsWithFocus())
+        all ? list->selectAllItems() : list->deselectAllItems();
+
+    juce::Logger::writeToLog (all ? "User Selected All Items" : "User Selected None..");
+}
+
 static const EventActions actions
 {
     { Event::categoryChosen,      listCategory },
@@ -218,6 +226,6 @@ static const EventActions actions
     { Event::search,              search },
     { Event::clearSearchHistory,  [] { KvUserPreferences::getInstance()->clearSearchHistory(); } },
     { Event::removeSelectedCells, removeSelectedItems },
-    { Event::selectAll,           [] { if (auto* list = getItemsWithFocus()) list->selectAllItems(); } },
-    { Event::selectNone,          [] { if (auto* list = getItemsWithFocus()) list->deselectAllItems(); } }
+    { Event::selectAll,           [] { select (true); } },
+    { Event::selectNone,          [] { select (false); } }
 };

@@ -2,15 +2,17 @@
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
+static SelectableItems* getItemsToSelect()    { return isOnSettingsCard() ? nullptr : getItemsWithFocus(); }
+
 static bool canSelectAll()
 {
-    auto* items = getItemsWithFocus();
+    auto* items = getItemsToSelect();
     return items != nullptr && items->getNumSelectedItems() < items->getNumOfItems();
 }
 
 static bool canSelectNone()
 {
-    auto* items = getItemsWithFocus();
+    auto* items = getItemsToSelect();
     return items != nullptr && items->getNumSelectedItems() > 0;
 }
 

@@ -15,7 +15,7 @@
 #include <kit/KvLogger.h>
 #include <kit/database/Databasefunc.h>
 #include <widgetry/SkinTooltipWindow.h>
-#include <widgetry/skin/KvZipImageCreator.h>
+#include <kit/skin/SkinFiles.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/web/KvPathsManager.h>
 #include <motionstage/engine/RenderEngineInterface.h>
@@ -117,7 +117,7 @@ bool KorvaneApp::loadPreferences()
     auto& skin = SkinSelector::getSkinInstance();
     preferences.setSkinType (skin.getSkinType());    // the list of skins knows which one is in use
 
-    if (KvZipImageCreator::unpackMissing (skin.getSkinType(), SkinSelector::getSkinsFolder()))
+    if (const SkinFiles files (skin.getSkinType()); files.needsUnpacking() && files.unpack())
         skin.getValuesFromXml();
 
     return wereLoaded;

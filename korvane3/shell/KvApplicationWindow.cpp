@@ -1,8 +1,10 @@
 #include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/tree/KvMyTreeView.h>
 
 static constexpr int smallestWidth = 852, smallestHeight = 600;
 
@@ -25,7 +27,12 @@ KvApplicationWindow::KvApplicationWindow()
     commandManager.setFirstCommandTarget (&commandTarget);
     addKeyListener (commandManager.getKeyMappings());
     ProgramState::get().menuBarLockChanged = [this] { menus.menuItemsChanged(); };
-    ProgramState::get().quietMainWindow = quietActivePlayer;
+    ProgramState::get().quietMainWindow = []
+    {
+        if (! isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))    // songs go on
+            pauseActivePlayer();
+    };
+    KvMyTreeView::rowPressed = [] { KvDataModel::getInstance()->setActiveVirtualFolderItem ({}); };
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
     setConstrainer (&limits);
@@ -44,6 +51,7 @@ KvApplicationWindow::~KvApplicationWindow()
 {
     ProgramState::get().menuBarLockChanged = nullptr;
     ProgramState::get().quietMainWindow = nullptr;
+    KvMyTreeView::rowPressed = nullptr;
     removeKeyListener (commandManager.getKeyMappings());
     clearContentComponent();
 }

@@ -173,7 +173,6 @@ void OutputChannel::fail (const media::Error& e)
     switch (e.kind)
     {
         case media::Error::noSpace:        error = EX_ERR_NO_DISC_SPACE; errorMessage = "No disk space"; break;
-        case media::Error::noMemory:       error = EX_ERR_NO_DISC_SPACE; errorMessage = "No memory"; break;
         case media::Error::unsupported:    error = EX_ERR_VIDEO_CODEC_NOT_INSTALLED; errorMessage = e.text(); break;
         default:                           error = EX_ERR_UNEXPECTED; errorMessage = e.text(); break;
     }

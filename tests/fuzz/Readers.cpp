@@ -12,7 +12,7 @@
 #include <platform/desktop/Folders.h>
 #include <qdfcore/fuzz/ReadDocument.h>
 #include <qffcodec/fuzz/ReadEverything.h>
-#include <widgetry/skin/KvZipImageCreator.h>
+#include <kit/skin/SkinFiles.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -180,7 +180,7 @@ static bool readSkin (const Bytes& bytes, const File& folder)
     skins.deleteRecursively();
     asFile ("<Skins><Skin Name='other' CurrentSkin='true' Downloaded='true'/></Skins>", skins.getChildFile ("skins.xml"));
     asFile (deflated (bytes), skins.getChildFile ("other.zip"));
-    const bool isRead = KvZipImageCreator::unpackMissing ("other", skins);
+    const bool isRead = SkinFiles ("other").unpack();
 
     skin.setSkinType ("other");
     skin.getValuesFromXml();

@@ -3,6 +3,8 @@
 #include "Roads.h"
 #include <korvane3/batch/KvDiscItemCell.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -41,6 +43,28 @@ namespace
         { { "Grainbench Demo" }, true, false },
         { { "Tz Fonts Demo" }, false, false }
     };
+
+    void edit (KvBatchItemDS& item)
+    {
+        auto* settings = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
+
+        if (settings == nullptr || item.productData->productType == kTzFonts)    // whose layers are those of its letters
+            return;
+
+        for (auto* layer : settings->composition->GetAllLayers())
+        {
+            layer->transformation.rotationZ.value = 0.3;
+            layer->transformation.opacity.value = 80;
+            layer->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+            if (LayerUserData::of (*layer) == nullptr)
+                layer->userData = std::make_unique<LayerUserData>();
+
+            auto& shapes = LayerUserData::of (*layer)->maskModels;
+            shapes.add (new RemixerModelUI())->setBounds (400, 300);
+            Utilities::applyMask (*layer, shapes);
+        }
+    }
 
     // A song's file says when it was made.
     std::string withoutTime (const File& file)
@@ -127,6 +151,7 @@ TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
         const auto items = goTo (place);
         ASSERT_FALSE (items.empty());
         panel.AddItemsToBatchList ({ items.back() });
+        edit (*panel.getBatchListItems().back());
         EXPECT_EQ (KvDiscItemCell::getDiscOf (*panel.getBatchListItems().back()).isNotEmpty(), place.rendersFromDisc);
     }
 

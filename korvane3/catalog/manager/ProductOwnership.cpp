@@ -94,6 +94,7 @@ static void giveUp (const String& volume, const String& version)
     const bool withPreviews = option == kPreviewsInstalled
                                && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?", Utilities::kButtonsOKCancel) == 1;
     giveUpProduct (volume, version, withPreviews);
+    refreshBatchItems();
 }
 
 static void own (const SortYourProductContentCompTwo& choice, const String& product, const String& volume, const String& version)

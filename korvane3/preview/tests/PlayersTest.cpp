@@ -7,6 +7,7 @@
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>
+#include <widgetry/dialogs/FakeWindow.h>
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
 
@@ -304,6 +305,11 @@ TEST_F (Players, CellsPlayOneAtATimeAsLongAsTheyAreSeen)
     EXPECT_TRUE (inPlace.isIn (second));
     second.setVisible (false);
     EXPECT_TRUE (pumpUntil ([&] { return ! inPlace.isIn (second); }));
+
+    ASSERT_TRUE (inPlace.play (*item (movie), first, { 10, 10, 100, 60 }));
+    FakeWindow dialog ("Preferences", true);
+    dialog.enterModalState();
+    EXPECT_TRUE (pumpUntil ([&] { return ! inPlace.isIn (first); }));
 }
 
 TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)

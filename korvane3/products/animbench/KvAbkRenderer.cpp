@@ -14,11 +14,11 @@ bool KvAbkRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItem
 
         const auto* part = KvAbkSettings::getRecordOfLayer (item, i);
 
-        if (part == nullptr || ! loadLayerSpecificData (layer, *part))
-        {
-            juce::Logger::writeToLog (item.getItemID() + ": a part of the element is missing");
+        if (part == nullptr)
+            return refuse ("The catalog lacks a part of " + item.getItemID() + ".");
+
+        if (! loadLayerSpecificData (layer, *part))
             return false;
-        }
 
         takeSpeed (layer, settings);
     }

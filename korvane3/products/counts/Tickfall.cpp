@@ -21,9 +21,9 @@ bool KvTickfallRenderer::bindMedia (const KvVideoProductData& data, const KvVide
         const auto* clip = settings.recordOf (settings.clipOn (i), dynamic_cast<const Record&> (data));
 
         if (clip == nullptr)
-            juce::Logger::writeToLog ("The catalog lacks a move of " + data.getItemID());
+            return refuse ("The catalog lacks a move of " + data.getItemID() + ".");
 
-        if (clip == nullptr || bindMovie (*copy.GetLayerAt (i), *clip) == nullptr || ! bindSound (*copy.GetAudioLayerAt (i), *clip, 0))
+        if (bindMovie (*copy.GetLayerAt (i), *clip) == nullptr || ! bindSound (*copy.GetAudioLayerAt (i), *clip, 0))
             return false;
 
         copy.GetLayerAt (i)->frameBlending = settings.hasFrameBlending;

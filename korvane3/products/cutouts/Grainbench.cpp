@@ -93,8 +93,7 @@ bool GBKRenderer::bindTexture (Layer& layer, const GbkProductData& texture, cons
     if (importer.isSound() && importer.showPicture (source))
         return true;
 
-    juce::Logger::writeToLog (texture.getItemID() + ": its picture can't be read from " + package.getFullPathName());
-    return false;
+    return refuse ("The picture of " + texture.getItemID() + " can't be read from " + package.getFileName() + ".");
 }
 
 // Copies of layers have no sources.

@@ -101,6 +101,9 @@ bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool
         readOwnValues (read);
         loadEngineSettings (format, read.next<juce::String>(), premultiply);
 
+        if (! layout.premultiply)
+            engineSettings->_shouldPremultiply = engineSettings->_is24Bit;    // as when the format is chosen
+
         if (layout.presetAgain)
             read (presetName);
 

@@ -59,7 +59,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     if (! load (item))
     {
         log ("loadEngineData failed for " + logWord);
-        const auto problem = findProblem (sources);
+        const auto problem = refusal.isNotEmpty() ? refusal : findProblem (sources);
         finish (false, explain (getReasonOfFailedLoad(), problem.isEmpty() ? std::exchange (notice, {}) : problem));
         return false;
     }
@@ -398,6 +398,13 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
 
 //---- The end
 
+bool PassRenderer::refuse (const String& reason)
+{
+    log (reason);
+    refusal = reason;
+    return false;
+}
+
 void PassRenderer::finish (bool success, const String& reason)
 {
     // The queue goes on while the user reads.
@@ -428,7 +435,7 @@ void PassRenderer::end (bool discardsOutput)
 
     passes.clear();
     passesDone = 0;
-    shownStep = notice = {};
+    shownStep = notice = refusal = {};
 
     for (auto* source : std::exchange (sources, {}))
         Project::GetInstance().DeleteSource (source);

@@ -31,8 +31,8 @@ protected:
 
     //---- What a line changes. All work on the copy of the composition.
 
-    // Gives the layers their media. False ends the render; the log has the reason. By default a movie for the first layer, and for
-    // each layer of sound the effect that is paired with it.
+    // Gives the layers their media. False ends the render, and the user hears what is missing, or why the line refuses. By default a
+    // movie for the first layer, and for each layer of sound the effect that is paired with it.
     virtual bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&);
 
     virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
@@ -53,6 +53,7 @@ protected:
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 
     juce::String getFreePath (const KvVideoOutputSettings&, const juce::String& name) const;    // of a movie, or of the folder of a sequence
+    bool refuse (const juce::String& reason);                       // false, with what the user is told
     void finish (bool success, const juce::String& reason = {});    // of the item
 
     juce::String outputPath;
@@ -72,6 +73,6 @@ private:
     std::vector<Pass> passes;
     size_t passesDone = 0;
     juce::String logWord, logWordOfFailures;
-    juce::String shownStep, notice;                    // the notice is for the user, once the item is done
+    juce::String shownStep, notice, refusal;           // the notice is for the user, once the item is done
     std::vector<juce::File> newOutputs;                // files and folders that weren't there before
 };

@@ -472,6 +472,8 @@ void VolumeRow::lightClicked()
 
         if (isAudioLine (productType) || isLayeredImageLine (productType))
             selectFirstInnermostRow (*this);
+        else
+            list();    // its items have lights, too
 
         return;
     }

@@ -133,7 +133,7 @@ TEST_F (Counts, AMissingMoveLeavesTheListReadable)
 
     const auto loaded = saveAndLoad (*item);
     useCanvas (settingsOf (*loaded), 64, 36);
-    EXPECT_EQ (render (facade(), *loaded, discOf (*loaded)), "Rendering failed due to an unexpected error.");
+    EXPECT_EQ (render (facade(), *loaded, discOf (*loaded)), "Rendering failed. The catalog lacks a move of " + loaded->productData->getItemID() + ".");
 
     settingsOf (*loaded).SetInMove (Settings::noInMove);
     settingsOf (*loaded).SetOutMove (Settings::noOutMove);

@@ -176,6 +176,12 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
     disc.getChildFile ("Source/NWX/NWX_Ping.wav").deleteFile();
     settingsOf (*item).renderAnimation = true;
     EXPECT_EQ (render (facade(), *item, disc), "Rendering failed. Its source NWX_Ping.wav is missing.");
+
+    discOf (*item).getChildFile ("Source/NWX/NWX_Ping.wav").copyFileTo (disc.getChildFile ("Source/NWX/NWX_Ping.wav"));
+    const auto movie = disc.getChildFile ("Source/HD/" + item->productData->getItemID() + ".mov");
+    ASSERT_TRUE (movie.existsAsFile() && movie.replaceWithText ("no movie"));
+    const auto reason = render (facade(), *item, disc);
+    EXPECT_TRUE (reason.startsWith ("Rendering failed. " + movie.getFileName() + ": The file is no movie or sound that can be read")) << reason;
 }
 
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)

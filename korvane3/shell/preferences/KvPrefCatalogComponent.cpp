@@ -1,5 +1,8 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
@@ -138,6 +141,12 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 
     desktop::makeWritable (from, true);
     from.deleteRecursively();
+
+    if (auto& installPath = KvUserPreferences::getInstance()->general().installPath; installPath == from.getFullPathName())
+        installPath = to.getFullPathName();    // the next volume joins the others
+
     movers[index].UpdateLabelText (to.getFullPathName());
+    SavedOwnership::save();
+    refreshAfterCatalogChange();    // whatever is listed names the old place
     Utilities::showErrorMessageDialog (InfoDialog, folder.success);
 }

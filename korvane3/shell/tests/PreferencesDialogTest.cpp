@@ -143,8 +143,12 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     catalog.getParentDirectory().createSymbolicLink (link, true);
     EXPECT_EQ (moveTo (link, false), InfoDialog);
 
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = catalog.getFullPathName();    // where the last volume went
+
     const auto target = test::temporaryFolder();
     EXPECT_EQ (moveTo (target, true), InfoDialog);
+    EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());

@@ -8,6 +8,7 @@ KvJuceComboBox::KvJuceComboBox (const juce::String& name) : ComboBox (name)
 std::unique_ptr<juce::Label> KvJuceComboBox::createTextBox()
 {
     auto text = makeText();
+    number = dynamic_cast<KvDraggableLabel*> (text.get());
     text->setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
     text->addChangeListener (this);
     return text;
@@ -43,6 +44,33 @@ void KvJuceComboBox::SetValueRange (double minimum, double maximum, double step,
         text->sendChangeMessageOnMouseUpOnly (silentWhileDragged);
         return text;
     });
+    setWantsKeyboardFocus (true);        // for the arrow keys
+}
+
+juce::String KvJuceComboBox::getText() const
+{
+    return number != nullptr && number->isBeingEdited() ? number->getTextFromValue (number->getValue()) : ComboBox::getText();
+}
+
+void KvJuceComboBox::setText (const juce::String& text, juce::NotificationType notification)
+{
+    if (number == nullptr || ! number->isBeingEdited() || text != getText())
+        ComboBox::setText (text, notification);
+}
+
+bool KvJuceComboBox::keyPressed (const juce::KeyPress& key)
+{
+    using juce::KeyPress;
+
+    if (number == nullptr || ! (key.isKeyCode (KeyPress::upKey) || key.isKeyCode (KeyPress::downKey) || key.isKeyCode (KeyPress::leftKey) || key.isKeyCode (KeyPress::rightKey)))
+        return ComboBox::keyPressed (key);
+
+    if (key.isKeyCode (KeyPress::upKey))
+        UpArrowPressed();
+    else if (key.isKeyCode (KeyPress::downKey))
+        DownArrowPressed();
+
+    return true;
 }
 
 void KvJuceComboBox::SetToSendMessageOnMouseUpOnly (bool b)

@@ -16,7 +16,15 @@ public:
 
     void SetToSendMessageOnMouseUpOnly (bool);        // of a number; at first every step of a drag is told
 
+    // While a number is edited it is the one in the editor, which stays open when the same is set.
+    juce::String getText() const;
+    void setText (const juce::String&, juce::NotificationType = juce::sendNotificationAsync);
+
+    void UpArrowPressed()      { number->stepValue (1); }
+    void DownArrowPressed()    { number->stepValue (-1); }
+
     void mouseDrag (const juce::MouseEvent&) override;
+    bool keyPressed (const juce::KeyPress&) override;
 
 private:
     std::unique_ptr<juce::Label> createTextBox() override;
@@ -24,5 +32,6 @@ private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
     std::function<std::unique_ptr<KvMyLabel>()> makeText = [] { return std::make_unique<KvMyLabel> ("", ""); };
+    juce::Component::SafePointer<KvDraggableLabel> number;    // the text part, when it is one
     bool silentWhileDragged = false;
 };

@@ -10,7 +10,8 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
     const bool hasPlace = mainWindow != nullptr && mainWindow->isShowing();
     const auto* display = hasPlace ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
     const auto monitor = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
-    return (hasPlace ? mainWindow->getScreenBounds() : monitor).withSizeKeepingCentre (width, height).constrainedWithin (monitor);
+    return (hasPlace ? mainWindow->getScreenBounds() : monitor)
+               .withSizeKeepingCentre (juce::jmin (width, monitor.getWidth()), juce::jmin (height, monitor.getHeight())).constrainedWithin (monitor);
 }
 
 // The dialog that still waits for an answer, or else the main window.
@@ -64,7 +65,6 @@ void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 
 void FakeWindow::paint (juce::Graphics& g)
 {
-    placeWhenShown = {};
     auto& skin = SkinSelector::getSkinInstance();
     const auto bar = getLocalBounds().removeFromTop (KvLookAndFeel::titleBarHeight);
     const SkinStrip strip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
@@ -113,15 +113,20 @@ void FakeWindow::visibilityChanged()
         return;
 
     placeWhenShown = getPosition();
+    juce::Timer::callAfterDelay (2000, [window = SafePointer (this)]
+    {
+        if (window != nullptr)
+            window->placeWhenShown = {};
+    });
     takeKeyboardSoon (this, 10);
 }
 
 // A window manager that puts a frame around the window begins in the screen's corner. Who asks in that moment hears that place, and the
-// toolkit asks, and puts the window there when it first paints.
+// toolkit asks, more than once, and puts the window there.
 void FakeWindow::moved()
 {
     if (getPosition().isOrigin() && ! placeWhenShown.isOrigin())
-        setTopLeftPosition (std::exchange (placeWhenShown, {}));
+        setTopLeftPosition (placeWhenShown);
 }
 
 // By the window manager: means the same as Escape where the content knows that key.
@@ -132,7 +137,12 @@ void FakeWindow::userTriedToCloseWindow()
 }
 
 // Whatever the content leaves to the window drags it, so in practice the title bar.
-void FakeWindow::mouseDown (const juce::MouseEvent& e)    { dragger.startDraggingComponent (this, e); }
+void FakeWindow::mouseDown (const juce::MouseEvent& e)
+{
+    placeWhenShown = {};
+    dragger.startDraggingComponent (this, e);
+}
+
 void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }
 
 // The space bar presses the button that has the focus; the toolkit leaves it to the window.

@@ -47,5 +47,5 @@ private:
     std::unique_ptr<juce::Button> closeButton;
     juce::ComponentDragger dragger;
     juce::ComponentBoundsConstrainer staysReachable;
-    juce::Point<int> placeWhenShown;    // until it is painted; the origin: none
+    juce::Point<int> placeWhenShown;    // for two seconds, or until it is dragged; the origin: none
 };

@@ -208,11 +208,16 @@ void TzDialogContent::resized()
     }
 
     area.removeFromTop (message.isEmpty() ? 0 : heightOf (layOutMessage (getWidth())));
+    int below = 0;
+
+    for (auto& row : rows)
+        below += gap + row.height;
 
     for (auto& row : rows)
     {
+        below -= gap + row.height;
         area.removeFromTop (gap);
-        row.component->setBounds (area.removeFromTop (row.takesWhatIsLeft ? area.getHeight() : row.height));
+        row.component->setBounds (area.removeFromTop (row.takesWhatIsLeft ? juce::jmax (row.height, area.getHeight() - below) : row.height));
     }
 }
 
@@ -241,7 +246,18 @@ int TzDialog::run (int width, int height)
     while (width < 700 && body.getHeightNeeded (width) > width)
         width += 60;
 
-    setBounds (Utilities::getXY (width, juce::jmax (height, body.getHeightNeeded (width) + KvLookAndFeel::titleBarHeight)));
+    const int needed = juce::jmax (height, body.getHeightNeeded (width) + KvLookAndFeel::titleBarHeight);
+    const auto place = Utilities::getXY (width, needed);
+
+    // What is longer than the monitor is high scrolls, or its buttons couldn't be reached.
+    if (const auto message = body.getDescription(); place.getHeight() < needed)
+    {
+        body.setMessage ({});
+        body.addListViewPortComponent ({ message }, true);
+        body.setDescription (message);
+    }
+
+    setBounds (place);
     const MenuBarLock lock;
 
     if (! ProgramState::get().hasMainWindow)    // all that such a program does shows in its dialogs

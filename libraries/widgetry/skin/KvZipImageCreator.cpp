@@ -88,19 +88,3 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
 
     return done > 0;    // what is no archive has no files. Their count may be wrong
 }
-
-bool KvZipImageCreator::unpackMissing (const juce::String& skin, const File& skinsFolder)
-{
-    const auto name = File::createLegalFileName (skin);
-    const auto archive = skinsFolder.getChildFile (name + ".zip");
-
-    if (name.isEmpty() || skinsFolder.getChildFile (name).isDirectory() || ! archive.existsAsFile())
-        return false;
-
-    const bool isUnpacked = decompress_internal (archive, skinsFolder);
-
-    if (! isUnpacked)
-        juce::Logger::writeToLog ("The skin " + name + " could not be unpacked.");
-
-    return isUnpacked;
-}

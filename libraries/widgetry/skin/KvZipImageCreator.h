@@ -16,7 +16,4 @@ struct KvZipImageCreator
     // Into the folder of all skins. Files that are there already stay, and none lands outside. False when the archive is
     // missing, damaged or cut off, or the work was stopped; whole files that came before stay.
     static bool decompress_internal (const juce::File& archive, const juce::File& skinsFolder, const Progress& = {});
-
-    // The skin in use, when there is only its archive. True: it was unpacked, and is to be read.
-    static bool unpackMissing (const juce::String& skin, const juce::File& skinsFolder);
 };

@@ -104,11 +104,8 @@ bool SkinList::removeNotDownloaded()
 {
     for (auto* e : elements())
     {
-        if (! xml::boolAttribute (*e, "Downloaded"))
-        {
-            SkinSelector::getSkinsFolder().getChildFile ("Previews").getChildFile (nameOf (*e) + ".png").deleteFile();
+        if (! xml::boolAttribute (*e, "Downloaded") && ! isNamed (*e, "Default"))
             root->removeChildElement (e, true);
-        }
     }
 
     return write();

@@ -24,7 +24,7 @@ public:
     bool setCurrent (const juce::String& name);
     bool setDownloaded (const juce::String& name, bool isOnDisk);
     bool removeFromWeb (const juce::String& name);                // the first skin of that name that came from the web
-    bool removeNotDownloaded();                                   // with their previews
+    bool removeNotDownloaded();                                   // but never the default skin
     bool addFromWeb (const std::vector<SkinsData>&);              // but none whose name couldn't be a folder's
 
 private:

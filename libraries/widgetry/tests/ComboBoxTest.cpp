@@ -63,3 +63,35 @@ TEST_F (ComboBoxTest, holdsANumber)
     type ("12");
     EXPECT_EQ (box.getSelectedId(), 1);
 }
+
+TEST_F (ComboBoxTest, stepsItsNumberInTheBoxAndInTheEditor)
+{
+    using juce::KeyPress;
+    box.SetValueRange (1, 37, 1, 0, 1);
+    box.setSelectedId (3, juce::dontSendNotification);
+    juce::StringArray told;
+    box.onChange = [&]
+    {
+        told.add (box.getText());
+        box.setText (box.getText(), juce::dontSendNotification);      // as who limits it does
+    };
+    const auto press = [&] (juce::Component& pressed, int key)
+    {
+        EXPECT_TRUE (pressed.keyPressed (KeyPress (key)));
+        test::pumpPosted();
+        test::pumpPosted();
+    };
+
+    EXPECT_TRUE (box.getWantsKeyboardFocus());
+    for (int key : { KeyPress::upKey, KeyPress::upKey, KeyPress::leftKey, KeyPress::downKey })
+        press (box, key);
+
+    auto& label = *test::find<KvDraggableLabel> (box);
+    label.showEditor();
+    press (*label.getCurrentTextEditor(), KeyPress::downKey);
+    ASSERT_TRUE (label.isBeingEdited());
+    press (*label.getCurrentTextEditor(), KeyPress::returnKey);
+    told.removeDuplicates (false);
+    EXPECT_EQ (told.joinIntoString (" "), "37 36 35");
+    EXPECT_EQ (box.getText(), "35");
+}

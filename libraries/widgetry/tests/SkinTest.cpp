@@ -135,7 +135,7 @@ TEST_F (Skin, changesInOpenWindows)
 TEST_F (Skin, listNamesTheOneInUse)
 {
     writeSkin ("Blue", "<LabelTextColour><Blue>9</Blue></LabelTextColour>");
-    write ("skins.xml", "<Skins><Skin Name='Default' CurrentSkin='no' Downloaded='true'/>"
+    write ("skins.xml", "<Skins><Skin Name='Default' CurrentSkin='no' Downloaded='no'/>"
                         "<SKIN name='Blue' currentskin=' Yes' Downloaded='1' size='12 kB' Type='Tessary'/><Skin Name='Red' Type='Tessary'/></Skins>");
     SkinSelector::deleteInstance();
     EXPECT_EQ (SkinSelector::getSkinInstance().getLabelTextColour(), Colour (0, 0, 9));
@@ -156,9 +156,9 @@ TEST_F (Skin, listNamesTheOneInUse)
             text << s.name << (s.isCurrentSkin ? "*" : "") << (s.isDownloaded ? "+ " : " ");
         return text;
     };
-    EXPECT_EQ (names (SkinList()), "Default+ Red*+ Green ");
+    EXPECT_EQ (names (SkinList()), "Default Red*+ Green ");
     EXPECT_TRUE (list.removeNotDownloaded());
-    EXPECT_EQ (names (SkinList()), "Default+ Red*+ ");
+    EXPECT_EQ (names (SkinList()), "Default Red*+ ");
 }
 
 TEST_F (Skin, stripsFillTheirAreaAndNothingElse)

@@ -140,6 +140,43 @@ TEST_F (DraggableLabelTest, isSteppedWhileEdited)
     EXPECT_EQ (label.getText(), "99.0");
 }
 
+TEST_F (DraggableLabelTest, takesWhatStoodThereWhenItIsTypedAfterSteps)
+{
+    label.setNumOfDecimalPlaces (0);
+    label.setMaximum (1000);
+
+    for (const bool byReturn : { true, false })
+    {
+        label.setValue (100);
+        test::clickAt (label, 5, 5);
+        label.getCurrentTextEditor()->keyPressed (KeyPress (KeyPress::upKey));
+        label.getCurrentTextEditor()->setText ("100", false);
+        told.taken();
+        byReturn ? (void) label.getCurrentTextEditor()->keyPressed (KeyPress (KeyPress::returnKey)) : label.hideEditor (false);
+        test::pumpPosted();
+        EXPECT_EQ (label.getValue(), 100);
+        EXPECT_EQ (label.getText(), "100");
+        EXPECT_EQ (told.taken(), 1);
+    }
+}
+
+TEST_F (DraggableLabelTest, takesAsManyCharactersAsItsRangeNeeds)
+{
+    const auto accepted = [this]
+    {
+        test::clickAt (label, 5, 5);
+        label.getCurrentTextEditor()->clear();
+        label.getCurrentTextEditor()->insertTextAtCaret ("-1x234.56789");
+        const auto text = label.getCurrentTextEditor()->getText();
+        label.hideEditor (true);
+        return text;
+    };
+
+    EXPECT_EQ (accepted(), "-1234.");
+    label.setInputRestriction (2, "0123456789");
+    EXPECT_EQ (accepted(), "12");
+}
+
 TEST (DraggableSlider, keepsNumberAndSliderTogether)
 {
     KvDraggableSlider pair ("Opacity", 20, juce::Slider::LinearHorizontal);

@@ -59,6 +59,7 @@ void KvDraggableLabel::setSufix (const juce::String& text)
 // A text from elsewhere, as the choice of a combo box.
 void KvDraggableLabel::textWasChanged()
 {
+    hasTakenText = isBeingEdited();
     const auto number = getValueFromText (getText());
 
     if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix && getTextFromValue (number) != getTextFromValue (value))
@@ -71,6 +72,15 @@ void KvDraggableLabel::display (double v)
 {
     value = v > maximum ? (wrapsAround ? minimum : maximum) : v < minimum ? (wrapsAround ? maximum : minimum) : v;
     showValue();
+}
+
+void KvDraggableLabel::stepValue (int steps)
+{
+    if (const auto next = juce::jlimit (minimum, maximum, value + steps * delta); next != value)
+    {
+        setValue (next);
+        sendSynchronousChangeMessage();
+    }
 }
 
 // While the button is down it counts from where the press became a drag, so that a click never changes the value.
@@ -117,10 +127,23 @@ void KvDraggableLabel::mouseEnter (const juce::MouseEvent& e)
 
 //---- While it is edited
 
+void KvDraggableLabel::setInputRestriction (int maxTextLength, const juce::String& allowedCharacters)
+{
+    hasOwnRestriction = true;
+    KvMyLabel::setInputRestriction (maxTextLength, allowedCharacters);
+}
+
 juce::TextEditor* KvDraggableLabel::createEditorComponent()
 {
     auto* editor = static_cast<KvTextEditor*> (KvMyLabel::createEditorComponent());
-    editor->setInputRestrictions (0, "0123456789.-");
+
+    if (! hasOwnRestriction)
+    {
+        const auto largest = (juce::int64) juce::jmax (std::abs (minimum), std::abs (maximum), std::abs (value));
+        constexpr int signAndPoint = 2;
+        editor->setInputRestrictions (juce::String (largest).length() + juce::jmax (0, numDecimalPlaces) + signAndPoint, "0123456789.-");
+    }
+
     editor->UpArrowPressedOnEditor = [this] { stepInEditor (delta); };
     editor->DownArrowPressedOnEditor = [this] { stepInEditor (-delta); };
     return editor;
@@ -129,7 +152,17 @@ juce::TextEditor* KvDraggableLabel::createEditorComponent()
 void KvDraggableLabel::editorShown (juce::TextEditor* editor)
 {
     KvMyLabel::editorShown (editor);
+    hasTakenText = false;
     showValue();
+}
+
+// After steps, what stood there before them can be typed again. The toolkit sees no change in that.
+void KvDraggableLabel::editorAboutToBeHidden (juce::TextEditor* editor)
+{
+    KvMyLabel::editorAboutToBeHidden (editor);
+
+    if (! hasTakenText && editor->getText() == getText() && editor->getText() != numberInEditor)
+        textWasEdited();
 }
 
 void KvDraggableLabel::stepInEditor (double step)
@@ -145,6 +178,7 @@ void KvDraggableLabel::stepInEditor (double step)
 
 void KvDraggableLabel::textEditorEscapeKeyPressed (juce::TextEditor& editor)
 {
+    numberInEditor = getText();
     KvMyLabel::textEditorEscapeKeyPressed (editor);
     showValue();
 }

@@ -25,6 +25,9 @@ public:
     virtual juce::String getTextFromValue (double) const;    // the number alone
     virtual double getValueFromText (const juce::String& text) const    { return text.getDoubleValue(); }
 
+    void stepValue (int steps);                          // as the user does it
+    void setInputRestriction (int maxTextLength, const juce::String& allowedCharacters = {});    // else as many digits as its limits have
+
     void sendChangeMessageOnMouseUpOnly (bool b)         { silentWhileDragged = b; }
 
     void mouseDown (const juce::MouseEvent&) override;
@@ -35,6 +38,7 @@ public:
 protected:
     juce::TextEditor* createEditorComponent() override;
     void editorShown (juce::TextEditor*) override;
+    void editorAboutToBeHidden (juce::TextEditor*) override;
     void textEditorEscapeKeyPressed (juce::TextEditor&) override;
     void textWasChanged() override;
     void textWasEdited() override;
@@ -46,7 +50,7 @@ private:
 
     double value, minimum = -999999, maximum = 999999, delta = 1;
     int numDecimalPlaces = 1, pixelsPerStep = 1, lastDragSteps = 0;
-    bool wrapsAround = false, silentWhileDragged = false;
+    bool wrapsAround = false, silentWhileDragged = false, hasOwnRestriction = false, hasTakenText = false;
     juce::String prefix, suffix, numberInEditor;
 };
 

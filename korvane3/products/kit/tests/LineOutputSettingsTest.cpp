@@ -64,6 +64,19 @@ TEST (LineOutputSettings, ComeBackFromListsFilesAndPreferences)
     EXPECT_EQ (settings.saveLocation, "");
 }
 
+// Their record doesn't say it.
+TEST (LineOutputSettings, OfPicturesWithoutAlphaLieOnBlackAgain)
+{
+    for (const auto format : { kFormatPng, kFormatJpeg })
+    {
+        Output written (still), read (still);
+        written.setFormat (format);
+        juce::MemoryInputStream in (stored (written, true), true);
+        ASSERT_TRUE (read.readOutputSettingsFromFile (in, true, kQuillora));
+        EXPECT_EQ (read.engineSettings->_shouldPremultiply, format == kFormatJpeg);
+    }
+}
+
 TEST (LineOutputSettings, ReadOlderLists)
 {
     for (const int version : { 1, 4, 7, 8 })

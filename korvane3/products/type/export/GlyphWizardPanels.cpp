@@ -212,7 +212,7 @@ WizOutputSettings::Choice::Choice (const String& title, const String& explanatio
     options.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
     options.setClickingTogglesState (false);
     options.setTooltip (explanation);
-    table.setCaptionWidth (14);
+    table.setCaptionWidth (1);    // they need no captions
     table.addRow ({}, { choice, { options, 16 } });
 }
 

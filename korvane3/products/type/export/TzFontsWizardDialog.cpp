@@ -344,9 +344,22 @@ namespace
         const std::unique_ptr<juce::Button> guide = makePlugInGuideLink();
     };
 
+    struct ExportWindow : KvRenderProgressWindow
+    {
+        std::unique_ptr<FakeWindow> createWindow (const ProgressReport& report) override
+        {
+            auto created = KvRenderProgressWindow::createWindow (report);
+            created->setBounds (Utilities::getXY (isWide ? 500 : created->getWidth(), created->getHeight()));
+            return created;
+        }
+
+        bool isWide = false;
+    };
+
     void StartRendering (const GlyphExport& wanted)
     {
-        KvRenderProgressWindow window;
+        ExportWindow window;
+        window.isWide = wanted.isForLiveType;
         TzFontExportThread thread (wanted, window);
         window.setThread (&thread);
         window.SetShowImage (wanted.isForLiveType);
