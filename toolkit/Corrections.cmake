@@ -120,14 +120,21 @@ correct(juce_graphics/native/juce_freetype_Fonts.cpp
             if (FT_Load_Glyph]])
 
 correct(juce_graphics/fonts/juce_CustomTypeface.cpp
-[[Typeface::getFallbackTypeface()]]    [[getTypefaceWith (c)]]
+[[            if (auto fallbackTypeface = Typeface::getFallbackTypeface())]]
+[[            const auto other = getTypefaceWith (c);
+
+            if (auto fallbackTypeface = other != nullptr ? other : Typeface::getFallbackTypeface())]]
 [[        auto c = t.getAndAdvance();
 
         if (auto* glyph = findGlyph (c, true))
         {
             width]]
 [[        auto c = t.getAndAdvance();
-        const auto getFallbackTypeface = [c] { return getTypefaceWith (c); };
+        const auto getFallbackTypeface = [c]
+        {
+            const auto other = getTypefaceWith (c);
+            return other != nullptr ? other : Typeface::getFallbackTypeface();
+        };
 
         if (auto* glyph = findGlyph (c, true))
         {
@@ -139,7 +146,11 @@ correct(juce_graphics/fonts/juce_CustomTypeface.cpp
     const auto text = inVisualOrder (written);]]
 [[    if (auto* glyph = findGlyph ((juce_wchar) glyphNumber, true))
     {]]
-[[    const auto getFallbackTypeface = [glyphNumber] { return getTypefaceWith ((juce_wchar) glyphNumber); };
+[[    const auto getFallbackTypeface = [glyphNumber]
+    {
+        const auto other = getTypefaceWith ((juce_wchar) glyphNumber);
+        return other != nullptr ? other : Typeface::getFallbackTypeface();
+    };
 
     if (auto* glyph = findGlyph ((juce_wchar) glyphNumber, true))
     {]])

@@ -1,4 +1,5 @@
 #include <toolkit/toolkit.h>
+#include <toolkit/OwnLetters.h>
 #include <toolkit/Scripts.h>
 #include <fontconfig/fontconfig.h>
 #include <fribidi.h>
@@ -98,7 +99,7 @@ namespace
 
 juce::Typeface::Ptr getTypefaceWith (juce::juce_wchar letter)
 {
-    return letter > 0x7f ? Substitutes::find (letter) : nullptr;
+    return letter > 0x7f && ! OwnLetters::areWanted() ? Substitutes::find (letter) : nullptr;
 }
 
 juce::String inVisualOrder (const juce::String& text)
