@@ -4,6 +4,7 @@
 #include <platform/desktop/Fonts.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
+#include <toolkit/ObjectMemory.h>
 #include <iostream>
 
 static int runToolkit (int argc, char** argv)
@@ -14,6 +15,7 @@ static int runToolkit (int argc, char** argv)
 
 int main (int argc, char** argv)
 {
+    useBigPagesForObjects();
     desktop::Folders::initialise();
     juce::StringArray arguments;
 

@@ -64,8 +64,9 @@ correct(juce_core/text/juce_String.cpp
 ]]
 [[jassert (CharPointer_UTF8::isValidString (buffer, bufferSizeBytes));]] "")
 
-# An empty block has no bytes to copy from.
+# An empty block has no bytes to copy from, nor to compare.
 correct(juce_core/memory/juce_MemoryBlock.cpp
+[[            && memcmp (data, dataToCompare, size) == 0;]] [[            && (size == 0 || memcmp (data, dataToCompare, size) == 0);]]
 [[        memcpy (data, other.data, size);
     }
 

@@ -26,7 +26,7 @@ namespace diagnostics
             {
                 dialog.body.setIcon ("icon_progress.png"_skin);
                 dialog.body.setMessage (words);
-                dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
+                dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey)).setWantsKeyboardFocus (false);    // a second Return would press it
             }
 
             bool show()

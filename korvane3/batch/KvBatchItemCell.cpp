@@ -21,11 +21,16 @@ void KvBatchItemCell::loadThumbnail()
 void KvBatchItemCell::visibilityChanged()
 {
     if (isVisible())
-        itemChanged();
+        return itemChanged();
+
+    item->batchListImage = item->batchListImagePlaying = {};    // made from the thumbnail whenever it is seen
 }
 
 void KvBatchItemCell::itemChanged()
 {
+    if (! isVisible())
+        return;
+
     loadThumbnail();
     fitPicture();
     repaint();

@@ -32,9 +32,20 @@ KvItemPreview* getItemsInView()
     return page != nullptr ? page->getItemPreview() : nullptr;
 }
 
+// A menu that was just closed has the focus still to give back.
+static juce::Component* getFocus()
+{
+    if (auto* focused = juce::Component::getCurrentlyFocusedComponent())
+        return focused;
+
+    const auto* cards = KvGuiManager::getInstance()->cards.getComponent();
+    const auto* peer = cards != nullptr ? cards->getPeer() : nullptr;
+    return peer != nullptr ? peer->getLastFocusedSubcomponent() : nullptr;
+}
+
 SelectableItems* getItemsWithFocus()
 {
-    for (auto* component = juce::Component::getCurrentlyFocusedComponent(); component != nullptr; component = component->getParentComponent())
+    for (auto* component = getFocus(); component != nullptr; component = component->getParentComponent())
         if (auto* list = dynamic_cast<SelectableItems*> (component))
             return list;
 

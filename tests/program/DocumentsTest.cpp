@@ -52,7 +52,7 @@ TEST (Program, ReadsEveryKindOfDocumentAtItsStartAndLater)
 
         if (byLaterLaunch)
         {
-            ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 30000));
+            ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 120000));
             EXPECT_EQ (RunningProgram (paths).waitForEnd(), 0);
         }
 

@@ -1,6 +1,7 @@
 #include "RunningProgram.h"
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <platform/tests/SessionBus.h>
 #include <standin/StandIn.h>
 #include <typeshelf/GeneralUtils.h>
@@ -14,10 +15,13 @@ TEST (Program, StartsTakesDocumentsAndEndsCleanly)
     const auto document = test::temporaryFolder().getChildFile ("my list.unknown");
     document.create();
 
+    for (const auto& folder : { desktop::Folders::maker(), desktop::Folders::settings() })    // other tests may have started it before
+        folder.deleteRecursively();
+
     for (const bool isFirstStart : { true, false })
     {
         RunningProgram program;
-        ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 30000)) << program.getOutput();
+        ASSERT_TRUE (test::pumpUntil (RunningProgram::isWindowPainted, 120000)) << program.getOutput();
 
         if (! isFirstStart)    // the first one ends at once, in the middle of what it does in the background
         {

@@ -12,10 +12,10 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/songs/KvLayerhumSettings.h>
-#include <korvane3/products/tests/CategoryRoad.h>
 #include <kit/ProgramFolders.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
+#include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <future>
 
@@ -236,6 +236,15 @@ namespace
         return String (10 * juce::roundToInt (alpha / 25.5)) + "%" + (light < 64 ? " dark" : "");
     }
 
+    bool isSilent (const File& file)
+    {
+        media::SoundReader sound (file);
+        const int frames = 20 * sound.sampleRate();
+        std::vector<juce::int16> samples ((size_t) (sound.channels() * frames));
+        const auto read = sound.read (samples.data(), frames) * sound.channels();
+        return std::none_of (samples.begin(), samples.begin() + read, [] (int sample) { return std::abs (sample) > 600; });
+    }
+
     // What another program finds in a file, how opaque the picture in its middle is, and whether it can be heard.
     String describe (const File& file)
     {
@@ -261,7 +270,7 @@ namespace
 
             if (value ("codec_type") == "audio")
                 parts.add (value ("codec_name") + " " + value ("sample_rate") + " x " + value ("channels") + ", " + String (value ("duration").getDoubleValue(), 1) + " s"
-                             + (peakOf (soundOf (file), 0, 20) < 0.02f ? " silent" : ""));
+                             + (isSilent (file) ? " silent" : ""));
             else
                 parts.add (value ("codec_name") + " " + value ("width") + " x " + value ("height") + " " + opacityOf (*stream, file)
                              + (value ("nb_read_frames") == "1" ? String() : ", " + value ("nb_read_frames") + " at " + String (rate.getDoubleValue() / rate.fromFirstOccurrenceOf ("/", false, false).getDoubleValue(), 2)));

@@ -5,7 +5,9 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/system/UpdateFiles.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Archive.h>
 #include <platform/desktop/Programs.h>
+#include <standin/Signing.h>
 #include <standin/StandIn.h>
 #include <iostream>
 
@@ -56,6 +58,47 @@ static void addSharedFonts (standin::StandIn& servers)
     }
 }
 
+// Tutorials are pages on the web. The updates manager fetches what is told of them, one archive for each.
+static void addTrainings (standin::StandIn& servers)
+{
+    struct { const char *id, *title, *line, *picture, *steps; } const tutorials[]
+    {
+        { "Masks", "Cut a Shape out of a Loop", "Swoopets", "DEMO_CVN_D01/Korvane3/CV0101.jpg",
+          "<li>Add a loop to the Batch List and edit it.<li>Open the masks of its layer and add one.<li>Drag its corners, and soften its edge.<li>Render." },
+        { "Titles", "Type a Title with a Look", "Tz Fonts", "DEMO_CVN_D01/Korvane3/CV0102.jpg",
+          "<li>Choose a look below Fonts and add it to the Batch List.<li>Edit it and type over the text.<li>Make the canvas as large as your video.<li>Render." }
+    };
+
+    const auto site = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("trainings");
+    const auto discs = desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Volumes");
+    juce::String list;
+
+    for (const auto& [id, title, line, picture, steps] : tutorials)
+    {
+        const juce::String name (id);
+        const auto folder = site.getChildFile (name), archive = site.getChildFile (name + ".zip");
+        folder.createDirectory();
+        discs.getChildFile (picture).copyFileTo (folder.getChildFile (name + ".jpg"));
+        folder.getChildFile (name + "_TzT.xml").replaceWithText (
+            "<browser><content id='" + name + "' type1='16' displayname='" + title + "' title='" + title + "' Version='1' softwareUsed='Korvane 3' productUsed='" + line + "' description='" + title
+                + "' thumbnailfilename='" + name + ".jpg' Url1='" + servers.address ("/trainings/" + name + ".html") + "'/></browser>");
+        folder.getChildFile ("Run.xml").replaceWithText (
+            "<items><item operation='1' name='" + name + ".jpg' srcLocation='13' destLocation='3' toFolder='TzTraining'/>"
+            "<item operation='2' name='" + name + "_TzT.xml' srcLocation='13' destLocation='13'/></items>");
+        site.getChildFile (name + ".html").replaceWithText ("<!DOCTYPE html><meta charset=utf-8><title>" + juce::String (title) + "</title><h1>" + title + "</h1><ol>" + steps + "</ol>");
+
+        desktop::Archive::pack (folder, archive);
+        standin::sign (archive);
+        list << "<item itemType='3' displayName='" << name << "' version='1' operation='9' url='3' name='" << archive.getFileName() << "' size='" << archive.getSize() << "' destLocation='13'/>";
+    }
+
+    site.getChildFile ("Training.xml").replaceWithText ("<items>" + list + "</items>");
+    standin::sign (site.getChildFile ("Training.xml"));
+    servers.serveFolder ("/trainings/", site);
+    servers.setLink ("TzTrainingURL", servers.address ("/trainings/"));
+    servers.setLink ("TzTrainingXmlFileName", "Training.xml");
+}
+
 // With updates waiting, the program hands over to the updates manager, and that starts it again. Each takes a moment to be seen.
 static void waitForRelaunch()
 {
@@ -72,6 +115,10 @@ int main (int argc, char** argv)
 
     addDemoCustomers (servers);
     addSharedFonts (servers);
+    addTrainings (servers);
+
+    for (auto* form : { "/bug", "/feature" })
+        servers.serve (form, "<p>Here the maker asks what you have to say.</p>");
 
     if (argc > 1)
     {

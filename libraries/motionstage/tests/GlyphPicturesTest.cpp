@@ -19,6 +19,7 @@ TEST (GlyphPictures, InstalledFontsAreDrawnAsTheirOutlines)
     const auto face = scene.face();
     EXPECT_EQ (face->getData().characters.size(), 152u);
     EXPECT_EQ (face->GetGlyphFor (' '), nullptr);
+    EXPECT_TRUE (face->GetAllValidCharacters().containsChar ('z') && ! face->GetAllValidCharacters().containsChar (0x80));      // a usual one that this font lacks
 
     const auto text = juce::String::fromUTF8 ("Größe Ελλάδα Привет Łódź €");
     EXPECT_EQ (face->findLacking (text + juce::String::fromUTF8 ("日本")), juce::String::fromUTF8 ("日本"));

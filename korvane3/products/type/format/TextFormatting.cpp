@@ -91,7 +91,10 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
 // After a number the user goes on typing, unless it is the next number or he steps this one.
 void TextFormatting::handleAsyncUpdate()
 {
-    if (text != nullptr && text->editor.isShowing() && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr
+    using juce::KeyPress;
+    const bool isStepping = KeyPress::isKeyCurrentlyDown (KeyPress::upKey) || KeyPress::isKeyCurrentlyDown (KeyPress::downKey);
+
+    if (! isStepping && text != nullptr && text->editor.isShowing() && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr
          && ! text->editor.isCurrentlyBlockedByAnotherModalComponent())
         text->editor.grabKeyboardFocus();
 }

@@ -95,7 +95,8 @@ private:
 GlyphsTableComp::GlyphsTableComp (const QFontFace& face)
 {
     for (const auto& [code, character] : face.getData().characters)
-        codes.push_back (code);
+        if (face.getData().find (code) != nullptr)
+            codes.push_back (code);
 
     loader = std::make_unique<LoadGlyphsThread> (face, codes);
     list.setRowHeight (cellHeight);

@@ -27,7 +27,8 @@ juce::String QFontFace::GetAllValidCharacters() const
     juce::String text;
 
     for (auto& [code, character] : data->characters)
-        text += (juce::juce_wchar) code;
+        if (data->find (code) != nullptr)
+            text += (juce::juce_wchar) code;
 
     return text + " \n";
 }
