@@ -6,6 +6,8 @@
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -15,6 +17,7 @@ using juce::File;
 using juce::String;
 
 static constexpr auto extension = ".k3b";
+static constexpr auto fileNotFound = "File not found.Please verify the file name given.";
 
 static KvStateManager& state()          { return *KvStateManager::getInstance(); }
 static KvDataModel& model()             { return *KvDataModel::getInstance(); }
@@ -38,7 +41,10 @@ static void saveTo (const File& file)
     };
 
     takeEditedSettings();
-    panel().updateThumbnails();
+
+    if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        panel().updateThumbnails();
+
     panel().loadThumbnails();
     Borrowed items;
 
@@ -52,6 +58,7 @@ static void saveTo (const File& file)
     {
         model().setBatchListName (file.getFullPathName());
         noteSaved();
+        panel().isSavedWhileEditing = isOnSettingsCard();
     }
     else
     {
@@ -88,6 +95,8 @@ static void saveList()
 
 static bool mayReplaceList()
 {
+    takeEditedSettings();
+
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
 
@@ -107,6 +116,9 @@ static bool mayReplaceList()
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
+    if (! file.existsAsFile())
+        return tell (fileNotFound);
+
     KvBatchItems items;
     juce::FileInputStream in (file);
 
@@ -123,10 +135,11 @@ static void loadFrom (const File& file)
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();
 
-    if (state().getActiveWindowState() != kSettingsCard)
+    if (! isOnSettingsCard())
         return;
 
     model().storeBatchItemsCopy();
+    panel().isSavedWhileEditing = false;
     send (panel().getBatchListCount() > 0 ? Event::editDefaultSettings : Event::showBrowser);
 }
 
@@ -155,7 +168,7 @@ static void loadList (EventData path)
         if (file == File() || file.existsAsFile())
             break;
 
-        tell ("File not found.Please verify the file name given.");
+        tell (fileNotFound);
     }
 
     if (file != File())

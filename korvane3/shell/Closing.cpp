@@ -1,3 +1,4 @@
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -10,6 +11,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
+    takeEditedSettings();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
         return true;
