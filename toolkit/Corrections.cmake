@@ -171,6 +171,10 @@ correct(juce_graphics/fonts/juce_GlyphArrangement.cpp
 correct(juce_graphics/fonts/juce_TextLayout.cpp
 [[            : text (t), font (f), colour (c),]]    [[            : text (inVisualOrder (t)), font (f), colour (c),]])
 
+# Half a path that is typed into the toolkit's own file dialog begins at the folder in view.
+correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
+[[            File f (newText);]]    [[            auto f = currentRoot.getChildFile (newText);]])
+
 # The desktop's scale, as its other programs follow it.
 correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
 [[    static double getDisplayScale (const String& name, double dpi)

@@ -3,6 +3,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
@@ -23,6 +24,12 @@ static KvDataModel& model()             { return *KvDataModel::getInstance(); }
 static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
 static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
 static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+static void noteSaved()
+{
+    state().setBatchAltered (false);
+    forgetRescuedBatchList();
+}
 
 //---- Saving
 
@@ -50,7 +57,7 @@ static void saveTo (const File& file)
     if (isSaved)
     {
         model().setBatchListName (file.getFullPathName());
-        state().setBatchAltered (false);
+        noteSaved();
         panel().isSavedWhileEditing = isOnSettingsCard();
     }
     else
@@ -77,7 +84,7 @@ static void saveListAs()
 static void saveList()
 {
     if (panel().getBatchListCount() == 0)
-        state().setBatchAltered (false);
+        noteSaved();
     else if (model().getBatchListName().isEmpty())
         saveListAs();
     else
@@ -124,7 +131,7 @@ static void loadFrom (const File& file)
         panel().addBatchItem (*item, true, true);
 
     model().setBatchListName (file.getFullPathName());
-    state().setBatchAltered (false);
+    noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();
 
