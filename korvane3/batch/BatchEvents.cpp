@@ -88,13 +88,22 @@ static void clearList (EventData isConfirmed)
 
 //---- Editing an item's settings
 
+static void showChanges()
+{
+    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        KvBatchComponent::getPanel()->updateThumbnails();
+}
+
 static void editSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
     auto& preferences = KvUserPreferences::getInstance()->general();
 
-    if (isOnSettingsCard())
-        return returnToBrowser();    // the button works as a switch
+    if (isOnSettingsCard())    // the button works as a switch
+    {
+        returnToBrowser();
+        return showChanges();
+    }
 
     if (panel.getBatchListCount() == 0)
         return tellUnlessSwitchedOff (preferences.notifyOnEmptySettingsClick, "Add at least one item to the Batch List to configure the settings.");
@@ -110,6 +119,7 @@ static void editSelection()
         return;
 
     KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
+    panel.isSavedWhileEditing = false;
 
     if (auto* player = getActivePlayer())
         player->unloadMovie();
@@ -153,8 +163,7 @@ static void confirmEdit()
         state().setBatchAltered (true);
     }
 
-    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
-        KvBatchComponent::getPanel()->updateThumbnails();
+    showChanges();
 }
 
 static void cancelEdit()
@@ -166,6 +175,11 @@ static void cancelEdit()
     releaseEditedItem();
     KvDataModel::getInstance()->updateBatchWithOldValues();
     KvDataModel::getInstance()->clearBatchItemsCopy();
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.itemsChanged();
+
+    if (std::exchange (panel.isSavedWhileEditing, false))
+        state().setBatchAltered (true);    // the file has what was taken back
 }
 
 static const EventActions actions

@@ -1,10 +1,12 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/data/records/AutomaticName.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
 using juce::String;
@@ -82,15 +84,19 @@ TEST_F (BatchPanel, DraggedItemsTakeTheirNewPlace)
 
 TEST_F (BatchPanel, ItemsAreRenamedInPlace)
 {
+    struct NamedByItself : TestOutputSettings, AutomaticName {};
     window().setSize (1200, 800);
     select ({ 0 });
+    auto& output = panel().getBatchListItems()[0]->outputSettings;
+    output = std::make_unique<NamedByItself>();
     panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
     editor->setText ("Opening/../Titles ");
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();
-    EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Opening..Titles");
+    EXPECT_EQ (output->saveName, "Opening..Titles");
+    EXPECT_FALSE (dynamic_cast<NamedByItself&> (*output).autoName) << "the user's name stays";
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
 }
 
@@ -141,27 +147,58 @@ TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
     panel().largeViewClicked();
 }
 
-TEST_F (BatchPanel, AnUnsavedListOutlastsTheEndOfTheSession)
+TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
 {
+    const auto folder = test::temporaryFolder();
     const auto nextSession = []
     {
-        rescueBatchList();
         panel().removeAllBatchItems();
         state().setBatchAltered (false);
         KvDataModel::getInstance()->setBatchListName ({});
         ProgramStep::runAll (ProgramStep::windowShown);
+        return listed();
     };
 
-    KvDataModel::getInstance()->setBatchListName ("/lists/Mine.k3b");
-    state().setBatchAltered (true);
-    nextSession();
-    EXPECT_EQ (listed(), "ABC");
-    EXPECT_TRUE (state().isBatchAltered());
-    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "/lists/Mine.k3b");
+    const auto rescue = [] (std::initializer_list<const char*> ids)
+    {
+        for (auto* id : ids)
+            panel().addBatchItem (*makeItem (id), false, true);
 
-    state().setBatchAltered (false);    // as after saving
-    nextSession();
-    EXPECT_EQ (listed(), "");
+        state().setBatchAltered (true);
+        rescueBatchList();
+    };
+
+    const auto mine = folder.getChildFile ("Mine.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (mine);
+    rescue ({});
+
+    for (int session = 0; session < 2; ++session)    // the first is killed
+    {
+        EXPECT_EQ (nextSession(), "ABC");
+        EXPECT_TRUE (state().isBatchAltered());
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), mine);
+    }
+
+    send (Event::saveBatchList);
+    EXPECT_EQ (nextSession(), "");
+
+    rescue ({ "D", "E" });
+    EXPECT_EQ (nextSession(), "DE");
+    leaveBatchList();
+    rescueBatchList();    // as the window goes
+    EXPECT_EQ (nextSession(), "");
+
+    // One that ended the program while it was loaded doesn't end the next start too.
+    rescue ({ "F" });
+    ASSERT_TRUE (desktop::Folders::settings().getChildFile ("Unsaved Batch List.loading").create());
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        EXPECT_EQ (nextSession(), "");
+    }
+    EXPECT_EQ (nextSession(), "");
+    auto kept = desktop::Folders::settings().getChildFile ("Unsaved Batch List (earlier).k3b").getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &kept);
+    EXPECT_EQ (listed(), "F");
 }
 
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
