@@ -438,10 +438,18 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
         return isFolder;
     };
     EXPECT_FALSE (open (1));
+
+    // Who leaves a folder stands where he was.
+    auto& grid = *test::find<KvThumbnailViewport> (browser);
+    test::find<BottomComp> (browser)->size.setValue (600, juce::sendNotificationSync);    // one in a row
+    grid.setViewPosition (0, 700);
+    ASSERT_EQ (grid.getViewPositionY(), 700);
     EXPECT_TRUE (open (0));
     EXPECT_EQ (shownIds(), (juce::StringArray { "..", "TX0101", "TX0102", "TX0103" }));
+    EXPECT_EQ (grid.getViewPositionY(), 0);
     EXPECT_TRUE (open (0));
     EXPECT_EQ (shownIds(), top);
+    EXPECT_EQ (grid.getViewPositionY(), 700);
 
     // A click on "Material" opens it, one on "Stone" lists its pictures.
     auto& filters = *test::find<KvMyTreeView> (*test::find<RUITreeView> (browser));
