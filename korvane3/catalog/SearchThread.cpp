@@ -41,7 +41,12 @@ void SearchThread::run()
             return;
 
     if (const juce::MessageManagerLock lock (this); lock.lockWasGained() && ! hits.empty())
+    {
         announce (0);
+
+        if (auto* page = KvGuiManager::GetCurrentBrowserUI())
+            page->searchCompleted();
+    }
 }
 
 std::vector<SearchThread::Hit> SearchThread::hitsInView()
