@@ -287,6 +287,7 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
     EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
 
     // The names by which it is sorted come later, too.
+    click ("Swoopets Demo");
     test::find<KvDBListHeader> (list())->setCurrentlySortedColumn ({ "Description" });
     words = "loop";
     KvEventHandler::getInstance()->handleEvent (Event::search, &words);

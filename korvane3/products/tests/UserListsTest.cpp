@@ -26,7 +26,7 @@ TEST_F (UserLists, RepeatTransitions)
     ASSERT_GT (clips->size(), 0);
 
     juce::Component cell;
-    auto& player = test::find<KvThumbnailViewport> (*factory.getFacadeByType (kMyLists)->getBrowserUI())->inPlacePlayer;
+    auto& player = dynamic_cast<KvThumbnailViewport&> (*factory.getFacadeByType (kMyLists)->getBrowserUI()->getItemPreview()).inPlacePlayer;
     ASSERT_TRUE (player.play (*clips->getFirst(), cell, { 0, 0, 100, 60 }));
     EXPECT_TRUE (test::find<QTMovieComponent> (player)->isLooping());
     player.stop();
