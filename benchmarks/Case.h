@@ -20,6 +20,9 @@ public:
     // For jobs of milliseconds: many short repetitions, so that some fall between the work of others.
     Case& brief();
 
+    // For amounts that aren't times: what a side reports in state.counters[amount] is shown in place of its time.
+    static constexpr auto amount = "amount";
+
     // A side that runs a shell command; a command that is missing or fails is reported in the table.
     static Side command (std::string line);
 

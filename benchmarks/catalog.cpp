@@ -151,7 +151,7 @@ namespace
                    "SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = " + juce::String (1000000001 + round % volumes));
     }) };
 
-    const Case search { "D2", "search one word in 200,000 items", 1, onCatalog ([] (int round, Shell& shell)
+    const Case search { "D2", "search one word in 200,000 items", 0.8, onCatalog ([] (int round, Shell& shell)
     {
         shell.isSound = shell.isSound && KorvaneDB::getContentsOnSearch (word (round), true, kCatalogKeywords, kNoProductType, {}, {})->size() > 1000;
     }),

@@ -1,4 +1,5 @@
 // Three layers of moving graphics become a movie, beside a command-line editor that does the same.
+#include <benchmarks/AddEffect.h>
 #include <benchmarks/Case.h>
 #include <mediagate/Exporter.h>
 #include <motionstage/render/MovieRenderers.h>
@@ -39,28 +40,13 @@ namespace
         return added;
     }
 
-    void addEffect (Layer& layer, const char* name, std::initializer_list<std::pair<const char*, double>> values)
-    {
-        auto effect = Effect::getEffectByName (name);
-
-        for (auto [attribute, value] : values)
-            for (int i = 0; i < effect->getNumberOfAttribute(); ++i)
-                if (effect->getAttributeAt (i)->name == attribute)
-                    effect->getAttributeAt (i)->value = value;
-
-        layer.AddEffect (std::move (effect));
-    }
-
     void build (Composition& composition)
     {
         composition.width = width;
         composition.height = height;
         composition.fps = 30000 / 1001.0;
 
-        addEffect (addLayer (composition, "L1.mov", 1, 0, 100, BlendNormal), "ADBE Pro Levels",
-                   { { "Input Black", 16 / 255.0 }, { "Input White", 235 / 255.0 }, { "Gamma", 1.2 }, { "Output White", 1 },
-                     { "Red Input White", 1 },   { "Red Gamma", 1 },   { "Red Output White", 1 },   { "Green Input White", 1 }, { "Green Gamma", 1 }, { "Green Output White", 1 },
-                     { "Blue Input White", 1 },  { "Blue Gamma", 1 },  { "Blue Output White", 1 },  { "Alpha Input White", 1 }, { "Alpha Gamma", 1 }, { "Alpha Output White", 1 } });
+        addLevels (addLayer (composition, "L1.mov", 1, 0, 100, BlendNormal));
         addLayer (composition, "L2.mov", 1.1, 12, 80, BlendNormal);
         addEffect (addLayer (composition, "L3.mov", 0.75, -8, 60, BlendScreen), "ADBE Fast Blur", { { "Blurriness", 40 } });
     }
@@ -114,15 +100,15 @@ namespace
 
     constexpr int crf18 = 1024 - 8 * 1024 / 30;
 
-    Case nothing { "A1", "composition of three layers, not written", 0.5, render<NoOutput> ('rle '), melt ("null") };
+    Case nothing { "A1", "composition of three layers, not written", 0.2, render<NoOutput> ('rle '), melt ("null") };
     Case onCard { "A1.0", "the same in hardware mode", 1, render<NoOutput> ('rle ', 1024, MovieRenderer::hardware), melt ("null") };
     Case inSoftware { "A1.1", "the same in software mode (fresh home)", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software), melt ("null") };
     Case flat { "A1.2", "the same by the worker-thread renderer", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::workerThread), melt ("null") };
-    Case animation { "A2", "the same to Animation with alpha", 0.5, render<QuickTimeOutputSettings> ('rle '),
+    Case animation { "A2", "the same to Animation with alpha", 0.2, render<QuickTimeOutputSettings> ('rle '),
                      melt ("avformat:peer.mov vcodec=qtrle pix_fmt=argb mlt_image_format=rgba g=24 an=1") };
-    Case proRes { "A3", "the same to ProRes 4444", 0.4, render<QuickTimeOutputSettings> ('ap4h'),
+    Case proRes { "A3", "the same to ProRes 4444", 0.2, render<QuickTimeOutputSettings> ('ap4h'),
                   melt ("avformat:peer.mov vcodec=prores_ks vprofile=4 pix_fmt=yuva444p10le alpha_bits=16 threads=8 mlt_image_format=rgba an=1") };
-    Case h264 { "A4", "the same to H.264", 0.6, render<QuickTimeOutputSettings> ('avc1', crf18),
+    Case h264 { "A4", "the same to H.264", 0.3, render<QuickTimeOutputSettings> ('avc1', crf18),
                 melt ("avformat:peer.mov vcodec=libx264 preset=veryfast crf=18 pix_fmt=yuv420p an=1") };
 
     [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes, &h264 }) c->once(); return true; }();

@@ -25,9 +25,15 @@ cat >magick/policy.xml <<'POLICY'
 </policymap>
 POLICY
 
-[ -f 4K.mov ] || { ffmpeg -v error -y -f lavfi -i testsrc2=size=3840x2160:rate=30000/1001 -frames:v 150 -pix_fmt yuv420p \
-                          -c:v libx264 -preset veryfast -crf 18 .4K.mov && mv .4K.mov 4K.mov; }
+# clip NAME SIZE: five seconds as a camera delivers them.
+clip() {
+    [ -f "$1.mov" ] && return
+    ffmpeg -v error -y -f lavfi -i "testsrc2=size=$2:rate=30000/1001" -frames:v 150 -pix_fmt yuv420p -c:v libx264 -preset veryfast -crf 18 ".$1.mov"
+    mv ".$1.mov" "$1.mov"
+}
 
+clip 4K 3840x2160
+clip HD 1920x1080
 layer L1 1920x1080 null &
 layer L2 1280x720 hue=h=120 &
 layer L3 1920x1080 hflip,hue=h=240 &

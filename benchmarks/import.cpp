@@ -114,5 +114,5 @@ namespace
         }
     }
 
-    const Case importVolume { "D3", "Import 2,000 items", 1, import, runShell };
+    const Case importVolume { "D3", "import 2,000 items", 0.6, import, runShell };
 }

@@ -162,11 +162,11 @@ namespace
                           })),
                           ffmpeg::filter ("blend=all_mode=multiply", AV_PIX_FMT_GBRP, 2) };
 
-    Case blur { "C3", "Fast Blur 10", 0.5,
+    Case blur { "C3", "Fast Blur 10", 0.35,
                       checked (blurIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&) { frame.fastBlur (true, 10, 10); })),
                       ffmpeg::filter ("gblur=sigma=10", AV_PIX_FMT_GBRP) };
 
-    Case sharpen { "C4", "unsharp mask, radius 1", 0.3,
+    Case sharpen { "C4", "unsharp mask, radius 1", 0.07,
                          checked (sharpeningIsRight, eachFrame (backgrounds, [] (Canvas& frame, Canvas& target)
                                                                 { frame.UnsharpenMask (target._frameData, width, height, 1, 0, 100); })),
                          ffmpeg::filter ("unsharp=7:7:1:7:7:1", AV_PIX_FMT_YUV444P) };

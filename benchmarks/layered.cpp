@@ -99,6 +99,6 @@ namespace
         Case::command ("cd build/release/fixtures && MAGICK_CONFIGURE_PATH=magick convert 'layers.psd[1-20]' -background none -flatten -resize 1000x peer.png") (state);
     }
 
-    const Case layers { "B", "layered document, flattened, 1000 wide", 0.12, flatten, flattenWithImageMagick };
+    const Case layers { "B", "layered document, flattened, 1000 wide", 0.08, flatten, flattenWithImageMagick };
     [[maybe_unused]] const bool isLong = (const_cast<Case&> (layers).once(), true);
 }

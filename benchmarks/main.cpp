@@ -1,5 +1,12 @@
 #include <benchmarks/Case.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/ObjectMemory.h>
+
+static double figureOf (const benchmark::BenchmarkReporter::Run& run)
+{
+    const auto amount = run.counters.find (Case::amount);
+    return amount != run.counters.end() ? amount->second.value : run.GetAdjustedRealTime();
+}
 
 // Prints each case with both medians, their ratio and the goal. The ratio of the fastest repetitions stands beside it: on a busy
 // machine it tells more.
@@ -13,7 +20,7 @@ public:
             const auto& name = run.run_name.function_name;
             if (run.run_type == Run::RT_Iteration && ! run.error_occurred)
             {
-                const auto time = run.GetAdjustedRealTime();
+                const auto time = figureOf (run);
                 const auto known = fastest.try_emplace (name, time).first;
                 known->second = std::min (known->second, time);
             }
@@ -21,7 +28,7 @@ public:
             if (run.error_occurred)
                 errors[name] = run.error_message;
             else if (run.aggregate_name == "median" || (run.run_type == Run::RT_Iteration && run.repetitions == 1))
-                medians[name] = run.GetAdjustedRealTime();
+                medians[name] = figureOf (run);
         }
     }
 
@@ -54,7 +61,10 @@ private:
 
 int main (int argc, char** argv)
 {
+    useBigPagesForObjects();    // as the program does
     desktop::Folders::initialise();
+    // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     juce::ScopedJuceInitialiser_GUI gui;
     benchmark::Initialize (&argc, argv);
 

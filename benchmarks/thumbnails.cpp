@@ -99,6 +99,6 @@ namespace
 
     Case::Side forPictures (void (*side) (benchmark::State&, int), int number)    { return [=] (auto& state) { side (state, number); }; }
 
-    const Case page   { "E1", "Page of 60 thumbnails", 0.4, forPictures (decode, 60), forPictures (loop, 60) };
-    const Case volume { "E2", "2,000 thumbnails", 0.2, forPictures (decode, numPictures), forPictures (loop, numPictures) };
+    const Case page   { "E1", "page of 60 thumbnails", 0.2, forPictures (decode, 60), forPictures (loop, 60) };
+    const Case volume { "E2", "2,000 thumbnails", 0.15, forPictures (decode, numPictures), forPictures (loop, numPictures) };
 }

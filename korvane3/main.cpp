@@ -4,6 +4,7 @@
 #include <platform/desktop/Fonts.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
+#include <toolkit/ObjectMemory.h>
 #include <iostream>
 
 static int runToolkit (int argc, char** argv)
@@ -14,6 +15,7 @@ static int runToolkit (int argc, char** argv)
 
 int main (int argc, char** argv)
 {
+    useBigPagesForObjects();
     desktop::Folders::initialise();
     juce::StringArray arguments;
 
@@ -24,7 +26,10 @@ int main (int argc, char** argv)
         return runToolkit (argc, argv);
 
     if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
+    {
+        std::cout << "Korvane 3 is running already; its window comes to the front." << std::endl;
         return 0;
+    }
 
     if (! desktop::hasDisplay())
     {

@@ -3,8 +3,11 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -14,12 +17,19 @@ using juce::File;
 using juce::String;
 
 static constexpr auto extension = ".k3b";
+static constexpr auto fileNotFound = "File not found.Please verify the file name given.";
 
 static KvStateManager& state()          { return *KvStateManager::getInstance(); }
 static KvDataModel& model()             { return *KvDataModel::getInstance(); }
 static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
 static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
 static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+static void noteSaved()
+{
+    state().setBatchAltered (false);
+    forgetRescuedBatchList();
+}
 
 //---- Saving
 
@@ -31,7 +41,10 @@ static void saveTo (const File& file)
     };
 
     takeEditedSettings();
-    panel().updateThumbnails();
+
+    if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        panel().updateThumbnails();
+
     panel().loadThumbnails();
     Borrowed items;
 
@@ -44,7 +57,8 @@ static void saveTo (const File& file)
     if (isSaved)
     {
         model().setBatchListName (file.getFullPathName());
-        state().setBatchAltered (false);
+        noteSaved();
+        panel().isSavedWhileEditing = isOnSettingsCard();
     }
     else
     {
@@ -70,7 +84,7 @@ static void saveListAs()
 static void saveList()
 {
     if (panel().getBatchListCount() == 0)
-        state().setBatchAltered (false);
+        noteSaved();
     else if (model().getBatchListName().isEmpty())
         saveListAs();
     else
@@ -81,6 +95,8 @@ static void saveList()
 
 static bool mayReplaceList()
 {
+    takeEditedSettings();
+
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
 
@@ -100,6 +116,9 @@ static bool mayReplaceList()
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
+    if (! file.existsAsFile())
+        return tell (fileNotFound);
+
     KvBatchItems items;
     juce::FileInputStream in (file);
 
@@ -112,14 +131,15 @@ static void loadFrom (const File& file)
         panel().addBatchItem (*item, true, true);
 
     model().setBatchListName (file.getFullPathName());
-    state().setBatchAltered (false);
+    noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();
 
-    if (state().getActiveWindowState() != kSettingsCard)
+    if (! isOnSettingsCard())
         return;
 
     model().storeBatchItemsCopy();
+    panel().isSavedWhileEditing = false;
     send (panel().getBatchListCount() > 0 ? Event::editDefaultSettings : Event::showBrowser);
 }
 
@@ -148,7 +168,7 @@ static void loadList (EventData path)
         if (file == File() || file.existsAsFile())
             break;
 
-        tell ("File not found.Please verify the file name given.");
+        tell (fileNotFound);
     }
 
     if (file != File())

@@ -7,6 +7,8 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
@@ -115,6 +117,16 @@ void KvBatchComponent::selectFirstItemInList()
 
 //---- Adding
 
+// The settings card has the name in a field.
+static void itemRenamed (KvBatchItemDS& item)
+{
+    state().setBatchAltered (true);
+    auto* page = KvGuiManager::getInstance()->currentSettingsComponent;
+
+    if (auto* output = page != nullptr && &item == state().currentBatchItem ? page->getOutputComponent() : nullptr)
+        output->setItemBatchData (&item);
+}
+
 KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
 {
     static int lastNumber = 0;
@@ -125,7 +137,7 @@ KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
     cell.onSelect = [this] (KvBatchItemCell& selected, bool isOneOfSeveral) { itemSelected (selected, isOneOfSeveral); };
     cell.onDeselect = [this] { selectionChanged(); };
     cell.onDoubleClick = [] { send (Event::editBatchItem); };
-    cell.onRename = [] { state().setBatchAltered (true); };
+    cell.onRename = [&cell] { itemRenamed (*cell.item); };
     cell.onMenu = [this] { showBatchItemMenu (*this); };
     state().setBatchHaveItems (true);
     listChanged();
@@ -293,9 +305,15 @@ bool KvBatchComponent::removeAllBatchItems()
 
 //---- Settings
 
+// The selection may be another than what the card shows, or none.
+KvBatchItemDS* KvBatchComponent::getItemInWork() const
+{
+    return isOnSettingsCard() && editedItem != nullptr ? editedItem : getActiveBatchItem();
+}
+
 void KvBatchComponent::setDefaultClicked()
 {
-    if (auto* item = getActiveBatchItem())
+    if (auto* item = getItemInWork())
         KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
 }
 
@@ -401,6 +419,12 @@ void KvBatchComponent::updateThumbnails()
     }
 }
 
+void KvBatchComponent::itemsChanged()
+{
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+}
+
 void KvBatchComponent::loadThumbnails()
 {
     for (auto& cell : items.getAllCells())
@@ -413,8 +437,7 @@ void KvBatchComponent::lookAndFeelChanged()
         if (auto* images = item->getBatchImages())
             images->updateLookAndFeel (*item);
 
-    for (auto& cell : items.getAllCells())
-        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+    itemsChanged();
 }
 
 //---- Look

@@ -21,11 +21,16 @@ void KvBatchItemCell::loadThumbnail()
 void KvBatchItemCell::visibilityChanged()
 {
     if (isVisible())
-        itemChanged();
+        return itemChanged();
+
+    item->batchListImage = item->batchListImagePlaying = {};    // made from the thumbnail whenever it is seen
 }
 
 void KvBatchItemCell::itemChanged()
 {
+    if (! isVisible())
+        return;
+
     loadThumbnail();
     fitPicture();
     repaint();
@@ -149,6 +154,9 @@ void KvBatchItemCell::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     const auto box = getPictureBox();
     const auto textColour = isCellSelected() ? skin.getBatchListSelectedTextColour() : skin.getBatchListNormalTextColour();
+
+    if (isRow && isCellSelected())
+        g.fillAll (skin.getBrowserBackgroundHighlightColour());
 
     const auto picture = item->batchListImage.isValid() ? item->batchListImage : juce::Image ("dummy_thumbnail.png"_skin);
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);

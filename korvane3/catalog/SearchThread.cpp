@@ -30,17 +30,60 @@ SearchThread::~SearchThread()
     instance = nullptr;
 }
 
+void SearchThread::completeFirst (const KvBatchItemDS& item)
+{
+    const std::scoped_lock hold (lock);
+    seen.push_back (&item);
+}
+
+// Their places among the hits.
+std::vector<size_t> SearchThread::takeSeen (const std::vector<Hit>& hits)
+{
+    std::vector<const KvBatchItemDS*> items;
+    std::vector<size_t> places;
+
+    {
+        const std::scoped_lock hold (lock);
+        items.swap (seen);
+    }
+
+    for (const auto* item : items)
+        if (const auto hit = std::find_if (hits.begin(), hits.end(), [=] (auto& h) { return h.item == item; }); hit != hits.end())
+            places.push_back ((size_t) (hit - hits.begin()));
+
+    return places;
+}
+
 void SearchThread::run()
 {
-    const auto hits = hitsInView();
-    place = announced = 0;
+    const auto hits = getHits();
+    std::vector<bool> isDone (hits.size());
+    place = 0;
     previewFolders.clear();
 
-    for (size_t first = 0; first < hits.size(); first += hitsInAQuery)
-        if (! complete (std::span (hits).subspan (first, std::min (hitsInAQuery, hits.size() - first))))
-            return;
+    for (size_t next = 0; next < hits.size();)
+    {
+        auto places = takeSeen (hits);
+        std::erase_if (places, [&] (size_t i) { return isDone[i]; });
 
-    if (const juce::MessageManagerLock lock (this); lock.lockWasGained() && ! hits.empty())
+        if (places.empty())
+            for (; next < hits.size() && places.size() < hitsInAQuery; ++next)
+                if (! isDone[next])
+                    places.push_back (next);
+
+        std::vector<Hit> chosen;
+
+        for (const auto i : places)
+        {
+            isDone[i] = true;
+            chosen.push_back (hits[i]);
+        }
+
+        if (! chosen.empty() && ! complete (chosen))
+            return;
+    }
+
+    if (const juce::MessageManagerLock gained (this); gained.lockWasGained() && ! hits.empty())
     {
         announce (0);
 
@@ -49,12 +92,12 @@ void SearchThread::run()
     }
 }
 
-std::vector<SearchThread::Hit> SearchThread::hitsInView()
+std::vector<SearchThread::Hit> SearchThread::getHits()
 {
     std::vector<Hit> hits;
-    const juce::MessageManagerLock lock (this);
+    const juce::MessageManagerLock gained (this);
 
-    if (! lock.lockWasGained())
+    if (! gained.lockWasGained())
         return hits;
 
     auto& model = *KvDataModel::getInstance();
@@ -130,9 +173,9 @@ bool SearchThread::complete (std::span<const Hit> hits)
 
     for (size_t next = 0; next < hits.size();)
     {
-        const juce::MessageManagerLock lock (this);
+        const juce::MessageManagerLock gained (this);
 
-        if (! lock.lockWasGained() || threadShouldExit())
+        if (! gained.lockWasGained() || threadShouldExit())
             return false;
 
         for (const auto end = std::min (next + hitsInALock, hits.size()); next < end; ++next)
@@ -148,7 +191,7 @@ bool SearchThread::complete (std::span<const Hit> hits)
                     findPreview (*item);
                 }
 
-                announce (announced++);
+                announce (place - 1);
             }
     }
 

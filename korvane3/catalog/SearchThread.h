@@ -13,6 +13,7 @@ public:
     ~SearchThread() override;
 
     void run() override;
+    void completeFirst (const KvBatchItemDS&);    // the user sees it now
 
 private:
     // An item of the list, as it was when the pass began. It may be gone since.
@@ -24,14 +25,17 @@ private:
 
     SearchThread() : Thread ("Search") {}
 
-    std::vector<Hit> hitsInView();
+    std::vector<Hit> getHits();
+    std::vector<size_t> takeSeen (const std::vector<Hit>&);
     bool complete (std::span<const Hit>);
     KvBatchItemDS* find (const Hit&);
     void findPreview (KvBatchItemDS&);
     void announce (int index);
 
     KvBatchItems* list = nullptr;
-    int place = 0;        // in the list, of the hit expected next
-    int announced = 0;
+    int place = 0;                                    // in the list, of the hit expected next
     std::map<std::tuple<juce::String, juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;    // by volume, version and category
+
+    std::mutex lock;                                  // for what follows
+    std::vector<const KvBatchItemDS*> seen;           // only compared: they may be gone
 };

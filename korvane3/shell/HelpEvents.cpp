@@ -1,4 +1,6 @@
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/KvSystemInfo.h>
+#include <korvane3/frame/InternetCheck.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/shell/KorvaneSplashScreen.h>
@@ -62,11 +64,14 @@ static const ProgramStep stop { ProgramStep::stopWork, [] { lastReport.reset(); 
 
 static void openForm (const juce::String& page, const juce::String& type)
 {
+    if (! KvStateManager::getInstance()->internetReachable)
+        return askAgainWhetherOnline();
+
     const auto address = page + "?request_type=" + type + "&app=korvane3&build=" + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
     lastReport = std::make_unique<SystemReport> (address);
 
     if (! desktop::openAddress (address))
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Your machine is not connected to internet. Please check your connection and retry.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that can show the form.");
 }
 
 static const EventActions actions

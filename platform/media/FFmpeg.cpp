@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/DecoderMemory.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -162,6 +163,7 @@ namespace media::ffmpeg
         context->pkt_timebase = stream.time_base;
         context->thread_count = threads;
         context->thread_type = threadTypes;
+        useFrameMemory (*context, *decoder);
         context->max_pixels = 1 << 28;        // a damaged size must not take all memory
         check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
         return context;

@@ -1,6 +1,7 @@
 #include "RunningProgram.h"
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <platform/tests/SessionBus.h>
 #include <standin/StandIn.h>
 #include <typeshelf/GeneralUtils.h>
@@ -13,6 +14,9 @@ TEST (Program, StartsTakesDocumentsAndEndsCleanly)
     const auto preferences = File (Utilities::GetPreferenceFilePath()).getChildFile ("Preference.xml");
     const auto document = test::temporaryFolder().getChildFile ("my list.unknown");
     document.create();
+
+    for (const auto& folder : { desktop::Folders::maker(), desktop::Folders::settings() })    // other tests may have started it before
+        folder.deleteRecursively();
 
     for (const bool isFirstStart : { true, false })
     {

@@ -28,6 +28,8 @@ namespace standin
         setSetting (installation::downloadQueuePort, String (queuePort.number));
         setSetting (installation::signingIdentity, signingIdentity());
         setLink ("TzDownloadContentURL", address ("/downloads"));
+        setLink ("SubmitBugURL", address ("/bug"));
+        setLink ("FeatureRequestURL", address ("/feature"));
     }
 
     StandIn::~StandIn()

@@ -117,6 +117,9 @@ int main (int argc, char** argv)
     addSharedFonts (servers);
     addTrainings (servers);
 
+    for (auto* form : { "/bug", "/feature" })
+        servers.serve (form, "<p>Here the maker asks what you have to say.</p>");
+
     if (argc > 1)
     {
         const auto folder = juce::File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[1]));

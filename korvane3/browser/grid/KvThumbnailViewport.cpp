@@ -63,6 +63,9 @@ void KvThumbnailViewport::startLoading()
         if (dataSource == nullptr || (! hasOwnItems() && dataSource->getItems() != model().getPlayItemsList()))    // replaced since
             return {};
 
+        if (const auto* item = showsFolders ? nullptr : dataSource->getDataForItem (index); item != nullptr && item->productData != nullptr && ! item->productData->detailsLoaded)
+            SearchThread::getInstance()->completeFirst (*item);
+
         return showsFolders ? dataSource->getThumbnailFolderPreviewCell (index) : dataSource->getThumbnailPreviewCell (index);
     });
 

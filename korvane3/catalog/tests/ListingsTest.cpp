@@ -166,9 +166,12 @@ TEST_F (Listings, HitsOfASearchAreCompletedInTheBackground)
 
     auto& page = static_cast<Facade*> (KvFacadeFactory::getInstance()->getFacadeByType (kMyLists))->page;
     KvGuiManager::SetCurrentBrowserUI (&page);
+    SearchThread::getInstance()->completeFirst (*items[440]);
     SearchThread::getInstance()->startThread();
     EXPECT_TRUE (test::pumpUntil ([] { return ! SearchThread::getInstance()->isThreadRunning(); }));
     ASSERT_EQ (page.updates.size(), 450u);    // each item, then once more for all
+    EXPECT_EQ (page.updates[0], 440);
+    EXPECT_EQ (page.updates[1], 0);
     EXPECT_EQ (page.updates[448], 448);
     EXPECT_EQ (page.updates.back(), 0);
 

@@ -1,9 +1,10 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <platform/UnfinishedStream.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <cstring>
 
 static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
@@ -67,8 +68,14 @@ bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStr
 
 bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)
 {
-    juce::MemoryOutputStream list;
-    return writeBatchToFile (items, list) && replaceStoredFile (file, list);
+    file.getParentDirectory().createDirectory();
+    desktop::UnfinishedStream list (file);
+
+    if (writeBatchToFile (items, list) && list.finish())
+        return true;
+
+    juce::Logger::writeToLog ("Can't write " + file.getFullPathName() + ": " + juce::String::fromUTF8 (std::strerror (errno)));
+    return false;
 }
 
 // Lists up to version 13 keep items of other lines in the layout of this one. The record itself says whose they are.

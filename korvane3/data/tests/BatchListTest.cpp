@@ -1,5 +1,6 @@
 #include "TestLine.h"
 #include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
 
 struct BatchList : testing::Test
 {
@@ -180,5 +181,13 @@ TEST_F (BatchList, KeepsTheOldFileWhenWritingFails)
 
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (items, file));
     EXPECT_FALSE (KvBatchItemDS::writeBatchToFile (items, folder));
+
+    for (int i = 0; i < 20; ++i)
+        items.add (makeItem (juce::String::repeatedString ("long", 100)));
+
+    const auto before = file.loadFileAsString();
+    const FullDrive full;
+    EXPECT_FALSE (KvBatchItemDS::writeBatchToFile (items, file));
+    EXPECT_EQ (file.loadFileAsString(), before);
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
 }

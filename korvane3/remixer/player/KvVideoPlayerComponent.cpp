@@ -170,6 +170,7 @@ void KvVideoPlayerComponent::loadComposition()
 
     setElementMode (true);
     topToolBar.shouldSupportUndoRedo (true);
+    showUndoRedo();
     applyVolume();
     updateTransformationCanvas (first);
 }

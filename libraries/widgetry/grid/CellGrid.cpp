@@ -17,6 +17,9 @@ void CellGrid::setAlignment (Alignment newAlignment)
 // The room of the scroll bar stays free, or the cells would jump when it comes.
 void CellGrid::parentSizeChanged()
 {
+    if (getParentComponent() == nullptr)    // on its way to another page: nobody sees it, and all its cells would come into view
+        return;
+
     if (auto* viewport = getViewport())
         setSize (viewport->getWidth() - viewport->getScrollBarThickness(), getHeight());
 

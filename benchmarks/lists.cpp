@@ -1,0 +1,51 @@
+// A batch list of 2,000 items is saved and loaded again, beside a file of the same size that is written as safely and read.
+#include <benchmarks/Program.h>
+#include <platform/desktop/Documents.h>
+
+namespace
+{
+    juce::File listFile()    { return juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("Bench.k3b"); }
+
+    void saveAndLoad (benchmark::State& state)
+    {
+        constexpr int items = 2000;
+        RunningProgram program;
+        auto& panel = *KvBatchComponent::getPanel();
+        program.listVolume();
+        std::vector<int> chosen (items);
+        std::iota (chosen.begin(), chosen.end(), 0);
+        RunningProgram::grid().selectItems (chosen);
+        program.send (Event::addToBatch);
+        auto path = listFile().getFullPathName();
+
+        for (auto _ : state)
+        {
+            KvDataModel::getInstance()->setBatchListName (path);
+            program.send (Event::saveBatchList);
+            KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+
+            if (panel.getBatchListCount() != items)
+                state.SkipWithError ("the list isn't whole");
+        }
+    }
+
+    void writeAndRead (benchmark::State& state)
+    {
+        const auto size = (size_t) listFile().getSize();
+        const auto file = listFile().getSiblingFile ("Bench.bytes");
+        const juce::MemoryBlock bytes (size, true);
+
+        if (size == 0)
+            return state.SkipWithError ("there is no list yet");
+
+        for (auto _ : state)
+        {
+            juce::MemoryBlock read;
+            desktop::replaceFile (file, { static_cast<const char*> (bytes.getData()), size });
+            file.loadFileAsData (read);
+        }
+    }
+
+    Case list { "G4", "save and load a list of 2,000 items", 3, saveAndLoad, writeAndRead };
+    [[maybe_unused]] const auto& once = list.once();
+}

@@ -1,0 +1,59 @@
+#include <platform/UnfinishedStream.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    static constexpr size_t bufferSize = 1 << 20;
+
+    UnfinishedStream::UnfinishedStream (const juce::File& target)
+        : unfinished (target), handle (::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+    {
+        failure = handle < 0 ? errno : 0;
+        buffer.reserve (bufferSize);
+    }
+
+    UnfinishedStream::~UnfinishedStream()
+    {
+        if (handle >= 0)
+            ::close (handle);
+    }
+
+    void UnfinishedStream::empty()
+    {
+        if (failure == 0 && ! UnfinishedFile::writeAll (handle, buffer.data(), buffer.size()))
+            failure = errno;
+
+        buffer.clear();
+    }
+
+    bool UnfinishedStream::write (const void* data, size_t size)
+    {
+        const auto* at = static_cast<const char*> (data);
+        position += (juce::int64) size;
+
+        while (size > 0)
+        {
+            const auto part = std::min (size, bufferSize - buffer.size());
+            buffer.insert (buffer.end(), at, at + part);
+            at += part;
+            size -= part;
+
+            if (buffer.size() == bufferSize)
+                empty();
+        }
+
+        return failure == 0;
+    }
+
+    bool UnfinishedStream::finish()
+    {
+        empty();
+
+        if (handle >= 0 && ::close (std::exchange (handle, -1)) != 0 && failure == 0)
+            failure = errno;
+
+        errno = failure;
+        return failure == 0 && unfinished.finish();
+    }
+}
