@@ -13,6 +13,7 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
 {
     stop();
     auto preview = findPreview (item);
+    preview.loops = isLooped ? isLooped (item) : preview.loops;
 
     if (const auto& openSong = LinePlayers::get().openSong; preview.isSong() && openSong != nullptr)
         song = openSong (preview.movie, item);

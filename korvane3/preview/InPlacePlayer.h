@@ -12,6 +12,7 @@ public:
     // False: there is nothing to play, and the user knows why. A message may have stood meanwhile, and taken the cell away.
     bool play (KvBatchItemDS&, juce::Component& cell, juce::Rectangle<int> place);
     void stop();
+    std::function<bool (const KvBatchItemDS&)> isLooped;       // none: as the item's line says
     bool isIn (const juce::Component& cell) const    { return getParentComponent() == &cell; }
 
     void resized() override                          { movie.picture.setBounds (getLocalBounds()); }

@@ -21,6 +21,7 @@ public:
 
     void itemChanged (int index);
     void setDefaultOrder (const juce::String& column);    // unless the user has chosen one
+    void sortAgain();                                     // what the items are sorted by has changed
 
     void resized() override;
     void paint (juce::Graphics&) override;

@@ -24,7 +24,10 @@ static std::vector<HeaderInfo> getColumns()
     return columns;
 }
 
-KvMyListsBrowserUI::KvMyListsBrowserUI() : GridPage (getColumns()) {}
+KvMyListsBrowserUI::KvMyListsBrowserUI() : GridPage (getColumns())
+{
+    getGrid().inPlacePlayer.isLooped = [] (const KvBatchItemDS& item) { return item.productData->productType != kKinetilesPro; };
+}
 
 void KvMyListsBrowserUI::eventOccurred (int code, int detail)
 {

@@ -286,6 +286,15 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
     ASSERT_EQ (list().getNumOfItems(), 1);
     EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
 
+    // The names by which it is sorted come later, too.
+    click ("Swoopets Demo");
+    test::find<KvDBListHeader> (list())->setCurrentlySortedColumn ({ "Description" });
+    words = "loop";
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    ASSERT_EQ (list().getNumOfItems(), 3);
+    EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
+    EXPECT_EQ (list().getDataForItem (2)->productData->itemName, "Warm Drift");
+
     click ("Swoopets Demo");
     EXPECT_EQ (list().getNumOfItems(), 3);
 
@@ -446,10 +455,18 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
         return isFolder;
     };
     EXPECT_FALSE (open (1));
+
+    // Who leaves a folder stands where he was.
+    auto& grid = *test::find<KvThumbnailViewport> (browser);
+    test::find<BottomComp> (browser)->size.setValue (600, juce::sendNotificationSync);    // one in a row
+    grid.setViewPosition (0, 700);
+    ASSERT_EQ (grid.getViewPositionY(), 700);
     EXPECT_TRUE (open (0));
     EXPECT_EQ (shownIds(), (juce::StringArray { "..", "TX0101", "TX0102", "TX0103" }));
+    EXPECT_EQ (grid.getViewPositionY(), 0);
     EXPECT_TRUE (open (0));
     EXPECT_EQ (shownIds(), top);
+    EXPECT_EQ (grid.getViewPositionY(), 700);
 
     // A click on "Material" opens it, one on "Stone" lists its pictures.
     auto& filters = *test::find<KvMyTreeView> (*test::find<RUITreeView> (browser));

@@ -17,3 +17,17 @@ TEST_F (UserLists, ShowEachItemAsItsLineDoes)
     EXPECT_NE (dynamic_cast<LoopCell*> (lists.newCell (*clips->getFirst()).get()), nullptr);
     EXPECT_NE (dynamic_cast<KvMyListsThumbnailCell*> (lists.newCell (*songs->getFirst()).get()), nullptr);
 }
+
+TEST_F (UserLists, RepeatTransitions)
+{
+    auto& factory = *KvFacadeFactory::getInstance();
+    KvDataModel::getInstance()->setActiveCategory ("HD");
+    const auto clips = list (*factory.getFacadeByType (kSlidewisps), "Slidewisps Demo", "1");
+    ASSERT_GT (clips->size(), 0);
+
+    juce::Component cell;
+    auto& player = dynamic_cast<KvThumbnailViewport&> (*factory.getFacadeByType (kMyLists)->getBrowserUI()->getItemPreview()).inPlacePlayer;
+    ASSERT_TRUE (player.play (*clips->getFirst(), cell, { 0, 0, 100, 60 }));
+    EXPECT_TRUE (test::find<QTMovieComponent> (player)->isLooping());
+    player.stop();
+}

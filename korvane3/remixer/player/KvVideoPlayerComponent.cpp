@@ -56,6 +56,7 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
                                                                  &totalReadout, &frameReadout, &rateReadout })
         addAndMakeVisible (*child);
 
+    addChildComponent (audioReadout);
     juce::Desktop::getInstance().addGlobalMouseListener (this);
 }
 
@@ -213,6 +214,7 @@ void KvVideoPlayerComponent::AddOpenGLComponent()
         const auto& kept = renderer->GetRamPreviewFrameStatus();
         return renderer->IsRamPreviewsEnabled() && frame >= 0 && frame < (int) kept.size() && kept[(size_t) frame];
     };
+    timelineBar.getAudioStatus = [renderer = previewRenderer] { return renderer->GetAudioStatus(); };
     transformCanvas->addChangeListener (this);
     addChildComponent (previewRenderer);
     addChildComponent (transformCanvas);
@@ -224,8 +226,10 @@ void KvVideoPlayerComponent::RemoveOpenGLComponent()
         return;
 
     timelineBar.isFrameKept = nullptr;
+    timelineBar.getAudioStatus = nullptr;
     previewRenderer->renderProgress = nullptr;
     previewRenderer->Pause();
+    RenderingAudioStatus (-1);
     transformCanvas->removeChangeListener (this);
     transformCanvas->setVideoItemSettings (nullptr, nullptr);    // the canvas outlives the item, and may be about to draw
     removeChildComponent (previewRenderer);
@@ -277,6 +281,7 @@ void KvVideoPlayerComponent::resized()
     totalReadout.setBounds (canvas.getX(), readoutTop + 18, 160, 18);
     frameReadout.setBounds (canvas.getRight() - 200, readoutTop, 200, 18);
     rateReadout.setBounds (canvas.getRight() - 200, readoutTop + 18, 200, 18);
+    audioReadout.setBounds (canvas.getRight() - 200, readoutTop + 36, 200, 18);
 
     playButton.setBounds (playButton.getNormalImage().getBounds().withPosition (12, getHeight() - 68));
     timelineBar.setBounds (58, getHeight() - 58, getWidth() - 70, TimelineBar::usualHeight);

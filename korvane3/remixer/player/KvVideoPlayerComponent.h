@@ -100,6 +100,7 @@ private:
     void timelineMoved();
     void workAreaMoved();
     void RenderingStatus (int nextFrame, float framesPerSecond) override;
+    void RenderingAudioStatus (int percent) override;
     void RepaintCanvas() override                                   { triggerAsyncUpdate(); }
     void handleAsyncUpdate() override;                              // the canvas follows once, however many values have changed
     void compositionChanged();
@@ -145,7 +146,7 @@ private:
     TimelineBar timelineBar { true };
     VolumeSlider volumeSlider;
     PlayerReadout nameReadout { "Name :" }, playingReadout { "Playing :" }, totalReadout { "Total    :" };
-    PlayerReadout frameReadout { "Frame No :", true }, rateReadout { {}, true };
+    PlayerReadout frameReadout { "Frame No :", true }, rateReadout { {}, true }, audioReadout { "Processing Audio :", true };
 };
 
 // Minutes, seconds and thirtieths of a second.

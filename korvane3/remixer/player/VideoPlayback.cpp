@@ -150,6 +150,13 @@ void KvVideoPlayerComponent::RenderingStatus (int nextFrame, float framesPerSeco
                                                         + juce::String ((int) videoSettings->outPoint - (int) videoSettings->inPoint));
 }
 
+void KvVideoPlayerComponent::RenderingAudioStatus (int percent)
+{
+    audioReadout.setValue (juce::String (percent) + "%");
+    audioReadout.setVisible (percent > 0 && percent < 100);
+    timelineBar.repaint();
+}
+
 // The frame is shown as it will be rendered, until the user goes on elsewhere.
 void KvVideoPlayerComponent::timelineMoved()
 {

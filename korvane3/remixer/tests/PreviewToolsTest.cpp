@@ -73,6 +73,23 @@ TEST_F (Timeline, TheWorkAreaHasHandlesAndMovesAsAWhole)
     EXPECT_EQ (areaChanges, 4);
 }
 
+TEST_F (Timeline, ShowsHowFarTheSoundIsPrepared)
+{
+    int percent = -1;
+    bar.getAudioStatus = [&] { return percent; };
+    bar.setValue (300);
+    const auto before = test::picture (bar);
+    const auto changesAt = [&] (int x) { return test::picture (bar).getPixelAt (x, 10) != before.getPixelAt (x, 10); };
+    percent = 50;
+    const auto half = test::picture (bar);
+    percent = 0;
+    const auto none = test::picture (bar);
+    EXPECT_NE (half.getPixelAt (300, 10), none.getPixelAt (300, 10));
+    EXPECT_EQ (half.getPixelAt (320, 10), none.getPixelAt (320, 10));
+    percent = -1;
+    EXPECT_FALSE (changesAt (300));
+}
+
 TEST (PreviewTools, TypedZoomsBecomeAsShortAsTheListsOwn)
 {
     KvRemixerBottomToolBar bar (kBgOptionsCheckerAndColour);

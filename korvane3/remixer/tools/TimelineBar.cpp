@@ -157,9 +157,22 @@ void TimelineBar::handleAsyncUpdate()
 
 void TimelineBar::paint (juce::Graphics& g)
 {
-    const SkinStrip track { "downplay_bg_v_start.png"_skin, "downplay_bg_v_tile.png"_skin, "downplay_bg_v_last.png"_skin };
+    const int audioStatus = getAudioStatus ? getAudioStatus() : -1;
+    const bool preparesAudio = audioStatus >= 0;
+    const SkinStrip track { "downplay_bg_v_start.png"_skin, preparesAudio ? "downplay_audio_bg_tile.png"_skin : "downplay_bg_v_tile.png"_skin,
+                            "downplay_bg_v_last.png"_skin };
     track.drawAcross (g, getLocalBounds());
-    drawKeptFrames (g);
+
+    if (preparesAudio)
+    {
+        const juce::Image progress = "play_fill_audio.png"_skin;
+        drawKeptFrames (g, "play_fill_video.png"_skin, 5);
+        drawTiled (g, progress, { margin, 9, (getWidth() - 2 * margin) * std::min (audioStatus, 100) / 100, progress.getHeight() });
+    }
+    else
+    {
+        drawKeptFrames (g, "play_fill.png"_skin, 6);
+    }
 
     g.setOpacity (isEnabled() ? 1.0f : 0.4f);
 
@@ -175,12 +188,11 @@ void TimelineBar::paint (juce::Graphics& g)
 }
 
 // A mark under each frame's place of the knob.
-void TimelineBar::drawKeptFrames (juce::Graphics& g) const
+void TimelineBar::drawKeptFrames (juce::Graphics& g, const juce::Image& mark, int y) const
 {
     if (! isFrameKept)
         return;
 
-    const juce::Image mark = "play_fill.png"_skin;
     const auto step = pixelsPerFrame();
     const auto edgeBefore = [&] (int frame) { return juce::roundToInt ((float) margin + step * ((float) frame - 0.5f)); };
 
@@ -192,6 +204,6 @@ void TimelineBar::drawKeptFrames (juce::Graphics& g) const
             ++frame;
 
         if (frame > first)
-            drawTiled (g, mark, { edgeBefore (first), 6, std::max (1, edgeBefore (frame) - edgeBefore (first)), mark.getHeight() });
+            drawTiled (g, mark, { edgeBefore (first), y, std::max (1, edgeBefore (frame) - edgeBefore (first)), mark.getHeight() });
     }
 }

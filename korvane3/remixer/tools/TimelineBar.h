@@ -1,5 +1,5 @@
 // Where the remix preview stands in its composition, and which part of it is rendered: a track with a knob for the current frame
-// and a bracket with two handles. The track also shows which frames the preview keeps.
+// and a bracket with two handles. The track also shows which frames the preview keeps, and how far its sound is prepared.
 #pragma once
 
 #include <widgetry/skin/SkinImage.h>
@@ -25,8 +25,9 @@ public:
     void setCurrentInOutPoints (int in, int out);
     juce::Range<int> getCurrentInOutPoints() const      { return { inPoint, outPoint }; }
 
-    // Asked while the bar is drawn. Clear it before what it asks is deleted.
+    // Asked while the bar is drawn. Clear them before what they ask is deleted.
     std::function<bool (int frame)> isFrameKept;
+    std::function<int()> getAudioStatus;            // percent; -1: no sound is being prepared
 
     void paint (juce::Graphics&) override;
     void enablementChanged() override           { repaint(); }
@@ -45,7 +46,7 @@ private:
     juce::Rectangle<int> knobBounds() const;
     juce::Rectangle<int> workAreaBounds() const;
     void  handleAsyncUpdate() override;
-    void  drawKeptFrames (juce::Graphics&) const;
+    void  drawKeptFrames (juce::Graphics&, const juce::Image& mark, int y) const;
 
     const bool hasWorkArea;
     int frameCount = 0, currentFrame = 0, inPoint = 0, outPoint = 0;

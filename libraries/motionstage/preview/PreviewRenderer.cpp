@@ -178,6 +178,14 @@ void PreviewRenderer::halt()
 
     if (sound != nullptr)
         sound->stop();
+
+    setAudioStatus (-1);
+}
+
+void PreviewRenderer::setAudioStatus (int percent)
+{
+    if (std::exchange (audioStatus, percent) != percent && renderProgress != nullptr)
+        renderProgress->RenderingAudioStatus (percent);
 }
 
 void PreviewRenderer::Pause()
@@ -239,7 +247,10 @@ void PreviewRenderer::timerCallback()
 
     // While frames are drawn to be kept it is silent: they come too slowly.
     if (sound != nullptr)
+    {
         isFetching || ! keepsFrames ? sound->playFrom (currentFrame) : sound->stop();
+        setAudioStatus (sound->GetAudioStatus());
+    }
 
     currentFrame = currentFrame < lastFrame ? currentFrame + 1 : firstFrame;
     measureRate();

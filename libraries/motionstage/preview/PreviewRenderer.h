@@ -19,6 +19,7 @@ public:
     virtual void StartedRendering() {}
     virtual void CompletedRendering() {}                                        // paused or stopped
     virtual void RenderingStatus (int nextFrame, float framesPerSecond) = 0;    // after each frame while playing
+    virtual void RenderingAudioStatus (int /*percent*/) {}                      // while playing; see GetAudioStatus
     virtual void RepaintCanvas() {}                                             // a source has better pictures than those shown
 };
 
@@ -44,6 +45,7 @@ public:
     bool isPlaying() const                                  { return playing; }
     void SetPlayRange (int first, int last);                // ignored when it is empty
     void SetVolume (float);                                 // 0 to 1
+    int  GetAudioStatus() const                             { return audioStatus; }     // percent of the sound's preparation; -1: none goes on
     int  GetCurrentframe() const                            { return currentFrame; }
 
     void RenderFrame (int frame);                           // ends the playing, and shows the frame
@@ -88,6 +90,7 @@ private:
     bool showFrame (int frame);
     void halt();
     void measureRate();
+    void setAudioStatus (int percent);
     void updateView();
 
     std::unique_ptr<FrameDrawer> drawer;
@@ -99,6 +102,7 @@ private:
     bool playing = false;
     std::unique_ptr<PreviewSound> sound;
     float volume = 1;
+    int audioStatus = -1;
     double nextFrameDue = 0, measuredSince = 0;
     int measuredFrames = 0;
     float measuredRate = 0;

@@ -8,7 +8,7 @@ class PreviewSound::Mix : public juce::PositionableAudioSource
 {
 public:
     explicit Mix (const Composition& composition)
-        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)), length ((int64_t) (composition.duration * samplesPerFrame))
+        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)), length (std::max<int64_t> (1, (int64_t) (composition.duration * samplesPerFrame)))
     {
         for (const auto* layer : composition.GetAllAudioLayers())
             if (layer->visible)
@@ -78,9 +78,12 @@ private:
     std::atomic<int64_t> position { 0 };
 };
 
-PreviewSound::PreviewSound (const Composition& composition) : framesPerSecond (std::max (1.0, composition.fps)), mix (std::make_unique<Mix> (composition))
+// It is read ahead without a wait for it, as slow media would hold up the pictures.
+PreviewSound::PreviewSound (const Composition& composition)
+    : framesPerSecond (std::max (1.0, composition.fps)), mix (std::make_unique<Mix> (composition)),
+      readAhead (mix.get(), output->reader(), false, sampleRate / 2, channels, false)
 {
-    transport.setSource (mix.get(), sampleRate / 2, &output->reader(), sampleRate, channels);
+    transport.setSource (&readAhead, 0, nullptr, sampleRate, channels);
 }
 
 PreviewSound::~PreviewSound()
@@ -92,25 +95,54 @@ PreviewSound::~PreviewSound()
 // The transport's own stop waits for the device to ask once more, in vain for a second when there is none.
 void PreviewSound::stop()
 {
+    preparedSince = {};
+
     if (std::exchange (isHeard, false))
         output->remove (transport);
+}
+
+static constexpr int neededAhead = sampleRate / 10;
+
+bool PreviewSound::isReady()
+{
+    const bool ready = readAhead.waitForNextAudioBlockReady ({ nullptr, 0, neededAhead }, 0);
+
+    if (ready)
+        preparedSince = {};
+
+    return ready;
+}
+
+int PreviewSound::GetAudioStatus() const
+{
+    constexpr juce::uint32 noticedMs = 200;
+
+    if (! preparedSince || juce::Time::getMillisecondCounter() - *preparedSince < noticedMs)
+        return -1;
+
+    return (int) juce::jlimit<int64_t> (0, 99, 100 * (mix->getNextReadPosition() - readAhead.getNextReadPosition()) / neededAhead);
 }
 
 void PreviewSound::playFrom (int frame)
 {
     const auto wanted = frame / framesPerSecond;
 
-    if (isHeard && std::abs (transport.getCurrentPosition() - wanted) < 0.1)
+    // Slow media would never be heard if each frame sent them on to another place.
+    if (isHeard && (! isReady() || std::abs (transport.getCurrentPosition() - wanted) < 0.1))
         return;
 
     // Before the device takes it, or the last place would be heard for a moment; and after, as the first time it knows none before.
     transport.setPosition (wanted);
+    preparedSince = juce::Time::getMillisecondCounter();
 
     if (! std::exchange (isHeard, true))
     {
         output->open();
         output->add (transport);
         transport.setPosition (wanted);
+
+        constexpr int longestWaitMs = 50;
+        readAhead.waitForNextAudioBlockReady ({ nullptr, 0, neededAhead }, longestWaitMs);
     }
 
     transport.start();

@@ -15,6 +15,10 @@ public:
     // Sound that runs and is near enough goes on undisturbed: a jump can be heard.
     void playFrom (int frame);
     void stop();
+
+    // The percentage that is prepared of what must be there before the sound begins. -1: it is ready, or will be before anybody notices.
+    int  GetAudioStatus() const;
+    bool isReady();
     void SetVolume (float volume)                   { transport.setGain (volume); }
 
 private:
@@ -23,6 +27,8 @@ private:
     const double framesPerSecond;
     std::unique_ptr<Mix> mix;
     juce::SharedResourcePointer<media::SoundOutput> output;
+    juce::BufferingAudioSource readAhead;
     juce::AudioTransportSource transport;
     bool isHeard = false;
+    std::optional<juce::uint32> preparedSince;
 };

@@ -284,6 +284,7 @@ TEST_F (Previews, SoundKeepsToTheFrames)
     };
 
     sound.playFrom (4);
+    ASSERT_TRUE (test::pumpUntil ([&] { return sound.isReady(); }));
     EXPECT_EQ (next(), 0);
     EXPECT_EQ (next(), 0);                      // the first step is silent
     EXPECT_EQ (next(), 1);
@@ -294,7 +295,24 @@ TEST_F (Previews, SoundKeepsToTheFrames)
     sound.stop();
     EXPECT_EQ (next(), 0);
 
+    // Something else holds up the reading.
+    struct Blocker : juce::TimeSliceClient
+    {
+        int useTimeSlice() override    { entered.signal(); released.wait(); return -1; }
+        juce::WaitableEvent entered, released { true };
+    };
+
+    Blocker blocker;
+    output->reader().addTimeSliceClient (&blocker);
+    blocker.entered.wait();
     sound.playFrom (11);
+    EXPECT_EQ (sound.GetAudioStatus(), -1);     // perhaps it comes at once
+    EXPECT_TRUE (test::pumpUntil ([&] { return sound.GetAudioStatus() == 0; }));
+    EXPECT_EQ (next(), 0);
+
+    blocker.released.signal();
+    ASSERT_TRUE (test::pumpUntil ([&] { return sound.isReady(); }));
+    EXPECT_EQ (sound.GetAudioStatus(), -1);
     EXPECT_EQ (next(), 6);
     EXPECT_EQ (next(), 7);
     EXPECT_EQ (next(), 0);                      // past the layer's end
