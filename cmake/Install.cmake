@@ -4,6 +4,7 @@ set(own lib/korvane3)
 install(DIRECTORY "${KORVANE_BUNDLES}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
 install(DIRECTORY resources/desktop/ DESTINATION share/applications FILES_MATCHING PATTERN "*.desktop")
 install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)
+install(FILES resources/desktop/korvane3.svg DESTINATION share/icons/hicolor/scalable/apps)
 
 # Only an installation that has a record of its patches is updated from the web; a build folder follows its sources.
 file(STRINGS resources/texts/version.txt version)

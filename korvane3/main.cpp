@@ -26,7 +26,10 @@ int main (int argc, char** argv)
         return runToolkit (argc, argv);
 
     if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
+    {
+        std::cout << "Korvane 3 is running already; its window comes to the front." << std::endl;
         return 0;
+    }
 
     if (! desktop::hasDisplay())
     {

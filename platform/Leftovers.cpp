@@ -1,5 +1,4 @@
 #include <platform/Leftovers.h>
-#include <csignal>
 #include <filesystem>
 #include <unistd.h>
 
@@ -16,6 +15,14 @@ namespace desktop
 
     static fs::path noteOf (const juce::File& file)    { return notes() / (std::to_string (getpid()) + "-" + std::to_string (file.hashCode64())); }
 
+    // One that was killed can stay in the list of processes for a while, but has no program any more.
+    static bool isRunning (const juce::String& process)
+    {
+        std::error_code error;
+        fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
+        return ! error;
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -24,9 +31,7 @@ namespace desktop
 
         for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no))
         {
-            const auto process = (pid_t) note.getFileName().upToFirstOccurrenceOf ("-", false, false).getIntValue();
-
-            if (process <= 0 || kill (process, 0) == 0 || errno != ESRCH)
+            if (isRunning (note.getFileName().upToFirstOccurrenceOf ("-", false, false)))
                 continue;
 
             const auto path = note.getFullPathName().toStdString();

@@ -107,6 +107,96 @@ correct(juce_graphics/image_formats/juce_GIFLoader.cpp
 [[if (code == table[0][code])]]                    [[if (code == table[0][code] || sp == std::end (stack) - 1)]]
 [[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
 
+# A letter that a font lacks comes from an installed one that has it, instead of the font's box.
+correct(juce_graphics/native/juce_freetype_Fonts.cpp
+[[            auto glyphIndex = FT_Get_Char_Index (face, (FT_ULong) character);
+
+            if (FT_Load_Glyph]]
+[[            auto glyphIndex = FT_Get_Char_Index (face, (FT_ULong) character);
+
+            if (glyphIndex == 0 && getTypefaceWith (character) != nullptr)
+                return false;
+
+            if (FT_Load_Glyph]])
+
+correct(juce_graphics/fonts/juce_CustomTypeface.cpp
+[[            if (auto fallbackTypeface = Typeface::getFallbackTypeface())]]
+[[            const auto other = getTypefaceWith (c);
+
+            if (auto fallbackTypeface = other != nullptr ? other : Typeface::getFallbackTypeface())]]
+[[        auto c = t.getAndAdvance();
+
+        if (auto* glyph = findGlyph (c, true))
+        {
+            width]]
+[[        auto c = t.getAndAdvance();
+        const auto getFallbackTypeface = [c]
+        {
+            const auto other = getTypefaceWith (c);
+            return other != nullptr ? other : Typeface::getFallbackTypeface();
+        };
+
+        if (auto* glyph = findGlyph (c, true))
+        {
+            width]]
+[[float CustomTypeface::getStringWidth (const String& text)
+{]]
+[[float CustomTypeface::getStringWidth (const String& written)
+{
+    const auto text = inVisualOrder (written);]]
+[[    if (auto* glyph = findGlyph ((juce_wchar) glyphNumber, true))
+    {]]
+[[    const auto getFallbackTypeface = [glyphNumber]
+    {
+        const auto other = getTypefaceWith ((juce_wchar) glyphNumber);
+        return other != nullptr ? other : Typeface::getFallbackTypeface();
+    };
+
+    if (auto* glyph = findGlyph ((juce_wchar) glyphNumber, true))
+    {]])
+
+# Arabic and Hebrew are drawn from right to left, and Arabic with joined letters: a line of text as a whole, in a layout word by word.
+correct(juce_graphics/fonts/juce_GlyphArrangement.cpp
+[[void GlyphArrangement::addCurtailedLineOfText (const Font& font, const String& text,]]
+[[void GlyphArrangement::addCurtailedLineOfText (const Font& font, const String& written,]]
+[[    if (text.isNotEmpty())
+    {
+        Array<int> newGlyphs;]]
+[[    const auto text = inVisualOrder (written);
+
+    if (text.isNotEmpty())
+    {
+        Array<int> newGlyphs;]])
+
+correct(juce_graphics/fonts/juce_TextLayout.cpp
+[[            : text (t), font (f), colour (c),]]    [[            : text (inVisualOrder (t)), font (f), colour (c),]])
+
+# Half a path that is typed into the toolkit's own file dialog begins at the folder in view.
+correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
+[[            File f (newText);]]    [[            auto f = currentRoot.getChildFile (newText);]])
+
+# The desktop's scale, as its other programs follow it.
+correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
+[[    static double getDisplayScale (const String& name, double dpi)
+    {]]
+[[    static double getChosenScale()
+    {
+        int windowScale = 0;
+
+        if (auto* xSettings = XWindowSystem::getInstance()->getXSettings())
+            if (const auto setting = xSettings->getSetting (XWindowSystem::getWindowScalingFactorSettingName()); setting.isValid())
+                windowScale = setting.integerValue;
+
+        return ::getChosenScale (reinterpret_cast<_XPrivDisplay> (XWindowSystem::getInstance()->getDisplay())->xdefaults, windowScale);
+    }
+
+    static double getDisplayScale (const String& name, double dpi)
+    {
+        if (const auto chosen = getChosenScale(); chosen > 0)
+            return chosen;
+]]
+[[d.scale = masterScale;]]    [[d.scale = masterScale * jmax (1.0, JUCEApplicationBase::isStandaloneApp() ? DisplayHelpers::getChosenScale() : 1.0);]])
+
 # The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
 # place of three seconds. Windows that fill themselves aren't cleared before.
 correct(juce_gui_basics/native/juce_linux_Windowing.cpp

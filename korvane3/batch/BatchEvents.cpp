@@ -114,6 +114,7 @@ static void editSelection()
         return;
 
     KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
+    panel.isSavedWhileEditing = false;
 
     if (auto* player = getActivePlayer())
         player->unloadMovie();
@@ -170,6 +171,11 @@ static void cancelEdit()
     releaseEditedItem();
     KvDataModel::getInstance()->updateBatchWithOldValues();
     KvDataModel::getInstance()->clearBatchItemsCopy();
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.itemsChanged();
+
+    if (std::exchange (panel.isSavedWhileEditing, false))
+        state().setBatchAltered (true);    // the file has what was taken back
 }
 
 static const EventActions actions

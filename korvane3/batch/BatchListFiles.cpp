@@ -4,10 +4,13 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -18,12 +21,19 @@ using juce::File;
 using juce::String;
 
 static constexpr auto extension = ".k3b";
+static constexpr auto fileNotFound = "File not found.Please verify the file name given.";
 
 static KvStateManager& state()          { return *KvStateManager::getInstance(); }
 static KvDataModel& model()             { return *KvDataModel::getInstance(); }
 static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
 static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
 static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+static void noteSaved()
+{
+    state().setBatchAltered (false);
+    forgetRescuedBatchList();
+}
 
 //---- Saving
 
@@ -45,8 +55,14 @@ static File takeResult()
 {
     const auto done = std::move (saving);
 
-    if (done == nullptr || done->isWritten.get())
+    if (done == nullptr)
         return {};
+
+    if (done->isWritten.get())
+    {
+        forgetRescuedBatchList();
+        return {};
+    }
 
     if (model().getBatchListName() == done->file.getFullPathName())
         model().setBatchListName (done->nameBefore);
@@ -74,7 +90,10 @@ static void saveTo (const File& file)
     constexpr size_t savedAtOnce = 4 << 20;
 
     takeEditedSettings();
-    panel().updateThumbnails();
+
+    if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        panel().updateThumbnails();
+
     panel().loadThumbnails();
     const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems());
 
@@ -92,6 +111,8 @@ static void saveTo (const File& file)
         });
         return isWritten;
     });
+
+    panel().isSavedWhileEditing = isOnSettingsCard();
 
     if (list->getSize() < savedAtOnce)
         finishSavingBatchList();
@@ -119,7 +140,7 @@ static void saveList()
     finishSavingBatchList();
 
     if (panel().getBatchListCount() == 0)
-        state().setBatchAltered (false);
+        noteSaved();
     else if (model().getBatchListName().isEmpty())
         saveListAs();
     else
@@ -130,6 +151,8 @@ static void saveList()
 
 static bool mayReplaceList()
 {
+    takeEditedSettings();
+
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
 
@@ -149,6 +172,9 @@ static bool mayReplaceList()
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
+    if (! file.existsAsFile())
+        return tell (fileNotFound);
+
     KvBatchItems items;
     juce::FileInputStream in (file);
 
@@ -159,14 +185,15 @@ static void loadFrom (const File& file)
 
     panel().addLoadedItems (items);
     model().setBatchListName (file.getFullPathName());
-    state().setBatchAltered (false);
+    noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();
 
-    if (state().getActiveWindowState() != kSettingsCard)
+    if (! isOnSettingsCard())
         return;
 
     model().storeBatchItemsCopy();
+    panel().isSavedWhileEditing = false;
     send (panel().getBatchListCount() > 0 ? Event::editDefaultSettings : Event::showBrowser);
 }
 
@@ -195,7 +222,7 @@ static void loadList (EventData path)
         if (file == File() || file.existsAsFile())
             break;
 
-        tell ("File not found.Please verify the file name given.");
+        tell (fileNotFound);
     }
 
     if (file != File())

@@ -7,6 +7,8 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
@@ -116,6 +118,16 @@ void KvBatchComponent::selectFirstItemInList()
 
 //---- Adding
 
+// The settings card has the name in a field.
+static void itemRenamed (KvBatchItemDS& item)
+{
+    state().setBatchAltered (true);
+    auto* page = KvGuiManager::getInstance()->currentSettingsComponent;
+
+    if (auto* output = page != nullptr && &item == state().currentBatchItem ? page->getOutputComponent() : nullptr)
+        output->setItemBatchData (&item);
+}
+
 KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
 {
     static int lastNumber = 0;
@@ -126,7 +138,7 @@ KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
     cell.onSelect = [this] (KvBatchItemCell& selected, bool isOneOfSeveral) { itemSelected (selected, isOneOfSeveral); };
     cell.onDeselect = [this] { selectionChanged(); };
     cell.onDoubleClick = [] { send (Event::editBatchItem); };
-    cell.onRename = [] { state().setBatchAltered (true); };
+    cell.onRename = [&cell] { itemRenamed (*cell.item); };
     cell.onMenu = [this] { showBatchItemMenu (*this); };
     state().setBatchHaveItems (true);
     listChanged();
@@ -308,9 +320,15 @@ bool KvBatchComponent::removeAllBatchItems()
 
 //---- Settings
 
+// The selection may be another than what the card shows, or none.
+KvBatchItemDS* KvBatchComponent::getItemInWork() const
+{
+    return isOnSettingsCard() && editedItem != nullptr ? editedItem : getActiveBatchItem();
+}
+
 void KvBatchComponent::setDefaultClicked()
 {
-    if (auto* item = getActiveBatchItem())
+    if (auto* item = getItemInWork())
         KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
 }
 
@@ -416,6 +434,12 @@ void KvBatchComponent::updateThumbnails()
     }
 }
 
+void KvBatchComponent::itemsChanged()
+{
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+}
+
 void KvBatchComponent::loadThumbnails()
 {
     const auto& cells = items.getAllCells();
@@ -437,8 +461,7 @@ void KvBatchComponent::lookAndFeelChanged()
         if (auto* images = item->getBatchImages())
             images->updateLookAndFeel (*item);
 
-    for (auto& cell : items.getAllCells())
-        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+    itemsChanged();
 }
 
 //---- Look

@@ -46,10 +46,13 @@ public:
     //---- Settings
 
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
-    void setDefaultClicked();                                                           // the active item's become its product's defaults
+    KvBatchItemDS* getItemInWork() const;                                               // that one while it shows them, else the active one
+    bool isSavedWhileEditing = false;                                                   // with settings that Cancel would take back
+    void setDefaultClicked();                                                           // those of the item in work become its product's defaults
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);
     void updateThumbnails();                                                            // of items whose settings were changed
+    void itemsChanged();                                                                // as they are shown
     void loadThumbnails();                                                              // also of those that were never in view
 
     //---- Views

@@ -155,6 +155,9 @@ void KvBatchItemCell::paint (juce::Graphics& g)
     const auto box = getPictureBox();
     const auto textColour = isCellSelected() ? skin.getBatchListSelectedTextColour() : skin.getBatchListNormalTextColour();
 
+    if (isRow && isCellSelected())
+        g.fillAll (skin.getBrowserBackgroundHighlightColour());
+
     const auto picture = item->batchListImage.isValid() ? item->batchListImage : juce::Image ("dummy_thumbnail.png"_skin);
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
     g.drawImage (picture, fit.appliedTo (picture.getBounds(), box).toFloat());

@@ -6,6 +6,7 @@
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -167,7 +168,9 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
     // The panels of the edited item still show what was replaced: they hear of it before anything else can happen.
     KvStateManager::getInstance()->setBatchAltered (true);
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
-    panel.updateThumbnails();
+
+    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        panel.updateThumbnails();
 
     for (const auto* refusal : refusals)
         for (int i = 0; i < numRefused; ++i)

@@ -12,14 +12,36 @@
 using juce::File;
 
 static File listFile()    { return desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"); }
-static File nameFile()    { return listFile().withFileExtension ("txt"); }    // holds the path under which the user knows the list
+static File nameFile()    { return listFile().withFileExtension ("txt"); }        // holds the path under which the user knows the list
+static File trialFile()   { return listFile().withFileExtension ("loading"); }    // there until the list has shown itself harmless
+
+static bool isInPanel = false, isLeft = false;
+
+void forgetRescuedBatchList()
+{
+    if (! std::exchange (isInPanel, false))    // one that wasn't taken back yet is still wanted
+        return;
+
+    for (const auto& file : { listFile(), nameFile(), trialFile() })
+        file.deleteFile();
+}
+
+void leaveBatchList()
+{
+    forgetRescuedBatchList();
+    isLeft = true;
+}
 
 void rescueBatchList()
 {
     auto* panel = KvBatchComponent::getPanel();
+    trialFile().deleteFile();    // the program ends in good order
 
-    if (panel == nullptr || panel->getBatchListCount() == 0)
+    if (std::exchange (isLeft, false) || panel == nullptr)
         return;
+
+    if (panel->getBatchListCount() == 0)
+        return forgetRescuedBatchList();
 
     takeEditedSettings();
 
@@ -33,6 +55,19 @@ void rescueBatchList()
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 
+static void setAside (const juce::String& reason)
+{
+    const auto file = listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+
+    if (! listFile().moveFileTo (file))
+        return juce::Logger::writeToLog ("The unsaved batch list " + reason + ", and can't be renamed");
+
+    nameFile().deleteFile();
+    trialFile().deleteFile();
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The batch list that was not saved in the last session " + reason + ". It is kept as "
+                                                             + file.getFullPathName() + ".");
+}
+
 static void takeBack()
 {
     auto* panel = KvBatchComponent::getPanel();
@@ -40,30 +75,25 @@ static void takeBack()
     if (panel == nullptr || ! listFile().existsAsFile())
         return;
 
-    // Out of the way first: a list that ends the program must not end every start.
-    const auto file = listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
-    const auto name = nameFile().loadFileAsString();
+    // A list that ends the program must not end every start.
+    if (trialFile().exists())
+        return setAside ("ended the program when it was loaded");
 
-    if (! listFile().moveFileTo (file))
-        return;
-
-    nameFile().deleteFile();
+    trialFile().create();
     KvBatchItems items;
 
-    if (juce::FileInputStream in (file); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The batch list that was not saved in the last session could not be loaded. "
-                                                                 "It is kept as " + file.getFullPathName() + ".");
-        return;
-    }
+    if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))
+        return setAside ("could not be loaded");
 
-    if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
+    if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         KvDataModel::getInstance()->setBatchListName (name);
 
     panel->addLoadedItems (items);
+    isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();
-    file.deleteFile();
+    panel->createComponentSnapshot (panel->getLocalBounds());    // painted once, it can do no more harm
+    trialFile().deleteFile();
 }
 
 static const ProgramStep takingBack { ProgramStep::windowShown, takeBack };

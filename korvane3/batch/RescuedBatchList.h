@@ -1,5 +1,7 @@
 // A session that ends leaves no time for the question whether to save the batch list. The list is put by, and the next start has it
-// in the panel again, as unsaved as it was.
+// in the panel again, as unsaved as it was. It stays on the drive until the user has saved it or given it up.
 #pragma once
 
-void rescueBatchList();    // while the window still stands
+void rescueBatchList();          // while the window still stands
+void forgetRescuedBatchList();   // the list in the panel was saved, or another one took its place
+void leaveBatchList();           // the user ends the program: what he didn't save now he doesn't want

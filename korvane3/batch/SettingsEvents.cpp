@@ -11,6 +11,7 @@
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
@@ -105,11 +106,14 @@ static void applyToAll()
 {
     takeEditedSettings();
 
-    if (const auto* item = panel().getActiveBatchItem())
+    if (const auto* item = panel().getItemInWork())
     {
         panel().setValuesToAllItems (*item->createCopy());
         KvStateManager::getInstance()->setBatchAltered (true);
-        panel().updateThumbnails();
+
+        if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+            panel().updateThumbnails();
+
         showFromTheTop();
     }
 }
@@ -124,7 +128,7 @@ static void applyLocationToAll()
 {
     takeEditedSettings();
 
-    if (const auto* item = panel().getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
+    if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
         panel().setOutputLocationToAllItems (getOutputLocation (*item->outputSettings));
         KvStateManager::getInstance()->setBatchAltered (true);

@@ -21,7 +21,7 @@ static void saveSettings()
 {
     const PlayerPause pause;
     takeEditedSettings();
-    auto* item = KvBatchComponent::getPanel()->getActiveBatchItem();
+    auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr)
         return tell ("Select at least one item in the Batch List and redo this operation.");
@@ -137,7 +137,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 static void loadSettings()
 {
     const PlayerPause pause;
-    auto* item = KvBatchComponent::getPanel()->getActiveBatchItem();
+    auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr || item->itemSettings == nullptr || item->outputSettings == nullptr)
         return juce::Logger::writeToLog ("No item to load settings for");

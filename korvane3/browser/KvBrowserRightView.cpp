@@ -231,13 +231,34 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     drawPanelTitle (g, "(" + view + (view.endsWith (" VIEW") ? ")" : " VIEW)"), title.withTrimmedLeft (nameX));
 }
 
+static bool hasItems()
+{
+    const auto* items = model().getPlayItemsList();
+    return items != nullptr && ! items->isEmpty();
+}
+
 bool KvBrowserRightView::showsNothing() const
 {
     if (fontStartPage.isVisible() || state().isSearchOn())
         return false;
 
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
-    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && model().getPlayItemsList() == nullptr);
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems());
+}
+
+// What lies below the chosen node has the items.
+static juce::String getHint()
+{
+    if (model().getPlayItemsList() != nullptr)
+        return "There is nothing here yet.";
+
+    if (const auto& category = model().getActiveCategory(); category.isNotEmpty())
+        return "Choose a category below \"" + category + "\" to see its items.";
+
+    if (const auto& volume = model().getActiveVolume(); volume.isNotEmpty())
+        return "Choose a category of " + volume + " to see its items.";
+
+    return "Choose a volume or category in the tree to see its items.";
 }
 
 void KvBrowserRightView::paintOverChildren (juce::Graphics& g)
@@ -250,5 +271,5 @@ void KvBrowserRightView::paintOverChildren (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getHelpTextColour());
     g.setFont (skin.getFont (13));
-    g.drawFittedText ("Choose a volume or category in the tree to see its items.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+    g.drawFittedText (getHint(), getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
 }

@@ -110,7 +110,7 @@ void KvSearchComponent::search()
 
     auto& preferences = *KvUserPreferences::getInstance();
 
-    if (auto searches = preferences.getSearchHistory(); ! searches.contains (text, true))
+    if (auto searches = preferences.getSearchHistory(); text.trim().isNotEmpty() && ! searches.contains (text, true))
     {
         searches.add (text);
         preferences.setSearchHistory (searches);

@@ -121,9 +121,18 @@ static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
 
     isFirstStart = ! discs.isEmpty();
 
-    if (isFirstStart && ! install (discs))
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Not all of the volumes that come with Korvane 3 could be installed. The next start installs "
-                                                                 "the rest.\n\n" + notice);
+    if (! isFirstStart)
+        return;
+
+    // Items are rendered from the discs, and a trial with a root of its own looks only there.
+    if (const auto roots = desktop::Folders::volumeRoots(); ! roots.contains (getDemoDiscs()) && ! roots.getFirst().exists())
+        getDemoDiscs().createSymbolicLink (roots.getFirst(), false);
+
+    if (! install (discs))
+        notice = "Not all of the volumes that come with Korvane 3 could be installed. The next start installs the rest.\n\n" + notice;
+
+    if (notice.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, notice);
 } };
 
 // Pictures greet the user, not an empty window.

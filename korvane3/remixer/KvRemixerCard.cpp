@@ -59,6 +59,9 @@ void KvRemixerCard::cardShown()
 
     resized();
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);    // comes back as cardLoad
+
+    if (preview.isShowing() && ! preview.hasKeyboardFocus (true))
+        preview.grabKeyboardFocus();
 }
 
 void KvRemixerCard::cardUnload()

@@ -1,6 +1,7 @@
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
 #include <korvane3/remixer/tabs/SettingsHeaderComp.h>
 #include <kit/KvEventHandler.h>
@@ -20,7 +21,17 @@ KvSettingsView::KvSettingsView()
 
 KvSettingsTabComponent* KvSettingsView::getTabs() const    { return static_cast<KvSettingsTabComponent*> (tabs.getComponent()); }
 KvBatchItemDS* KvSettingsView::getBatchSettings() const    { return tabs != nullptr ? getTabs()->controller.currentBatchItem : holder.getBatchSettings(); }
-void KvSettingsView::storeSettings()                       { tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings(); }
+
+void KvSettingsView::storeSettings()
+{
+    auto* focused = getCurrentlyFocusedComponent();
+
+    // What is being typed counts, in whichever panel.
+    if (auto* field = focused != nullptr && isParentOf (focused) ? focused->findParentComponentOfClass<juce::Label>() : nullptr)
+        field->hideEditor (false);
+
+    tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings();
+}
 
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {
@@ -72,9 +83,10 @@ void KvSettingsView::showMenu (juce::Component& button)
 {
     enum { dismissed, saveAsDefault, applyToAll };
 
+    const bool isOfBatchList = ! KvStateManager::getInstance()->childEdit;    // both take the whole item's settings
     juce::PopupMenu menu;
-    menu.addItem (saveAsDefault, "Save Settings as Default for" + getDefaultsName (getBatchSettings()));
-    menu.addItem (applyToAll, "Apply these settings to all current batch items");
+    menu.addItem (saveAsDefault, "Save Settings as Default for" + getDefaultsName (getBatchSettings()), isOfBatchList);
+    menu.addItem (applyToAll, "Apply these settings to all current batch items", isOfBatchList);
     const int chosen = menu.showAt (&button);
 
     if (chosen != dismissed)

@@ -41,7 +41,7 @@ public:
 
         void PaintCombination (juce::Graphics& g, int width, int height, bool) override
         {
-            if (const auto* line = dynamic_cast<Row*> (&row))
+            if (const auto* line = dynamic_cast<Row*> (&row); line != nullptr && table.getMiddle() > table.indent + 3)    // else there is no room for captions
             {
                 const bool isUnderHeading = row.GetLevel() > 0 && ! row.GetParentCombination()->IsHidden();
                 const int left = isUnderHeading ? Heading::textStart : table.indent, middle = table.getMiddle();

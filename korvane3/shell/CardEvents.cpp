@@ -81,6 +81,7 @@ static void showBrowser()
     if (state().isSearchOn())
         model.setActiveVirtualFolderItem ({});
 
+    const bool wasEditing = state().getActiveWindowState() == kSettingsCard;
     state().programmaticSelection = true;
     showCard (kBrowserCard);
 
@@ -94,6 +95,9 @@ static void showBrowser()
 
     if (auto* items = getItemsInView())
         KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (items->getNumOfItems());
+
+    if (auto* batch = KvGuiManager::getInstance()->batchPanel.get(); wasEditing && batch != nullptr && batch->isShowing())
+        batch->grabKeyboardFocus();
 }
 
 static void takeDefaultSize()

@@ -1,4 +1,6 @@
 #include <korvane3/batch/BatchListFiles.h>
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -10,6 +12,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
+    takeEditedSettings();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
         return true;
@@ -32,6 +35,7 @@ static void end()
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
             + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ". The drive is full or read-only.");
 
+    leaveBatchList();
     send (Event::shutdownApplication);
 }
 

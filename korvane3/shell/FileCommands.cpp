@@ -1,7 +1,9 @@
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/OpenedDocument.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 
 static juce::String nameOfPausedInstall (int index)
@@ -31,10 +33,22 @@ static Commands pausedInstalls()
     return commands;
 }
 
-static void chooseAndOpen (const char* title, const char* pattern)
+static void chooseAndOpen (const char* title, const char* pattern, const juce::File& folder = {})
 {
-    if (const auto file = Utilities::chooseFileToOpen (title, pattern); file.existsAsFile())
+    if (const auto file = Utilities::chooseFileToOpen (title, pattern, folder); file.existsAsFile())
         OpenedDocument::open (file.getFullPathName());
+}
+
+// The packages that come with the program, while one of them isn't installed.
+static juce::File getShippedPackages()
+{
+    const auto folder = desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Packages");
+
+    for (auto& package : folder.findChildFiles (juce::File::findFiles, false))
+        if (! KorvaneDB::GetProductInfo (package.getFileName()))
+            return folder;
+
+    return {};
 }
 
 static void uninstallPlugIns()
@@ -61,7 +75,7 @@ Commands fileCommands()
         { 6,  "Save Settings as Default for this type",  {}, Event::storeDefaultSettings, onSettings },
         Command::line(),
         { 7,  "Install Products...",                     {}, Event::installFromDisc },
-        { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps"); },
+        { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps", getShippedPackages()); },
           [] { return OpenedDocument::isRead (".tzd"); } },
         { 560, "Scan Watch Folders for Downloads",       {}, Event::scanDownloads },
         { 561, "Tz Download Watch Folders...",           {}, showWatchFolders },

@@ -31,15 +31,13 @@ KorvaneApp::~KorvaneApp() = default;
 
 static bool isEnding()    { return juce::MessageManager::getInstance()->hasStopMessageBeenSent(); }
 
-static std::atomic<bool> isEndedFromOutside { false };
-
 // The toolkit ends the program in good order for an interrupt only; a desktop session that ends sends the other signals.
 static void endOnSignals()
 {
     static const auto endInGoodOrder = std::signal (SIGINT, SIG_IGN);
 
     for (const int signal : { SIGINT, SIGTERM, SIGHUP })
-        if (std::signal (signal, [] (int) { isEndedFromOutside = true; endInGoodOrder (SIGINT); }) == SIG_IGN && signal == SIGHUP)
+        if (std::signal (signal, [] (int) { endInGoodOrder (SIGINT); }) == SIG_IGN && signal == SIGHUP)
             std::signal (signal, SIG_IGN);    // it was started to outlive its terminal
 }
 
@@ -188,8 +186,8 @@ void KorvaneApp::shutdown()
     stopTimer();
     ProgramStep::runAll (ProgramStep::stopWork);
 
-    if (isEndedFromOutside && window != nullptr)
-        rescueBatchList();
+    if (isEnding() && window != nullptr)
+        rescueBatchList();    // a signal or a damaged catalog passes by the question whether to save it
 
     if (auto* page = KvGuiManager::GetCurrentBrowserUI(); page != nullptr && page->getItemPreview() != nullptr)
         page->getItemPreview()->clearBrowser();

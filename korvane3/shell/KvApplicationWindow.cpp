@@ -64,6 +64,8 @@ SkinStrip KvApplicationWindow::getTitleBarImages() const
 void KvApplicationWindow::closeButtonPressed()                        { KvEventHandler::getInstance()->handleEvent (Event::closeMainWindow); }
 void KvApplicationWindow::mouseDoubleClick (const juce::MouseEvent&)  { setMinimised (true); }
 
+bool KvApplicationWindow::keyPressed (const juce::KeyPress& key)      { return content.openMenuBy (key) || KvDocumentWindow::keyPressed (key); }
+
 void KvApplicationWindow::resized()
 {
     KvDocumentWindow::resized();

@@ -18,6 +18,7 @@ public:
     void closeButtonPressed() override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
     void resized() override;
+    bool keyPressed (const juce::KeyPress&) override;
 
 private:
     juce::ApplicationCommandManager commandManager;

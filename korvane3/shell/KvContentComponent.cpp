@@ -12,8 +12,27 @@ KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (me
     for (auto* child : std::initializer_list<juce::Component*> { &menuBar, &accountArea, &cards, &KvGuiManager::getInstance()->statusBar })
         addAndMakeVisible (*child);
 
+    cards.setExplicitFocusOrder (1);    // when nothing has the keys, they go there and not to the account's links
+
     cards.addCard (std::make_unique<KvBrowserCard>(), true);
     cards.addCard (std::make_unique<KvRemixerCard>(), false);
+}
+
+bool KvContentComponent::openMenuBy (const juce::KeyPress& key)
+{
+    const auto titles = menuBar.getModel()->getMenuBarNames();
+    const auto letter = juce::String::charToString ((juce::juce_wchar) key.getKeyCode());
+    int menu = key == juce::KeyPress::F10Key ? 0 : -1;
+
+    for (int i = titles.size(); --i >= 0;)
+        if (key.getModifiers() == juce::ModifierKeys::altModifier && titles[i].startsWithIgnoreCase (letter))
+            menu = i;
+
+    if (menu < 0)
+        return false;
+
+    menuBar.showMenu (menu);
+    return true;
 }
 
 void KvContentComponent::RefreshComponentData()

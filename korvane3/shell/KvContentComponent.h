@@ -14,6 +14,8 @@ public:
     void showCard (Cards card)             { cards.showCard (card); }
     KvCardLayout& getCardLayout()          { return cards; }
 
+    bool openMenuBy (const juce::KeyPress&);        // F10, or Alt with the first letter of a menu
+
     void RefreshComponentData();           // after the customer signed in or out
 
     void paint (juce::Graphics&) override;

@@ -13,7 +13,9 @@ static juce::Rectangle<int> getWorkArea()
 juce::Rectangle<int> getDefaultWindowBounds()
 {
     const auto area = getWorkArea();
-    return Utilities::getXY (area.getWidth() - 50, area.getHeight() - 50);
+    const auto place = Utilities::getXY (area.getWidth() - 50, area.getHeight() - 50);
+    const auto* display = juce::Desktop::getInstance().getDisplays().getDisplayForRect (place);    // that of the window
+    return (display != nullptr ? display->userArea : area).withSizeKeepingCentre (place.getWidth(), place.getHeight());
 }
 
 void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
@@ -34,8 +36,10 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
         // Monitors change, and it may not be larger than all of them.
         const auto all = displays.getTotalBounds (true);
         const auto& limits = *window.getConstrainer();
-        window.setBounds (kept.posx, kept.posy, juce::jmax (limits.getMinimumWidth(), juce::jmin (kept.width, all.getWidth())),
-                          juce::jmax (limits.getMinimumHeight(), juce::jmin (kept.height, all.getHeight())));
+        const juce::Rectangle<int> place (kept.posx, kept.posy, juce::jmax (limits.getMinimumWidth(), juce::jmin (kept.width, all.getWidth())),
+                                          juce::jmax (limits.getMinimumHeight(), juce::jmin (kept.height, all.getHeight())));
+        const bool wasCut = place.getWidth() < kept.width || place.getHeight() < kept.height;    // as after a change of the desktop's scale
+        window.setBounds (wasCut ? place.constrainedWithin (all) : place);
     }
     else
         window.setBounds (getWorkArea());

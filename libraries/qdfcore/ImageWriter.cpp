@@ -4,7 +4,7 @@
 
 bool ImageWriter::exportImage (const ImageReader& document, const juce::File& file, const ImageReader::Progress& progress)
 {
-    juce::String problem;
+    problem = {};
 
     try
     {

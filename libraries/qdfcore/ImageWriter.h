@@ -8,12 +8,16 @@ class ImageWriter
 public:
     virtual ~ImageWriter() = default;
 
-    // False: the file can't be written, and the log tells why, or the work was ended. An earlier file of that name stays then.
+    // False: the file can't be written, or the work was ended. An earlier file of that name stays then.
     bool exportImage (const ImageReader&, const juce::File&, const ImageReader::Progress& = {});
+    const juce::String& getProblem() const    { return problem; }    // why it can't
 
 protected:
     // Null when the work was ended.
     virtual std::unique_ptr<juce::MemoryOutputStream> write (const ImageReader&, const ImageReader::Progress&) = 0;
+
+private:
+    juce::String problem;
 };
 
 class QDFWriter : public ImageWriter

@@ -16,8 +16,8 @@ namespace desktop
     {
         explicit Address (Program program)
         {
-            const auto root = String::fromUTF8 (std::getenv ("KORVANE_ROOT"));
-            const auto name = "tessary/" + Programs::bundle (program) + "/" + String (getuid()) + "/" + String::toHexString (root.hashCode64());
+            const auto library = Folders::maker().getFullPathName();    // another home has its own library
+            const auto name = "tessary/" + Programs::bundle (program) + "/" + String (getuid()) + "/" + String::toHexString (library.hashCode64());
             name.copyToUTF8 (socket.sun_path + 1, sizeof (socket.sun_path) - 1);
             length = socklen_t (offsetof (sockaddr_un, sun_path) + 1 + name.getNumBytesAsUTF8());
         }

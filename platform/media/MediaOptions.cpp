@@ -19,7 +19,7 @@ namespace media
 
             void addDepth (int depth)
             {
-                addComboBox ("depth", { "Colours", "Colours and alpha" }, "Channels");
+                addComboBox ("depth", { "Colors", "Colors and alpha" }, "Channels");
                 getComboBoxComponent ("depth")->setSelectedItemIndex (depth == 32 ? 1 : 0, juce::dontSendNotification);
             }
 

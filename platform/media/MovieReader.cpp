@@ -105,6 +105,10 @@ namespace media
                 std::swap (info.hSpacing, info.vSpacing);
                 info.fields = Fields::none;         // they are columns now
             }
+            else if (orientation.turnsRows() && info.fields != Fields::none && info.height % 2 == 0)
+            {
+                info.fields = info.fields == Fields::upper ? Fields::lower : Fields::upper;     // the last row is the first one
+            }
         }
 
         // DV needs no labels: each frame tells its fields and the shape of its pixels.

@@ -15,6 +15,7 @@ namespace media
 
         bool isUpright() const     { return number < 2 || number > 8; }
         bool swapsSides() const    { return number >= 5 && number <= 8; }
+        bool turnsRows() const     { return number == 3 || number == 4; }      // the last one is shown first
 
         void apply (const Pixels& stored, const Pixels& shown) const;
         void apply (Still&) const;

@@ -279,7 +279,9 @@ TEST (Movie, labelsOfOtherProgramsAreFollowed)
     }
 
     const auto proRes = "-frames:v 1 -c:v prores_ks -flags +ildct -vf setfield=";
-    EXPECT_EQ (media::MovieReader (converted (file, "Top.mov", proRes + juce::String ("tff"))).info().fields, media::Fields::upper);
+    const auto upperFirst = converted (file, "Top.mov", proRes + juce::String ("tff"));
+    EXPECT_EQ (media::MovieReader (upperFirst).info().fields, media::Fields::upper);
+    EXPECT_EQ (media::MovieReader (converted (upperFirst, "Overhead.mov", "-c copy -metadata:s:v rotate=180")).info().fields, media::Fields::lower);
     EXPECT_EQ (media::MovieReader (converted (file, "Bottom.mov", proRes + juce::String ("bff"))).info().fields, media::Fields::lower);
 
     media::SoundReader late (converted (file, "Late.mov", "-itsoffset 0.5 -i " + file.getFullPathName() + " -map 0:v -map 1:a -c copy"));

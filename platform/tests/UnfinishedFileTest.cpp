@@ -45,19 +45,20 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     const desktop::UnfinishedFile ofALivingOne (folder.getChildFile ("b.mov"));
     ofALivingOne.file().create();
 
-    if (const auto killed = fork())
-    {
-        waitpid (killed, nullptr, 0);
-    }
-    else
+    const auto killed = fork();
+
+    if (killed == 0)
     {
         const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov"));
         unfinished.file().create();
         raise (SIGKILL);
     }
 
+    siginfo_t end;
+    ASSERT_EQ (waitid (P_PID, (id_t) killed, &end, WEXITED | WNOWAIT), 0);    // still in the list of processes
     ASSERT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
     desktop::Leftovers::sweep (notes);
+    waitpid (killed, nullptr, 0);
     EXPECT_EQ (folder.findChildFiles (File::findFiles, false), juce::Array { ofALivingOne.file() });
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 1);
 }

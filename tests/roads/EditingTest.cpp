@@ -270,6 +270,71 @@ TEST_F (Editing, CanBeCancelled)
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
 }
 
+TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
+{
+    panel().loadThumbnails();
+    const auto pixel = [] { return item (1).getBatchImages()->image.getPixelAt (10, 10); };
+    const auto before = pixel();
+    auto list = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (list);
+
+    send (Event::editBatchItem);
+    enter ("Opacity", "0");
+    send (Event::applySettingsToAll);
+    EXPECT_NE (pixel(), before);
+    send (Event::saveBatchList);
+    EXPECT_FALSE (KvStateManager::getInstance()->isBatchAltered());
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (opacity (1), 100);
+    EXPECT_EQ (pixel(), before);
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "the file has what was taken back";
+}
+
+TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    panel().DeSelectAllBatchItems();
+    panel().loadThumbnails();
+    const auto pixel = [] { return item (1).getBatchImages()->image.getPixelAt (10, 10); };
+    const auto before = pixel();
+    const juce::ScopedValueSetter asInTheCatalog (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon, false);
+    send (Event::applySettingsToAll);
+    EXPECT_EQ (opacity (1), 30);
+    EXPECT_EQ (pixel(), before);
+}
+
+TEST_F (Editing, CountsWhatIsBeingTyped)
+{
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::editBatchItem);
+    send (Event::saveBatchList);
+    window().toFront (true);
+    auto* field = named<KvDraggableLabel> ("Opacity");
+    test::clickAt (*field, 5, 5);
+    auto* editor = field->getCurrentTextEditor();
+    ASSERT_NE (editor, nullptr);
+    ASSERT_TRUE (test::pumpUntil ([=] { return editor->hasKeyboardFocus (false); }));
+    editor->setText ("30");
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::closeMainWindow);
+    EXPECT_EQ (opacity (0), 30);
+}
+
+TEST_F (Editing, ShowsANewNameInBothPlaces)
+{
+    send (Event::editBatchItem);
+    auto& cell = dynamic_cast<KvBatchItemCell&> (*test::findComponent (panel(), [] (juce::Component& c) { return dynamic_cast<KvBatchItemCell*> (&c) != nullptr; }));
+    item (0).outputSettings->saveName = "Opening";
+    cell.onRename();
+    EXPECT_NE (test::findComponent (window(), [] (juce::Component& c)
+    {
+        auto* label = dynamic_cast<juce::Label*> (&c);
+        return label != nullptr && label->getText() == "Opening";
+    }), nullptr);
+}
+
 TEST_F (Editing, PlaysTheWorkArea)
 {
     settings (0).inPoint = 30;

@@ -71,7 +71,7 @@ namespace
     // The row of a product line in the tree shows no other name than this one.
     void drawWordmark (const Easel& easel, const String& text, const String&)
     {
-        easel.text (text, easel.area.reduced (2, 0), std::min (17.0f, easel.area.getHeight() * 0.42f), easel.colours["ProductSelectedTextColour"],
+        easel.text (text, easel.area.reduced (2, 0), easel.area.getHeight() * 0.34f, easel.colours["ProductSelectedTextColour"],
                     Justification::centredLeft);
     }
 

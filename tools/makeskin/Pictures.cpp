@@ -13,8 +13,9 @@ namespace
 
     void drawScene (const Easel& easel, const String& name)
     {
-        const auto size = easel.area.toNearestInt();
-        easel.g.drawImageAt (easel.scenes.draw (name, size.getWidth(), size.getHeight()), size.getX(), size.getY());
+        const auto area = easel.area.toNearestInt();
+        const auto scale = juce::roundToInt (easel.g.getInternalContext().getPhysicalPixelScaleFactor());
+        easel.g.drawImage (easel.scenes.draw (name, area.getWidth() * scale, area.getHeight() * scale), area.toFloat());
     }
 
     // Text keeps out of the outer tenth: such pictures are also shown scaled and cut.

@@ -111,20 +111,21 @@ std::vector<Rectangle<float>> Recipe::places (Rectangle<float> area) const
              area.withTop (area.getBottom() - caption - 4).withHeight (caption) };
 }
 
-juce::Image Recipe::draw (int width, int height, const Palette& palette, const Icons& icons, const Scenes& scenes) const
+juce::Image Recipe::draw (int width, int height, int scale, const Palette& palette, const Icons& icons, const Scenes& scenes) const
 {
     // The rasteriser leaves the last clipped column a trace transparent, which would show as a seam between tiles:
     // draw with a margin and cut it off.
     constexpr int margin = 12;
-    juce::Image image (juce::Image::ARGB, width + 2 * margin, height + 2 * margin, true, juce::SoftwareImageType());
+    juce::Image image (juce::Image::ARGB, (width + 2 * margin) * scale, (height + 2 * margin) * scale, true, juce::SoftwareImageType());
 
     {
         juce::Graphics g (image);
+        g.addTransform (juce::AffineTransform::scale ((float) scale));
         const auto areas = places (Rectangle<int> (margin, margin, width, height).toFloat());
 
         for (std::size_t i = 0; i < all.size(); ++i)
             verbs.at (all[i].verb) ({ g, areas[i], palette, icons, scenes }, all[i]);
     }
 
-    return image.getClippedImage ({ margin, margin, width, height }).createCopy();
+    return image.getClippedImage (Rectangle<int> (margin, margin, width, height) * scale).createCopy();
 }

@@ -8,7 +8,8 @@ class Recipe
 public:
     explicit Recipe (const juce::String& text);
 
-    juce::Image draw (int width, int height, const Palette&, const Icons&, const Scenes&) const;
+    // With as many pixels for each point as `scale` says.
+    juce::Image draw (int width, int height, int scale, const Palette&, const Icons&, const Scenes&) const;
     const std::vector<Part>& parts() const    { return all; }
 
 private:

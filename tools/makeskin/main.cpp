@@ -1,6 +1,6 @@
 // Draws the default skin from its tables: makeskin TABLES SHARED HEADER [WINDOW]
 //   TABLES  folder of images.tsv, colours.tsv, icons.txt and scenes.xml
-//   SHARED  receives the skin's files as the program looks for them
+//   SHARED  receives the skin's files as the program looks for them, each picture also at twice its size
 //   HEADER  receives the names of all images, so that the compiler can check those that the code asks for
 //   WINDOW  receives a window put together from the images, to look at; a small one is the skin's preview
 
@@ -95,14 +95,15 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
     const Scenes scenes (tables.getChildFile ("scenes.xml"));
     checkStrips (images);
 
-    std::vector<juce::Image> pictures;
+    std::vector<std::pair<juce::Image, juce::Image>> pictures;       // and for screens with twice the pixels
 
     for (auto& row : images)
     {
         try
         {
             const auto across = row.cells[width].getIntValue(), down = row.cells[height].getIntValue();
-            pictures.push_back (Recipe (row.cells[recipe]).draw (across, down, palette, icons, scenes));
+            const Recipe drawing (row.cells[recipe]);
+            pictures.emplace_back (drawing.draw (across, down, 1, palette, icons, scenes), drawing.draw (across, down, 2, palette, icons, scenes));
         }
         catch (const std::exception& error)
         {
@@ -114,7 +115,11 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
     skin.deleteRecursively();                            // no image outlives its row
 
     for (std::size_t i = 0; i < images.size(); ++i)
-        write (folderOf (shared, images[i].cells[folder]).getChildFile (images[i].cells[fileName]), pictures[i]);
+    {
+        const auto file = folderOf (shared, images[i].cells[folder]).getChildFile (images[i].cells[fileName]);
+        write (file, pictures[i].first);
+        write (file.getSiblingFile (file.getFileNameWithoutExtension() + "@2x" + file.getFileExtension()), pictures[i].second);
+    }
 
     if (window != juce::File())
     {

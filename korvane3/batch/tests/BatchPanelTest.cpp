@@ -6,6 +6,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
 using juce::String;
@@ -142,27 +143,58 @@ TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
     panel().largeViewClicked();
 }
 
-TEST_F (BatchPanel, AnUnsavedListOutlastsTheEndOfTheSession)
+TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
 {
+    const auto folder = test::temporaryFolder();
     const auto nextSession = []
     {
-        rescueBatchList();
         panel().removeAllBatchItems();
         state().setBatchAltered (false);
         KvDataModel::getInstance()->setBatchListName ({});
         ProgramStep::runAll (ProgramStep::windowShown);
+        return listed();
     };
 
-    KvDataModel::getInstance()->setBatchListName ("/lists/Mine.k3b");
-    state().setBatchAltered (true);
-    nextSession();
-    EXPECT_EQ (listed(), "ABC");
-    EXPECT_TRUE (state().isBatchAltered());
-    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "/lists/Mine.k3b");
+    const auto rescue = [] (std::initializer_list<const char*> ids)
+    {
+        for (auto* id : ids)
+            panel().addBatchItem (*makeItem (id), false, true);
 
-    state().setBatchAltered (false);    // as after saving
-    nextSession();
-    EXPECT_EQ (listed(), "");
+        state().setBatchAltered (true);
+        rescueBatchList();
+    };
+
+    const auto mine = folder.getChildFile ("Mine.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (mine);
+    rescue ({});
+
+    for (int session = 0; session < 2; ++session)    // the first is killed
+    {
+        EXPECT_EQ (nextSession(), "ABC");
+        EXPECT_TRUE (state().isBatchAltered());
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), mine);
+    }
+
+    send (Event::saveBatchList);
+    EXPECT_EQ (nextSession(), "");
+
+    rescue ({ "D", "E" });
+    EXPECT_EQ (nextSession(), "DE");
+    leaveBatchList();
+    rescueBatchList();    // as the window goes
+    EXPECT_EQ (nextSession(), "");
+
+    // One that ended the program while it was loaded doesn't end the next start too.
+    rescue ({ "F" });
+    ASSERT_TRUE (desktop::Folders::settings().getChildFile ("Unsaved Batch List.loading").create());
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        EXPECT_EQ (nextSession(), "");
+    }
+    EXPECT_EQ (nextSession(), "");
+    auto kept = desktop::Folders::settings().getChildFile ("Unsaved Batch List (earlier).k3b").getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &kept);
+    EXPECT_EQ (listed(), "F");
 }
 
 TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)

@@ -148,6 +148,7 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
                                          { "Product_41_over.png"_skin,      "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin },
                                          { "Product_41_over_down.png"_skin, "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin } };
     const juce::Rectangle<int> band (juce::jmin (width, getOwnerView()->getWidth() - 13), height);
+    constexpr int nameLeft = 48;
     const bool isLit = hasSelection (*this);
     bands[(isLit ? 2 : 0) + (isOpen() ? 1 : 0)].drawAcross (g, band);
 
@@ -164,14 +165,14 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
     if (logo.isValid())
     {
         g.setOpacity (1);
-        g.drawImageAt (logo, (band.getWidth() - 40) / 2 - logo.getWidth() / 2 + 39, 0);
+        g.drawImageAt (logo, nameLeft - 2, 0);    // its letters begin where the names of groups do
         return;
     }
 
     auto& skin = SkinSelector::getSkinInstance();
     g.setFont (skin.getFont (12, juce::Font::bold));
     g.setColour (isLit ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
-    g.drawText (getUniqueName(), 49, 2, band.getWidth() - 60, 39, juce::Justification::centredLeft);
+    g.drawText (getUniqueName(), nameLeft + 1, 2, band.getWidth() - 60, 39, juce::Justification::centredLeft);
     g.setColour (isLit ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
-    g.drawText (getUniqueName(), 48, 1, band.getWidth() - 60, 39, juce::Justification::centredLeft);
+    g.drawText (getUniqueName(), nameLeft, 1, band.getWidth() - 60, 39, juce::Justification::centredLeft);
 }

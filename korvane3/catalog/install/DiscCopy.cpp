@@ -9,7 +9,7 @@ static constexpr auto noRoom = "The destination drive does not have enough disk 
 
 static bool shouldEnd()    { return juce::Thread::currentThreadShouldExit(); }
 
-static bool isReadable (const File& file)
+bool DiscCopy::isReadable (const File& file)
 {
     juce::FileInputStream in (file);
     std::vector<char> block (1 << 20);
@@ -122,13 +122,19 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
         return ProcedureStatus::Failed;
     }
 
-    if (! isReadable (entry.from))    // one preview less is no reason to go without all the others
+    if (! isReadable (entry.from))
     {
         report.tellLeftOut (entry.from);
         return ProcedureStatus::Success;
     }
 
-    const bool isFull = entry.size > folder.getBytesFreeOnVolume();
-    report.tellAfterwards (isFull ? noRoom : entry.from.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    return reportUnwritten (report, entry.from, folder);
+}
+
+ProcedureStatus DiscCopy::reportUnwritten (InstallReport& report, const File& source, const File& folder)
+{
+    constexpr juce::int64 asGoodAsNone = 1 << 20;    // the half file has made room again
+    const bool isFull = folder.getBytesFreeOnVolume() < juce::jmax (asGoodAsNone, source.getSize());
+    report.tellAfterwards (isFull ? noRoom : source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
     return isFull ? ProcedureStatus::LowDiskSpace : ProcedureStatus::Failed;
 }

@@ -23,6 +23,10 @@ public:
     ProcedureStatus copy (const std::vector<Folder>&);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
 
+    // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
+    static bool isReadable (const juce::File&);
+    static ProcedureStatus reportUnwritten (InstallReport&, const juce::File& source, const juce::File& folder);
+
 private:
     struct Entry
     {

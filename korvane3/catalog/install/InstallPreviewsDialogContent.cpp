@@ -150,7 +150,9 @@ void InstallPreviewsDialogContent::updateOptions()
 
 void InstallPreviewsDialogContent::choosePath()
 {
-    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", File (path.getText())); folder != File())
+    const auto typed = path.getText();
+
+    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", File::isAbsolutePath (typed) ? File (typed) : File()); folder != File())
         path.setText (folder.getFullPathName(), juce::dontSendNotification);
 }
 

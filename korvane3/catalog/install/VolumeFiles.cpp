@@ -142,7 +142,10 @@ ProcedureStatus VolumeInstall::installVolume()
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 
-    if (const auto status = copy (folders, line == kGrainbench ? target : installed); status != ProcedureStatus::Success)
+    const auto own = line == kGrainbench ? target : installed;
+    const bool existed = own.exists();
+
+    if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
 
     if (line == kGrainbench)
@@ -151,22 +154,33 @@ ProcedureStatus VolumeInstall::installVolume()
     if (const auto font = line == kTzFonts ? findFontOf (previews) : File(); font != File() && ! FontHandler (font).InstallFont())
         report.tellAfterwards (FontHandler::sayRefused (font.getFileName()));
 
-    copyThumbnails (true);
-    moveUnpackedThumbnails (line == kGrainbench ? target : installed);
-    const bool hasLayers = extractLayerPreviews();
+    auto status = copyThumbnails (true);
+    moveUnpackedThumbnails (own);
+
+    if (status == ProcedureStatus::Success)
+        status = extractLayerPreviews();
+
+    if (status != ProcedureStatus::Success)
+    {
+        if (! existed)
+            own.deleteRecursively();
+
+        return status;
+    }
+
     volume.catalogFolder = line == kGrainbench && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
     volume.option = kPreviewsInstalled;
-    return makeOwned (hasLayers);
+    return makeOwned();
 }
 
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
-bool VolumeInstall::extractLayerPreviews() const
+ProcedureStatus VolumeInstall::extractLayerPreviews()
 {
     juce::Array folders { LayeredDocuments::folderOf (line, volume.volumeName) };
     const auto patches = folders[0] != File() ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
 
     if (patches.size() != 1)
-        return false;
+        return ProcedureStatus::Success;
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
 
@@ -176,14 +190,18 @@ bool VolumeInstall::extractLayerPreviews() const
     for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
         {
+            if (KvApplyPatch::ExtractPatch (patches[0], {}))    // it is sound, and only read this time
+                return DiscCopy::reportUnwritten (report, patches[0], folder);
+
             report.tellLeftOut (patches[0]);
-            return false;
+            return ProcedureStatus::Success;
         }
 
-    return true;
+    hasLayers = true;
+    return ProcedureStatus::Success;
 }
 
-ProcedureStatus VolumeInstall::makeOwned (bool withLayers)
+ProcedureStatus VolumeInstall::makeOwned()
 {
     auto status = ProcedureStatus::Failed;
 
@@ -200,7 +218,7 @@ ProcedureStatus VolumeInstall::makeOwned (bool withLayers)
         if (! MyProductsDB::addMyProduct (volume, category))
             return false;
 
-        if (withLayers)
+        if (hasLayers)
             KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
         return true;
@@ -218,15 +236,17 @@ ProcedureStatus VolumeInstall::importOnly()
         return status;
 
     copyThumbnails (false);
+    extractLayerPreviews();
 
-    if (extractLayerPreviews())
+    if (hasLayers)
         KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
     return status;
 }
 
-void VolumeInstall::copyThumbnails (bool replaceExisting) const
+ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
 {
+    auto status = ProcedureStatus::Success;
     const auto folder = folderOfLine (volume.productName);
     const bool withPictures = VolumeLayout::of (line).hasPictures;
 
@@ -241,7 +261,11 @@ void VolumeInstall::copyThumbnails (bool replaceExisting) const
             catch (const desktop::Error& error)
             {
                 juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-                report.tellLeftOut (file);
+
+                if (DiscCopy::isReadable (file))
+                    status = DiscCopy::reportUnwritten (report, file, folder);
+                else
+                    report.tellLeftOut (file);
             }
     };
 
@@ -263,6 +287,8 @@ void VolumeInstall::copyThumbnails (bool replaceExisting) const
 
     if (isOnLibraryDisc && line == kTzFonts)
         copyFrom (previews.getParentDirectory().getParentDirectory(), [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });
+
+    return status;
 }
 
 // Those that came in an archive.

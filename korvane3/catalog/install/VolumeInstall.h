@@ -34,7 +34,7 @@ private:
     void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();
-    ProcedureStatus makeOwned (bool withLayers);
+    ProcedureStatus makeOwned();
     void keepCatalogDocument();
 
     // A downloaded volume of transitions grows by packs.
@@ -47,9 +47,9 @@ private:
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
     std::vector<DiscCopy::Folder> findFontExtras() const;
     void removeReplacedTextures() const;
-    void copyThumbnails (bool replaceExisting) const;
+    ProcedureStatus copyThumbnails (bool replaceExisting) const;
     void moveUnpackedThumbnails (const juce::File& installed) const;
-    bool extractLayerPreviews() const;
+    ProcedureStatus extractLayerPreviews();
 
     CatalogManagerData& job;
     MyProductData& volume;
@@ -58,6 +58,6 @@ private:
     const ProductTypes line;
 
     juce::File disc, previews, catalogDocument, filterDocument;
-    bool isOnLibraryDisc = false, isNew = false, locationLost = false;
+    bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false;
     CatalogImport catalog;
 };

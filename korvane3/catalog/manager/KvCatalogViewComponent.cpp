@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/PathText.h>
 
 using juce::File;
 using juce::String;
@@ -182,7 +183,7 @@ void KvCatalogViewComponent::paintCell (juce::Graphics& g, int index, int column
         g.fillPath (path);
     }
 
-    g.drawText (textOf (row, column), area, juce::Justification::centredLeft);
+    g.drawText (shortenPath (textOf (row, column), g.getCurrentFont(), area.getWidth()), area, juce::Justification::centredLeft);
 }
 
 void KvCatalogViewComponent::resized()

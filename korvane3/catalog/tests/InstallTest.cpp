@@ -432,6 +432,19 @@ TEST_F (Install, UnpacksTheLayersOfPictures)
             EXPECT_TRUE (KvApplyPatch::CreatePatch (disc.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
 
         auto job = jobFor (disc);
+
+        if (const auto layers = installed ("ChapelvineLayerPreviews"); withLayers)
+        {
+            write (layers, "in the way");    // what can't be written is no whole install
+            CatalogThread installer;
+            installer.populateDataList ({ &job });
+            installer.run();
+            EXPECT_FALSE (job.completed);
+            EXPECT_TRUE (installer.getNotice().startsWith ("volume.pth could not be installed in ")) << installer.getNotice();
+            EXPECT_FALSE (installed (id).exists());
+            layers.deleteFile();
+        }
+
         CatalogThread installer;
         installer.populateDataList ({ &job });
         installer.run();

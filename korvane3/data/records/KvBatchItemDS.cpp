@@ -64,6 +64,15 @@ static void drawPlaySign (juce::Image& image)
     g.fillPath (triangle);
 }
 
+// One step to less than half of the size would leave out pixels.
+static juce::Image resized (juce::Image image, int width, int height)
+{
+    while (image.getWidth() > 2 * width && image.getHeight() > 2 * height)
+        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2, juce::Graphics::highResamplingQuality);
+
+    return image.rescaled (width, height, juce::Graphics::highResamplingQuality);
+}
+
 void KvBatchItemDS::changeBatchListItemImage (int width, int height, bool gloss)
 {
     batchListImage = {};
@@ -75,7 +84,7 @@ void KvBatchItemDS::changeBatchListItemImage (int width, int height, bool gloss)
         return;
 
     const auto& thumbnail = images->image;
-    batchListImage = width < 0 || height < 0 ? thumbnail.createCopy() : thumbnail.rescaled (width, height, juce::Graphics::highResamplingQuality);
+    batchListImage = width < 0 || height < 0 ? thumbnail.createCopy() : resized (thumbnail, width, height);
 
     if (gloss && KvUserPreferences::getInstance()->general().applyGlassEffectToBatchImage)
         drawGloss (batchListImage);

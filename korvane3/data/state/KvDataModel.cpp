@@ -94,6 +94,20 @@ void KvDataModel::storeBatchItemsCopy()
             storedBatchItems.add (item->createCopy());
 }
 
+// It may have been drawn with the settings that go.
+static void takeBackThumbnail (KvBatchItemDS& item, KvBatchItemDS& stored)
+{
+    if (auto *images = item.getBatchImages(), *before = stored.getBatchImages(); images != nullptr && before != nullptr)
+    {
+        images->image = before->image;
+        images->label = before->label;
+    }
+
+    item.batchListImage = item.batchListImagePlaying = {};    // the cell fits it anew
+    item.edited = stored.edited;
+    item.imageChanged = stored.imageChanged;
+}
+
 void KvDataModel::updateBatchWithOldValues()
 {
     if (batchItems == nullptr)
@@ -107,6 +121,7 @@ void KvDataModel::updateBatchWithOldValues()
                     *item->productData = *stored->productData;    // a text may have got another font meanwhile
 
                 item->setOutputValuesFromObject (*stored);
+                takeBackThumbnail (*item, *stored);
                 break;
             }
 }

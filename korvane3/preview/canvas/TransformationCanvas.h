@@ -74,6 +74,7 @@ public:
     void TogglePanMode();
     bool isPanMode() const                                          { return panMode; }
 
+    const TransformationHistory& getHistory() const    { return history; }
     void doUndo();
     void doRedo();
     void resetEverything();                                         // the selected layer as it lies untransformed

@@ -31,6 +31,9 @@ public:
     const Step* redo();
     void clear();
 
+    bool canUndo() const            { return done > 0; }
+    bool canRedo() const            { return done < steps.size(); }
+
 private:
     std::vector<Step> steps;
     size_t done = 0;                // the others were undone

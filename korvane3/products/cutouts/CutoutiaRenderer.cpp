@@ -6,19 +6,31 @@
 using juce::File;
 using juce::String;
 
-static bool readPicture (const File& file, Canvas& picture)
+// These two throw when there is no picture.
+static Canvas readPicture (const File& file)
 {
-    return file.hasFileExtension ("tzcta") ? FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture) : FillPicture::readFile (file, picture);
+    if (! file.hasFileExtension ("tzcta"))
+    {
+        const auto still = media::readStill (file);
+        return { still.pixels.data(), still.width, still.height, (short) 32 };
+    }
+
+    if (Canvas picture; FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture))
+        return picture;
+
+    throw media::Error (media::Error::cannotOpen, "It is damaged or incomplete.");
 }
 
-static bool readDownload (const String& download, const juce::StringArray& entries, Canvas& picture)
+static Canvas readDownload (const File& download, const juce::StringArray& entries)
 {
     const auto folder = makeFolderForNow();
-    QFFileReader reader;
-    return reader.LoadFile (download) && std::any_of (entries.begin(), entries.end(), [&] (const String& name)
-    {
-        return reader.ExtractDataFiletoLocation (name, folder->getFullPathName(), QFFContentType::source, true) && readPicture (folder->getChildFile (name), picture);
-    });
+
+    if (QFFileReader reader; reader.LoadFile (download.getFullPathName()))
+        for (const auto& name : entries)
+            if (reader.ExtractDataFiletoLocation (name, folder->getFullPathName(), QFFContentType::source, true))
+                return readPicture (folder->getChildFile (name));
+
+    throw media::Error (media::Error::cannotOpen, "It is damaged or lacks " + entries[0] + ".");
 }
 
 bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
@@ -42,20 +54,23 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
         return true;
     }
 
-    const auto download = cutout->isFromContainer() ? rootPath + ".tzd" : String();
+    const auto file = cutout->isFromContainer() ? File (rootPath + ".tzd") : source;
     const juce::StringArray entries { cutout->itemId + "." + cutout->sourceSuffix.trimCharactersAtStart ("."), cutout->itemId + "_Full.tzcta" };
     const auto scale = settings->getScale();
     const auto sizeOf = [=] (int whole) { return std::max (1, juce::roundToInt (whole * scale)); };
 
-    writeDocument ([source, download, entries, format = *format, width = sizeOf (cutout->width), height = sizeOf (cutout->height),
+    writeDocument ([this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width), height = sizeOf (cutout->height),
                     filter = output->scalingQuality, dpi = settings->resolution] (const File& target)
     {
         Canvas picture;
 
-        if (! (download.isNotEmpty() ? readDownload (download, entries, picture) : readPicture (source, picture)))
+        try
         {
-            juce::Logger::writeToLog ((download.isNotEmpty() ? download : source.getFullPathName()) + " can't be read");
-            return false;
+            picture = isDownload ? readDownload (file, entries) : readPicture (file);
+        }
+        catch (const media::Error& error)
+        {
+            return failBecause (file.getFileName() + ": " + error.text());
         }
 
         if ((int) picture.getWidth() != width || (int) picture.getHeight() != height)

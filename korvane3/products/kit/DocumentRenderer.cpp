@@ -16,6 +16,12 @@ void DocumentRenderer::writeDocument (Writer writer, const String& folder, const
     startTimer (50);
 }
 
+bool DocumentRenderer::failBecause (const String& reason)
+{
+    failureText << " " << reason;
+    return false;
+}
+
 void DocumentRenderer::copyDocument (const File& document, const String& folder, const String& name)
 {
     writeDocument ([this, document] (const File& target)

@@ -19,6 +19,9 @@ protected:
     using Writer = std::function<bool (const juce::File& target)>;
     void writeDocument (Writer, const juce::String& folder, const juce::String& name, const juce::String& suffix, const juce::String& failure = "Copy Failed");
 
+    // For a writer: false, with this behind what the user is told.
+    bool failBecause (const juce::String& reason);
+
 private:
     void run() override;
     void timerCallback() override;             // reports how far it is

@@ -8,6 +8,8 @@
 #include <mediagate/ImportManager.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/Movie.h>
+#include <qffcodec/EntryStream.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -42,6 +44,41 @@ static String findProblem (const std::vector<Source*>& sources)
         }
 
     return {};
+}
+
+// Throws for media that are no such thing.
+template <typename Reader>
+static Reader openMedia (const SourceSettings& media)
+{
+    return media.usesContainerEntry ? Reader (std::make_unique<EntryStream> (media.containerEntry)) : Reader (media.file);
+}
+
+// Why media that are there can't be used; empty: they can. Without this a render would go on without them.
+template <typename Reader>
+static String findFault (const SourceSettings& media)
+{
+    try
+    {
+        openMedia<Reader> (media);
+        return {};
+    }
+    catch (const media::Error& error)
+    {
+        return (media.usesContainerEntry ? media.containerEntry.fileToAccess : media.file.getFileName()) + ": " + error.text();
+    }
+}
+
+static FieldOptions findFields (const SourceSettings& clip)
+{
+    try
+    {
+        const auto fields = openMedia<media::MovieReader> (clip).info().fields;
+        return fields == media::Fields::upper ? UpperField : fields == media::Fields::lower ? LowerField : NoField;
+    }
+    catch (const media::Error&)    // the renderer says it
+    {
+        return NoField;
+    }
 }
 
 PassRenderer::PassRenderer() = default;
@@ -183,6 +220,15 @@ static void countFields (Composition& composition)
         }
 }
 
+// Each field of an interlaced clip is shown at its time, whatever the order of the output and wherever the clip stands.
+void PassRenderer::separateFields()
+{
+    for (auto* source : sources)
+        for (auto* clip = source; clip != nullptr; clip = clip->matteSource.get())
+            if (clip->type == SOURCE_TYPE::movie)
+                clip->fielding = findFields (*clip);
+}
+
 //---- Passes
 
 static bool isSequence (const KvVideoOutputSettings& output)    { return output.engineSettings->_outputFormat == OutputFormatImageSequence; }
@@ -237,9 +283,12 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     if (! file || composition->GetLayerAt (getLayerOfMatte()) == nullptr)
         return;
 
-    if (SourceSettings source; ! findMedia (source, clip, rootPath, file->folder, file->name))
+    SourceSettings source;
+    const bool isMissing = ! findMedia (source, clip, rootPath, file->folder, file->name);
+
+    if (const auto fault = isMissing ? String() : findFault<media::MovieReader> (source); isMissing || fault.isNotEmpty())
     {
-        notice = "The matte of " + clip.getItemID() + " was not rendered because its source " + file->name + " is missing.";
+        notice = "The matte of " + clip.getItemID() + " was not rendered" + (isMissing ? " because its source " + file->name + " is missing." : ". " + fault);
         return;
     }
 
@@ -284,6 +333,12 @@ bool PassRenderer::load (KvBatchItemDS& item)
     if (passes.empty())    // the one file that was asked for can't be made
         return false;
 
+    if (settings->renderAnimation)
+        for (const auto* sound : composition->GetAllAudioLayers())
+            if (const auto* source = Project::GetInstance().GetSourceWithId (sound->GetSourceId()); sound->visible && source != nullptr)
+                if (const auto fault = findFault<media::SoundReader> (*source); fault.isNotEmpty())
+                    return refuse (fault);
+
     auto fields = output->engineSettings->_fieldOption;
     SetFieldOption (clip->originalFps, settings->stretch, fields);
 
@@ -301,6 +356,7 @@ bool PassRenderer::load (KvBatchItemDS& item)
 
     if (fields != NoField)
     {
+        separateFields();
         countFields (*composition);
         start *= 2;
         stop *= 2;
@@ -350,7 +406,12 @@ void PassRenderer::startPass()
     auto& pass = passes[passesDone];
 
     if (pass.prepare != nullptr)
+    {
         pass.prepare (*composition);
+
+        if (pass.settings->_fieldOption != NoField)
+            separateFields();
+    }
 
     if (passesDone > 0)
         showStep ("Rendering " + pass.label);

@@ -63,6 +63,7 @@ private:
     bool load (KvBatchItemDS&);
     bool loadComposition (int start, int stop);
     void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
+    void separateFields();
     void startPass();
     void showStep (const juce::String&);
     void end (bool discardsOutput = false);            // lets go of all that belongs to the item

@@ -1,5 +1,6 @@
 // The road of an animated background: from its installed volume to the finished movie.
 #include "LineRoad.h"
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 
 using Backgrounds = LineRoad;
 
@@ -155,4 +156,59 @@ TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
     renderer.CancelledRendering();
     EXPECT_EQ (output.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories, "cancelled*"), 0);
     EXPECT_EQ (queue.outcome, "");
+}
+
+// The upper field comes first. A bar moves by four pixels from field to field.
+static void writeInterlaced (const juce::File& file, int width, int height, int frames)
+{
+    media::MovieWriter::Format format;
+    format.codec.codec = juce::ByteOrder::bigEndianInt ("rle ");
+    format.width = width;
+    format.height = height;
+    format.frameRate = 29.97f;
+    format.fields = media::Fields::upper;
+    media::MovieWriter writer (file, format);
+
+    for (int frame = 0; frame < frames; ++frame)
+    {
+        test::Picture picture (width, height);
+
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                picture.at (x, y) = grey (x / 4 == 2 * frame + y % 2 ? 255 : 0);
+
+        writer.addFrame (picture.view());
+    }
+
+    writer.close();
+}
+
+TEST_F (Backgrounds, FieldsOfAClipAreShownInTheirTimeWhateverTheOrderOfTheOutput)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopets);
+    const auto items = list (facade, "Swoopets Demo", "2");
+    auto& item = *items->getUnchecked (1);
+    const auto disc = test::temporaryFolder().getChildFile ("disc");
+    ASSERT_TRUE (disc.getChildFile ("Source").createDirectory());
+    writeInterlaced (disc.getChildFile ("Source/DB0102.mov"), 720, 486, 10);
+    addSettings (facade, item);
+    dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).outPoint = 9;
+
+    for (const auto order : { UpperField, LowerField })
+    {
+        dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings).engineSettings->_fieldOption = order;
+        ASSERT_EQ (render (facade, item, disc), "done");
+        const juce::File written (facade.getItemRenderer()->GetOutputFilePath());
+        media::MovieReader movie (written);
+        EXPECT_EQ (movie.info().fields, order == UpperField ? media::Fields::upper : media::Fields::lower);
+        ASSERT_EQ (movie.info().frames, 10);
+
+        for (const int frame : { 0, 5, 9 })
+            for (const int field : { 0, 1 })
+            {
+                const int row = 200 + (order == UpperField ? field : 1 - field), bar = 4 * (2 * frame + field) + 1;
+                EXPECT_GT (pixelOf (written, frame, bar, row).getRed(), 250) << order << " " << frame << " " << field;
+                EXPECT_LT (pixelOf (written, frame, bar + 4, row).getRed(), 5);
+            }
+    }
 }

@@ -38,6 +38,10 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
     const auto picture = juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath()));
     EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (640, 640)) << "of a file with 800";
 
+    const auto damaged = test::temporaryFolder();
+    ASSERT_TRUE (damaged.getChildFile ("TX0101.jpg").replaceWithText ("no picture"));
+    EXPECT_EQ (render (facade, *item, damaged), "Rendering failed since it cann't load the source file. TX0101.jpg: The picture cannot be read: its format is not known.");
+
     EXPECT_TRUE (disc.deleteFile());
 }
 

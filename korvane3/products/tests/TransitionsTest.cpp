@@ -184,6 +184,34 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
     EXPECT_TRUE (reason.startsWith ("Rendering failed. " + movie.getFileName() + ": The file is no movie or sound that can be read")) << reason;
 }
 
+// Else the transition would be silent, or its matte black, and nobody told.
+TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
+{
+    const auto item = firstOf (kSlidewisps, "HD", 2);
+    const auto disc = test::temporaryFolder().getChildFile ("disc");
+    discOf (*item).copyDirectoryTo (disc);
+    useCanvas (settingsOf (*item), 64, 36);
+
+    const auto matte = disc.getChildFile ("Source/HD/SW0101HD_Matte.mov");
+    ASSERT_TRUE (matte.existsAsFile() && matte.replaceWithText ("no movie"));
+    {
+        bool isTold = false;
+        test::ModalAnswers answers { { [&] (auto& notice)
+        {
+            isTold = true;
+            notice.exitModalState (0);
+        } } };
+        EXPECT_EQ (render (facade(), *item, disc), "done");
+        EXPECT_TRUE (test::pumpUntil ([&] { return isTold; }));
+    }
+    EXPECT_TRUE (outputOf (*item).exists() && ! outputOf (*item, "_matte").exists());
+
+    settingsOf (*item).renderTrackMatte = false;
+    ASSERT_TRUE (disc.getChildFile ("Source/NWX/NWX_Ping.wav").replaceWithText ("no sound"));
+    const auto reason = render (facade(), *item, disc);
+    EXPECT_TRUE (reason.startsWith ("Rendering failed. NWX_Ping.wav: The file is no movie or sound that can be read")) << reason;
+}
+
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)
 {
     const auto item = firstOf (kSlidewisps, "HD");

@@ -80,10 +80,7 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     }
 
     if (const auto problem = text->findProblem(); problem.isNotEmpty())
-    {
-        juce::Logger::writeToLog (problem);
-        return false;
-    }
+        return fail (problem);
 
     outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(), suffixOf (output->outputFormat));
     const File file (outputPath);
@@ -128,9 +125,6 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
             still->_dpi = text->resolution;
 
         isDone = renderer.StartRendering (*settings, progress);
-
-        if (progressWindow != nullptr && settings->_error != EX_NO_ERROR)
-            progressWindow->setErrorMessage ("Rendering failed. " + settings->_errorMsg);
     }
 
     stopTimer();
@@ -142,7 +136,19 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
         output->saveName = file.getFileNameWithoutExtension();
     }
 
-    return isDone;
+    return isDone || fail (renderer.getProblem());
+}
+
+// The queue's own words stand where no reason is known.
+bool LettrifyRenderer::fail (const String& reason)
+{
+    if (reason.isNotEmpty())
+        juce::Logger::writeToLog ("A text can't be rendered: " + reason);
+
+    if (reason.isNotEmpty() && progressWindow != nullptr)
+        progressWindow->setErrorMessage ("Rendering failed. " + reason);
+
+    return false;
 }
 
 void LettrifyRenderer::timerCallback()

@@ -29,6 +29,7 @@ public:
 private:
     void choosePictures (CgTextEditor&, const LettrifySettings&, const LettrifyProductData&);
     void timerCallback() override;
+    bool fail (const juce::String& reason);
 
     CgTextRenderer renderer;
     std::atomic<double> progress { 0 };

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -32,6 +33,9 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
         {
             item->outputSettings->saveName = name.getText();
             edited();
+
+            if (auto* list = KvGuiManager::getInstance()->batchPanel.get())
+                list->repaint();    // it has the names, too
         }
     };
 

@@ -169,6 +169,7 @@ void KvVideoPlayerComponent::loadComposition()
 
     setElementMode (true);
     topToolBar.shouldSupportUndoRedo (true);
+    showUndoRedo();
     applyVolume();
     updateTransformationCanvas (first);
 }

@@ -112,6 +112,7 @@ private:
     void topToolUsed (const juce::String& tool);
     void setTool (RemixerModelUI::TransformationMode);
     void undoOrRedo (bool undo);
+    void showUndoRedo();
     void setZoom (double factor);                                   // the user's; from now on it doesn't fit by itself
     void fitToWindow();
     void applyZoom();

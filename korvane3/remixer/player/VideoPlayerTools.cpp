@@ -113,6 +113,11 @@ void KvVideoPlayerComponent::setTool (RemixerModelUI::TransformationMode mode)
     transformCanvas->setMode (mode);
 }
 
+void KvVideoPlayerComponent::showUndoRedo()
+{
+    topToolBar.enableUndoRedo (transformCanvas->getHistory().canUndo(), transformCanvas->getHistory().canRedo());
+}
+
 void KvVideoPlayerComponent::undoOrRedo (bool undo)
 {
     undo ? transformCanvas->doUndo() : transformCanvas->doRedo();    // the canvas tells what changed
@@ -203,6 +208,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
                 }
 
             markEdited();
+            showUndoRedo();
             notifyTarget (transformationEdited, &id);
             UpdateTransformationToPanel();
             compositionChanged();
@@ -428,6 +434,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
         case compositionReset:
             canvas.updateFromVideoSetting();
             canvas.resetEverything();
+            showUndoRedo();
             markEdited();
             return compositionChanged();
 

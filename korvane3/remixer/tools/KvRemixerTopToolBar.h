@@ -10,6 +10,7 @@ public:
     KvRemixerTopToolBar (bool undoRedo, bool scale, bool rotate);
 
     void shouldSupportUndoRedo (bool);
+    void enableUndoRedo (bool canUndo, bool canRedo)            { undo.setEnabled (canUndo); redo.setEnabled (canRedo); }
     void toggleButtonState (bool rotateOn, bool scaleOn);       // silent
     const juce::String& getLastControlName() const              { return lastControlName; }     // of the button clicked last, or empty
 

@@ -171,3 +171,18 @@ TEST_F (Program, KeysReachTheirCommands)
         EXPECT_EQ (KvStateManager::getInstance()->isProductShown(), isShown);
     }
 }
+
+TEST_F (Program, TheKeyboardOpensTheMenus)
+{
+    const juce::KeyPress help ('h', juce::ModifierKeys::altModifier, 0), none ('x', juce::ModifierKeys::altModifier, 0);
+    const std::pair<juce::KeyPress, bool> keys[] { { juce::KeyPress (juce::KeyPress::F10Key), true }, { help, true }, { none, false } };
+
+    for (auto& [key, opens] : keys)
+    {
+        window().getPeer()->handleKeyPress (key);
+        test::pumpPosted();
+        EXPECT_EQ (juce::Component::getCurrentlyModalComponent() != nullptr, opens) << key.getTextDescription();
+        juce::PopupMenu::dismissAllActiveMenus();
+        test::pumpPosted();
+    }
+}

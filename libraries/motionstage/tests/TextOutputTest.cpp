@@ -97,6 +97,9 @@ TEST (TextOutput, StillPictures)
     auto unwritable = pictureSettings (juce::File ("/proc/Title"), PNGSequence);
     EXPECT_FALSE (renderer.StartRendering (unwritable, progress));
     EXPECT_NE (unwritable._error, EX_NO_ERROR);
+    EXPECT_EQ (renderer.getProblem(), unwritable._errorMsg);
+    EXPECT_FALSE (renderer.RenderAsLayeredPSD (juce::File ("/proc/Title.psd"), 72, progress));
+    EXPECT_NE (renderer.getProblem(), "");
     EXPECT_FALSE (editor->GetRenderedImage (progress, std::atomic<bool> (true), false).isValid());
 }
 
@@ -112,8 +115,10 @@ TEST (TextOutput, MissingGlyphsFail)
 
     EXPECT_FALSE (renderer.StartRendering (settings, progress));
     EXPECT_FALSE (renderer.RenderAsLayeredPSD (font.folder.getChildFile ("Out.psd"), 72, progress));
+    EXPECT_EQ (renderer.getProblem(), "The pictures of its letters cannot be read.");
     renderer.layerPreviewPath = font.container.getFullPathName();
     EXPECT_TRUE (renderer.StartRendering (settings, progress));
+    EXPECT_EQ (renderer.getProblem(), "");
 }
 
 TEST (TextOutput, DocumentsWithLayers)

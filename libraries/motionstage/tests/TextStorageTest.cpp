@@ -97,6 +97,7 @@ TEST (TextStorage, OldAndDamagedSettingsAreReadSafely)
         { "<EditorSettings EditorBools='0,0,1,1,1,1,0,1,0,0,1,1,0,0' EditorBackGroundStatus='3' ZoomRatio='2'/>", colourBackground, false, 2, 800 },
         { "<EditorSettings EditorBackGroundStatus='3' ZoomRatio='nan'><CanvasSize Width='-5' Height='99999999'/></EditorSettings>", imageBackground, true, 1, 800 },
         { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='640' Height='480'/></EditorSettings>", imageBackground, true, 1, 640 },
+        { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='30000' Height='30000'/></EditorSettings>", imageBackground, true, 1, 6000 },
     };
 
     for (const auto& c : cases)

@@ -32,8 +32,9 @@ void CgTextEditor::resized()
 
 void CgTextEditor::SetCanvasSize (int width, int height, bool sendNotification)
 {
-    canvasWidth = width;
-    canvasHeight = height;
+    constexpr int largest = 6000;    // as users can choose; files may ask for more than the memory holds
+    canvasWidth = juce::jmin (width, largest);
+    canvasHeight = juce::jmin (height, largest);
 
     // At once, so that whoever listens can place the canvas before it is drawn.
     if (sendNotification && isOnMessageThread())

@@ -204,10 +204,9 @@ bool CgTextEditor::LoadBatchList (const juce::XmlElement* element)
 
     if (const auto* canvas = element->getChildByName ("CanvasSize"))
     {
-        constexpr int largest = 30000;
         const auto width = canvas->getIntAttribute ("Width"), height = canvas->getIntAttribute ("Height");
 
-        if (width > 0 && height > 0 && width <= largest && height <= largest)
+        if (width > 0 && height > 0)
             SetCanvasSize (width, height, true);
     }
 

@@ -1,5 +1,6 @@
 #include <motionstage/text/TypefaceGlyphs.h>
 #include <platform/desktop/Fonts.h>
+#include <toolkit/OwnLetters.h>
 
 namespace
 {
@@ -53,6 +54,7 @@ namespace
 
         std::scoped_lock<std::mutex> lock;
         OwnTypeface& own;
+        const OwnLetters ownLetters;    // what a font lacks is said, not replaced
     };
 }
 

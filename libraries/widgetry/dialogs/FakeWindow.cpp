@@ -7,9 +7,11 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
 {
     auto& displays = juce::Desktop::getInstance().getDisplays();
     const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow (0);
-    const auto* display = mainWindow != nullptr ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
-    const auto area = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
-    return area.withSizeKeepingCentre (juce::jmin (width, area.getWidth()), juce::jmin (height, area.getHeight()));
+    const bool hasPlace = mainWindow != nullptr && mainWindow->isShowing();
+    const auto* display = hasPlace ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
+    const auto monitor = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
+    return (hasPlace ? mainWindow->getScreenBounds() : monitor)
+               .withSizeKeepingCentre (juce::jmin (width, monitor.getWidth()), juce::jmin (height, monitor.getHeight())).constrainedWithin (monitor);
 }
 
 // The dialog that still waits for an answer, or else the main window.

@@ -5,7 +5,7 @@
 
 namespace Utilities
 {
-    // A place of this size in the middle of the monitor that shows the main window.
+    // A place of this size in the middle of the main window, as far as its monitor reaches.
     juce::Rectangle<int> getXY (int width, int height);
 }
 

@@ -1,4 +1,5 @@
 #include <widgetry/skin/SkinLookAndFeel.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -16,6 +17,11 @@ SkinLookAndFeel::~SkinLookAndFeel()
 {
     if (auto* skin = SkinSelector::getInstanceWithoutCreating())
         skin->removeChangeListener (this);
+}
+
+std::unique_ptr<LowLevelGraphicsContext> SkinLookAndFeel::createGraphicsContext (const Image& target, Point<int> origin, const RectangleList<int>& clip)
+{
+    return createFineGraphicsContext (target, origin, clip);
 }
 
 void SkinLookAndFeel::changeListenerCallback (ChangeBroadcaster*)

@@ -21,6 +21,9 @@ public:
     // A property of sliders with three values: true puts all their knobs below the track.
     static constexpr const char* thumbsBelow = "thumbsBelow";
 
+    std::unique_ptr<juce::LowLevelGraphicsContext> createGraphicsContext (const juce::Image&, juce::Point<int> origin,
+                                                                          const juce::RectangleList<int>& clip) override;
+
     void drawScrollbarButton (juce::Graphics&, juce::ScrollBar&, int width, int height, int direction, bool isVertical, bool isOver, bool isDown) override;
     void drawScrollbar (juce::Graphics&, juce::ScrollBar&, int x, int y, int width, int height, bool isVertical,
                         int thumbStart, int thumbSize, bool isOver, bool isDown) override;
@@ -54,6 +57,19 @@ public:
     juce::Font getComboBoxFont (juce::ComboBox&) override;
     juce::Label* createComboBoxTextBox (juce::ComboBox&) override;
     void positionComboBoxText (juce::ComboBox&, juce::Label&) override;
+
+    juce::Font getAlertWindowTitleFont() override;
+    juce::Font getAlertWindowMessageFont() override;
+    juce::Font getAlertWindowFont() override;
+    void drawAlertBox (juce::Graphics&, juce::AlertWindow&, const juce::Rectangle<int>& textArea, juce::TextLayout&) override;
+
+    juce::AttributedString createFileChooserHeaderText (const juce::String& title, const juce::String& instructions) override;
+    void fillResizableWindowBackground (juce::Graphics&, int width, int height, const juce::BorderSize<int>&, juce::ResizableWindow&) override;
+    void layoutFileBrowserComponent (juce::FileBrowserComponent&, juce::DirectoryContentsDisplayComponent*, juce::FilePreviewComponent*,
+                                     juce::ComboBox* path, juce::TextEditor* name, juce::Button* goUp) override;
+    void drawFileBrowserRow (juce::Graphics&, int width, int height, const juce::File&, const juce::String& name, juce::Image* icon,
+                             const juce::String& size, const juce::String& time, bool isFolder, bool isSelected, int index,
+                             juce::DirectoryContentsDisplayComponent&) override;
     juce::Button* createFileBrowserGoUpButton() override;
 
     void drawTableHeaderBackground (juce::Graphics&, juce::TableHeaderComponent&) override;

@@ -59,7 +59,7 @@ void SkinLookAndFeel::drawScrollbar (Graphics& g, ScrollBar& bar, int x, int y, 
     g.setColour (theSkin().getScrollBarBoundaryColour());
     g.drawRect (bar.getLocalBounds());
 
-    if (thumbSize <= 0)
+    if (thumbSize <= 0 || bar.getCurrentRangeSize() >= bar.getRangeLimit().getLength())    // there is nothing to scroll
         return;
 
     const auto thumb = isVertical ? Rectangle<int> (x + 1, thumbStart + 1, width - 2, thumbSize - 2)

@@ -2,6 +2,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Folders.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinList.h>
 
@@ -148,7 +149,7 @@ juce::Image SkinSelector::imageLoader (const String& folder, const String& file)
     {
         for (auto& skin : folders)
             if (image.isNull())
-                image = juce::ImageFileFormat::loadFrom (childIgnoringCase (childIgnoringCase (skin.getChildFile ("Resource"), folder), file));
+                image = loadSkinPicture (childIgnoringCase (childIgnoringCase (skin.getChildFile ("Resource"), folder), file));
 
         if (image.isNull())
             juce::Logger::writeToLog ("The skin has no picture " + entry->first);

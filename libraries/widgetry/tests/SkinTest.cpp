@@ -1,3 +1,4 @@
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinList.h>
 #include <widgetry/skin/SkinLookAndFeel.h>
@@ -184,4 +185,29 @@ TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
     EXPECT_EQ (row (1), "-rrgggggbb--");
     EXPECT_EQ (row (3), "-rrgggggbb--");
     EXPECT_EQ (row (4), "------------");
+}
+
+// The copy of twice the size serves screens with more pixels, also in tiles and under an offset; others never see it.
+TEST_F (Skin, picturesAreSharpOnFineScreens)
+{
+    writePicture ("default/Resource/Common/knob_top@2x.png", juce::Colours::red, 6);
+    use ("default");
+    const juce::Image picture = "knob_top.png"_skin, plain = "tree_plus.png"_skin;
+
+    for (const int scale : { 1, 2 })
+    {
+        juce::Image screen (juce::Image::ARGB, 40, 40, true);
+        const auto context = createFineGraphicsContext (screen, {}, screen.getBounds());
+        juce::Graphics g (*context);
+        g.addTransform (juce::AffineTransform::scale ((float) scale));
+        g.drawImageAt (picture, 4, 4);
+        drawTiled (g, picture, { 10, 10, 9, 3 });
+        g.drawImageAt (plain, 0, 0);
+
+        const auto expected = scale == 2 ? juce::Colours::red : juce::Colours::grey;
+        EXPECT_EQ (screen.getPixelAt (5 * scale, 5 * scale), expected);
+        EXPECT_EQ (screen.getPixelAt (18 * scale, 11 * scale), expected);
+        EXPECT_EQ (screen.getPixelAt (scale, scale), juce::Colours::grey);
+        EXPECT_EQ (screen.getPixelAt (8 * scale, 5 * scale), juce::Colour());    // as large as ever
+    }
 }

@@ -1,5 +1,6 @@
 #include <widgetry/text/KvMyLabel.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/PathText.h>
 
 using juce::Label;
 using juce::TextEditor;
@@ -37,7 +38,8 @@ void KvMyLabel::paint (juce::Graphics& g)
     {
         g.setColour (colour (textColourId, SkinColour::LabelTextColour).withMultipliedAlpha (opacity));
         g.setFont (getFont());
-        g.drawText (getText(), getBorderSize().subtractedFrom (getLocalBounds()), getJustificationType());
+        const auto area = getBorderSize().subtractedFrom (getLocalBounds());
+        g.drawText (shortenPath (getText(), getFont(), area.getWidth()), area, getJustificationType());
     }
 
     g.setColour (colour (outlineColourId, SkinColour::LabelBorderColour).brighter (isInviting ? 0.4f : 0.0f).withMultipliedAlpha (opacity));

@@ -4,8 +4,14 @@
 #include <motionstage/text/output/PSDRenderer.h>
 
 // With the pictures that output is made of. The item's own text stays as it is.
-std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor() const
+std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor()
 {
+    stopRequested = false;
+    problem = {};
+
+    if (textEditor == nullptr)
+        return nullptr;
+
     auto editor = std::make_unique<CgTextEditor>();
     editor->CopyFrom (*textEditor);
     bool isComplete = true;
@@ -22,7 +28,20 @@ std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor() const
         isComplete = isComplete && (face.getData().filePath.isEmpty() || face.GetPreviewFileReader() != nullptr);
     });
 
+    if (! isComplete)
+        problem = "The pictures of its letters cannot be read.";
+
     return isComplete ? std::move (editor) : nullptr;
+}
+
+bool CgTextRenderer::isDrawn (const juce::Image& image, const CgTextEditor& editor)
+{
+    const bool hasFailed = image.isValid() && editor.HasFailedGlyphs();
+
+    if (! stopRequested && (hasFailed || ! image.isValid()))
+        problem = hasFailed ? "Some of its letters cannot be drawn." : "The text has no room on its canvas.";
+
+    return image.isValid() && ! hasFailed && ! stopRequested;
 }
 
 //---- A still picture
@@ -72,20 +91,24 @@ bool CgTextRenderer::isOpaque (const ImageSequenceOutputSettings& settings)    {
 
 bool CgTextRenderer::StartRendering (OutputSettings& settings, std::atomic<double>& progress)
 {
-    stopRequested = false;
+    const auto editor = makeOutputEditor();
     auto* pictureSettings = dynamic_cast<ImageSequenceOutputSettings*> (&settings);
 
-    if (textEditor == nullptr || pictureSettings == nullptr)
-        return false;
-
-    const auto editor = makeOutputEditor();
-
-    if (editor == nullptr)
+    if (editor == nullptr || pictureSettings == nullptr)
         return false;
 
     // What has no transparency shows the text on its background.
     const auto image = editor->GetRenderedImage (progress, stopRequested, isOpaque (*pictureSettings));
-    return image.isValid() && ! stopRequested && ! editor->HasFailedGlyphs() && writePicture (image, *pictureSettings);
+
+    if (! isDrawn (image, *editor))
+        return false;
+
+    const bool isWritten = writePicture (image, *pictureSettings);
+
+    if (settings._error != EX_NO_ERROR)
+        problem = settings._errorMsg;
+
+    return isWritten;
 }
 
 //---- Ranges
@@ -150,8 +173,7 @@ std::vector<juce::Range<int>> CgTextRenderer::GetIndexArray() const
 
 bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::atomic<double>& progress)
 {
-    stopRequested = false;
-    const auto editor = textEditor == nullptr ? nullptr : makeOutputEditor();
+    const auto editor = makeOutputEditor();
 
     if (editor == nullptr)
         return false;
@@ -175,7 +197,7 @@ bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::a
 
     const auto flat = editor->GetPSDRenderedImage (ranges, stopRequested, false);
 
-    if (! flat.isValid() || editor->HasFailedGlyphs())
+    if (! isDrawn (flat, *editor))
         return false;
 
     document.SetFlatImage (flat);
@@ -201,5 +223,5 @@ bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::a
             document.AddDummyLayer ("$GRP START$" + words);
     }
 
-    return document.SaveToFile (file);
+    return document.SaveToFile (file, &problem);
 }

@@ -16,8 +16,7 @@ public:
     // On any thread; the editor must be left alone meanwhile. Null: none.
     void SetTextEditor (CgTextEditor* editor)               { textEditor = editor; }
 
-    // The picture gets the path of the settings, with the suffix of its format. False when nothing complete was written, the settings
-    // may tell why.
+    // The picture gets the path of the settings, with the suffix of its format. False when nothing complete was written.
     bool StartRendering (OutputSettings&, std::atomic<double>& progress);
 
     // A Photoshop document.
@@ -26,6 +25,9 @@ public:
     // One picture under the path of the settings, with the suffix of its format. False, with nothing left behind, when that fails.
     static bool writePicture (const juce::Image&, ImageSequenceOutputSettings&);
     static bool isOpaque (const ImageSequenceOutputSettings&);      // what has no transparency
+
+    // Why the last text wasn't written; empty after a stop.
+    const juce::String& getProblem() const                  { return problem; }
 
     // From any thread: the render in work ends, and writes nothing.
     void StopRendering()                                    { stopRequested = true; }
@@ -41,8 +43,10 @@ public:
     bool groupLayers = false;                               // with markers around the layers of a range
 
 private:
-    std::unique_ptr<CgTextEditor> makeOutputEditor() const;         // null when a font's pictures are missing
+    std::unique_ptr<CgTextEditor> makeOutputEditor();               // null when a font's pictures are missing
+    bool isDrawn (const juce::Image&, const CgTextEditor&);         // with all its letters
 
     CgTextEditor* textEditor = nullptr;
     std::atomic<bool> stopRequested { false };
+    juce::String problem;
 };

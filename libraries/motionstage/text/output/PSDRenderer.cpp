@@ -71,7 +71,13 @@ void PSDRenderer::SetFlatImage (const juce::Image& image)
     document.flatImage = std::make_shared<const FrameMemory> (straightPixels (image, image.getBounds()));
 }
 
-bool PSDRenderer::SaveToFile (const juce::File& file) const
+bool PSDRenderer::SaveToFile (const juce::File& file, juce::String* problem) const
 {
-    return PSDWriter().exportImage (document, file);
+    PSDWriter writer;
+    const bool isWritten = writer.exportImage (document, file);
+
+    if (problem != nullptr)
+        *problem = writer.getProblem();
+
+    return isWritten;
 }

@@ -15,7 +15,7 @@ public:
     void AddDummyLayer (const juce::String& name);          // a small transparent one: scripts look for the name
     void SetFlatImage (const juce::Image&);                 // what programs show that don't know layers
 
-    bool SaveToFile (const juce::File&) const;
+    bool SaveToFile (const juce::File&, juce::String* problem = nullptr) const;
 
 private:
     PSDImage document;

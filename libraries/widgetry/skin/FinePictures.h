@@ -1,0 +1,11 @@
+// On a screen with more pixels for each point the skin's pictures are drawn from copies of twice their size, which lie beside
+// them: "knob@2x.png" for "knob.png". Everyone else keeps dealing with the picture of the usual size.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+juce::Image loadSkinPicture (const juce::File&);
+
+// For LookAndFeel::createGraphicsContext.
+std::unique_ptr<juce::LowLevelGraphicsContext> createFineGraphicsContext (const juce::Image& target, juce::Point<int> origin,
+                                                                          const juce::RectangleList<int>& clip);

@@ -1,0 +1,70 @@
+#include <testkit/TestKit.h>
+#include <toolkit/ChosenScale.h>
+#include <toolkit/Scripts.h>
+
+using juce::String;
+
+// What the user set for all programs: the environment first, then the desktop, then the display's resources.
+TEST (Desktop, scaleFollowsTheUser)
+{
+    const struct { const char* variable; int windowScale; const char* resources; double scale; } cases[] =
+    {
+        { nullptr, 0, nullptr,                                0 },
+        { nullptr, 1, nullptr,                                1 },
+        { nullptr, 2, "Xft.dpi:\t96\n",                       2 },
+        { nullptr, 0, "*customization: -color\nXft.dpi:\t192\nXft.hinting: 1\n", 2 },
+        { nullptr, 1, "Xft.dpi: 144",                         1.5 },
+        { nullptr, 0, "Xft.dpi: 96",                          1 },
+        { nullptr, 0, "Xft.dpi: 72",                          1 },
+        { nullptr, 0, "Xft.dpi: none",                        0 },
+        { "2",     1, "Xft.dpi: 96",                          2 },
+        { "1",     2, "Xft.dpi: 192",                         1 },
+        { "",      0, "Xft.dpi: 192",                         2 }
+    };
+
+    for (auto& c : cases)
+    {
+        c.variable != nullptr ? setenv ("GDK_SCALE", c.variable, 1) : unsetenv ("GDK_SCALE");
+        EXPECT_EQ (getChosenScale (c.resources, c.windowScale), c.scale) << (c.variable != nullptr ? c.variable : "-") << c.windowScale;
+    }
+
+    unsetenv ("GDK_SCALE");
+}
+
+TEST (Desktop, textsFromRightToLeftAreSeenSo)
+{
+    const std::pair<const char*, const char*> cases[] =
+    {
+        { "plain name.mov",    "plain name.mov" },
+        { "Привет 日本語 Ελλάδα",  "Привет 日本語 Ελλάδα" },
+        { "שלום.mov",          "םולש.mov" },
+        { "a שלום עולם b",     "a םלוע םולש b" },
+        { "باب",               "ﺏﺎﺑ" },
+        { "سلام",              "ﻡﻼﺳ" }    // two letters become one
+    };
+
+    for (auto& [written, seen] : cases)
+    {
+        EXPECT_EQ (inVisualOrder (String::fromUTF8 (written)), String::fromUTF8 (seen));
+        EXPECT_EQ (juce::Font (12).getStringWidth (String::fromUTF8 (written)), juce::Font (12).getStringWidth (String::fromUTF8 (seen)));
+    }
+}
+
+// Instead of a box the letter of another font is drawn, and counted as wide as it is.
+TEST (Desktop, lettersThatAFontLacksComeFromAnother)
+{
+    const juce::Font font ("Liberation Sans", 12, juce::Font::plain);
+    const auto outlineOf = [&] (juce::juce_wchar letter)
+    {
+        juce::Path outline;
+        font.getTypefacePtr()->getOutlineForGlyph ((int) letter, outline);
+        return outline;
+    };
+
+    constexpr juce::juce_wchar arabicSeen = 0x633, nobodyHas = 0x10fffd;
+    EXPECT_FALSE (outlineOf (arabicSeen).isEmpty());
+    EXPECT_NE (outlineOf (arabicSeen), outlineOf (nobodyHas));
+    EXPECT_EQ (getTypefaceWith (nobodyHas), nullptr);
+    EXPECT_EQ (font.getStringWidthFloat (String::charToString (arabicSeen)),
+               juce::Font (getTypefaceWith (arabicSeen)).withHeight (12).getStringWidthFloat (String::charToString (arabicSeen)));
+}
