@@ -6,6 +6,7 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
 WzrdDialogContent::WzrdDialogContent()
 {
+    setWantsKeyboardFocus (true);    // at first nothing on the page has the keys, and Return leads on
     nextButton.onClick = [this] { next(); };
     previousButton.onClick = [this] { previous(); };
     cancelButton.onClick = [this] { cancel(); };
@@ -112,6 +113,12 @@ void WzrdDialogContent::end (const juce::String& caption, int result)
 
 bool WzrdDialogContent::keyPressed (const juce::KeyPress& key)
 {
+    if (key == juce::KeyPress (juce::KeyPress::returnKey) && nextButton.isShowing() && nextButton.isEnabled())
+    {
+        nextButton.triggerClick();
+        return true;
+    }
+
     if (key != juce::KeyPress (juce::KeyPress::escapeKey) || ! cancelButton.isEnabled())
         return false;
 

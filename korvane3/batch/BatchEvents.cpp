@@ -92,13 +92,22 @@ static void clearList (EventData isConfirmed)
 
 //---- Editing an item's settings
 
+static void showChanges()
+{
+    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        KvBatchComponent::getPanel()->updateThumbnails();
+}
+
 static void editSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
     auto& preferences = KvUserPreferences::getInstance()->general();
 
-    if (isOnSettingsCard())
-        return returnToBrowser();    // the button works as a switch
+    if (isOnSettingsCard())    // the button works as a switch
+    {
+        returnToBrowser();
+        return showChanges();
+    }
 
     if (panel.getBatchListCount() == 0)
         return tellUnlessSwitchedOff (preferences.notifyOnEmptySettingsClick, "Add at least one item to the Batch List to configure the settings.");
@@ -158,8 +167,7 @@ static void confirmEdit()
         state().setBatchAltered (true);
     }
 
-    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
-        KvBatchComponent::getPanel()->updateThumbnails();
+    showChanges();
 }
 
 static void cancelEdit()

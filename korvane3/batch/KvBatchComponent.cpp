@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/records/AutomaticName.h>
 #include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -122,6 +123,10 @@ void KvBatchComponent::selectFirstItemInList()
 static void itemRenamed (KvBatchItemDS& item)
 {
     state().setBatchAltered (true);
+
+    if (auto* automatic = dynamic_cast<AutomaticName*> (item.outputSettings.get()))
+        automatic->autoName = false;
+
     auto* page = KvGuiManager::getInstance()->currentSettingsComponent;
 
     if (auto* output = page != nullptr && &item == state().currentBatchItem ? page->getOutputComponent() : nullptr)

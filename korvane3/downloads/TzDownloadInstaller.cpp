@@ -12,6 +12,7 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
 #include <kit/files/FileNames.h>
+#include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -218,7 +219,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
 
-    if (newFolder.getFileIdentifier() == oldFolder.getFileIdentifier())
+    if (Utilities::isSameFolder (newFolder, oldFolder))
         return true;
 
     CopyProgressDialog::Pairs files, toCopy;

@@ -2,6 +2,7 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/data/records/AutomaticName.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -84,15 +85,19 @@ TEST_F (BatchPanel, DraggedItemsTakeTheirNewPlace)
 
 TEST_F (BatchPanel, ItemsAreRenamedInPlace)
 {
+    struct NamedByItself : TestOutputSettings, AutomaticName {};
     window().setSize (1200, 800);
     select ({ 0 });
+    auto& output = panel().getBatchListItems()[0]->outputSettings;
+    output = std::make_unique<NamedByItself>();
     panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
     editor->setText ("Opening/../Titles ");
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();
-    EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Opening..Titles");
+    EXPECT_EQ (output->saveName, "Opening..Titles");
+    EXPECT_FALSE (dynamic_cast<NamedByItself&> (*output).autoName) << "the user's name stays";
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
 }
 

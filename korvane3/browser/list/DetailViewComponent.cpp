@@ -86,6 +86,15 @@ void DetailViewComponent::findRows()
     lightSongs();
 }
 
+// The names by which a search result is sorted are known only when it is complete, which is told by another call for the first item.
+void DetailViewComponent::itemChanged (int index)
+{
+    repaintRow (rows.getRow (index));
+
+    if (index == 0)
+        header.reSortTable();
+}
+
 void DetailViewComponent::sort()
 {
     if (const auto [column, forwards] = header.getCurrentlySortedColumn(); column.isNotEmpty())

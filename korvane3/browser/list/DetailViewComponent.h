@@ -19,7 +19,7 @@ public:
     // Shows what the source has now, sorted as the user last asked, with the selection of the data model.
     void displayItemList (KvThumbnailViewDataSource&, const std::vector<HeaderInfo>& columns, KvPlayer*);
 
-    void itemChanged (int index)                      { repaintRow (rows.getRow (index)); }
+    void itemChanged (int index);
     void setDefaultOrder (const juce::String& column);    // unless the user has chosen one
 
     void resized() override;

@@ -288,6 +288,14 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
 
     click ("Swoopets Demo");
     EXPECT_EQ (list().getNumOfItems(), 3);
+
+    // By then it is sorted by the names.
+    words = "loop";
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    const auto name = [] (int row) { return list().getDataForItem (row)->productData->itemName; };
+    const bool forwards = test::find<KvDBListHeader> (list())->isSortedForwards();    // as the user left it
+    EXPECT_TRUE (test::pumpUntil ([&] { return name (forwards ? 0 : 2) == "Green Waves" && name (forwards ? 2 : 0) == "Warm Drift"; }));
+    click ("Swoopets Demo");
 }
 
 // Older bundles stand in the tree with all that is in them.

@@ -69,6 +69,22 @@ TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
     EXPECT_EQ (document.layers.size(), 3u);    // the background and two letters
 }
 
+TEST_F (Type, IsNotRenderedWithoutThePictureBehindIt)
+{
+    auto& item = prepare (0);
+    auto& editor = textOf (item).editor;
+    const auto picture = test::temporaryFolder().getChildFile ("Beach.png");
+    editor.SetBackgroundImagePath (picture.getFullPathName());
+    EXPECT_EQ (facade.refusal (item), "") << "it isn't shown";
+
+    editor.SetBackgroundStatus (imageBackground);
+    EXPECT_TRUE (facade.refusal (item).endsWith ("cannot be rendered. The picture behind it, Beach.png, is missing or can't be read."));
+
+    test::Picture sand (8, 8);
+    media::writeStill (picture, juce::ByteOrder::bigEndianInt ("PNGf"), sand.view(), {});
+    EXPECT_EQ (facade.refusal (item), "") << "it has come back";
+}
+
 TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
 {
     auto& item = prepare (0);

@@ -1,11 +1,12 @@
 // Where a text is rendered to, and how finely its letters are drawn there. It is a picture, or a document with a layer for each word.
 #pragma once
 
+#include <korvane3/data/records/AutomaticName.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 
 enum class ImageQuality : int { smooth = 1, crisp, sharp, sharpest };
 
-struct TextOutputValues
+struct TextOutputValues : AutomaticName            // after the text
 {
     bool autoCrop = false;                         // kept for other versions
     int  psdRenderingType = 2;                     // the layers of a document: 1 letters, 2 words, 3 sentences, 4 the whole text
@@ -14,7 +15,6 @@ struct TextOutputValues
     bool categorizeGroups = false;                 // those of a word between markers
     int  fontScalingQuality = 5;
     ImageQuality imageQuality = ImageQuality::crisp;
-    bool autoName = true;                          // the file is named after the text
 };
 
 class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutputValues

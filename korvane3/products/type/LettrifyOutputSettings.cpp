@@ -1,5 +1,6 @@
 #include <korvane3/products/type/LettrifyOutputSettings.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/KvSettingsView.h>
@@ -126,7 +127,12 @@ void LettrifyOutputSettings::nameAfterText()
     const bool isAutomatic = text != nullptr && output->autoName;
 
     if (isAutomatic)
+    {
         output->nameAfter (text->editor.getText());
+
+        if (auto* list = KvGuiManager::getInstance()->batchPanel.get())
+            list->repaint();    // it has the name, too
+    }
 
     place.show (item);
     place.setNameEditable (! isAutomatic);

@@ -14,6 +14,7 @@ KvAudioPreviewComponent::Player::Player() : KvPlayerComponent ("AudioPlayer")
 
 KvAudioPreviewComponent::KvAudioPreviewComponent (KvBatchItemDS& item)
 {
+    setWantsKeyboardFocus (true);
     player.setAutoPlayHide();
     addAndMakeVisible (player);
     isMissing = ! player.setItem (&item);
