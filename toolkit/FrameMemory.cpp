@@ -1,4 +1,5 @@
 #include <toolkit/FrameMemory.h>
+#include <toolkit/ObjectMemory.h>
 #include <toolkit/PictureMemory.h>
 #include <toolkit/Pixels.h>
 #include <sys/mman.h>
@@ -53,14 +54,26 @@ namespace
             const std::lock_guard hold (lock);
             frames.emplace_back (words, bytes);
 
-            for (total += bytes; total > mostIdle; frames.erase (frames.begin()))
+            total += bytes;
+            release (mostIdle);
+        }
+
+        void releaseAll()
+        {
+            const std::lock_guard hold (lock);
+            release (0);
+        }
+
+    private:
+        void release (size_t most)
+        {
+            for (; total > most; frames.erase (frames.begin()))
             {
                 munmap (frames.front().first, frames.front().second);
                 total -= frames.front().second;
             }
         }
 
-    private:
         std::mutex lock;
         std::vector<std::pair<uint32_t*, size_t>> frames;
         size_t total = 0;
@@ -110,6 +123,8 @@ FrameMemory::~FrameMemory()
     else
         std::free (words);
 }
+
+void releaseIdleFrames()    { IdleFrames::get().releaseAll(); }
 
 std::shared_ptr<unsigned char> getPictureMemory (size_t bytes, bool isCleared)
 {

@@ -1,4 +1,5 @@
 // What menus, keys and buttons do with the batch list.
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
@@ -42,6 +43,9 @@ static void addSelection()
 
 static void deleteSelection()
 {
+    if (! finishSavingBatchList())
+        return;
+
     auto& panel = *KvBatchComponent::getPanel();
 
     if (panel.getActiveBatchItem() == nullptr)
@@ -76,7 +80,7 @@ static void clearList (EventData isConfirmed)
 {
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (panel.getBatchListCount() == 0
+    if (! finishSavingBatchList() || panel.getBatchListCount() == 0
          || (! isConfirmed.valueOr (false) && KvUserPreferences::getInstance()->general().notifyOnClearBatchList && ! confirmClearing()))
         return;
 

@@ -1,17 +1,21 @@
 // Batch lists are kept in files of the user's.
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <future>
 
 using juce::File;
 using juce::String;
@@ -33,12 +37,57 @@ static void noteSaved()
 
 //---- Saving
 
+namespace
+{
+    struct Saving
+    {
+        std::shared_ptr<const StoredBatchList> list;
+        File file;
+        String nameBefore;
+        std::future<bool> isWritten;
+    };
+
+    std::unique_ptr<Saving> saving;
+}
+
+// What it returns is the file that couldn't be written.
+static File takeResult()
+{
+    const auto done = std::move (saving);
+
+    if (done == nullptr)
+        return {};
+
+    if (done->isWritten.get())
+    {
+        forgetRescuedBatchList();
+        return {};
+    }
+
+    if (model().getBatchListName() == done->file.getFullPathName())
+        model().setBatchListName (done->nameBefore);
+
+    state().setBatchBeenSaved (false);
+    state().setBatchAltered (true);
+    return done->file;
+}
+
+bool finishSavingBatchList()
+{
+    const auto file = takeResult();
+
+    if (file != File())
+        tell ("The batch list could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+
+    return file == File();
+}
+
+// Nobody can be told any more, but a session that was ended from outside keeps an unsaved list.
+static const ProgramStep finishing { ProgramStep::stopWork, [] { takeResult(); } };
+
 static void saveTo (const File& file)
 {
-    struct Borrowed : KvBatchItems
-    {
-        ~Borrowed()    { clearQuick (false); }
-    };
+    constexpr size_t savedAtOnce = 4 << 20;
 
     takeEditedSettings();
 
@@ -46,28 +95,33 @@ static void saveTo (const File& file)
         panel().updateThumbnails();
 
     panel().loadThumbnails();
-    Borrowed items;
+    const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems());
 
-    for (auto* item : panel().getBatchListItems())
-        items.add (item);
-
-    const bool isSaved = KvBatchItemDS::writeBatchToFile (items, file);
-    state().setBatchBeenSaved (isSaved);
-
-    if (isSaved)
+    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), {} });
+    model().setBatchListName (file.getFullPathName());
+    state().setBatchBeenSaved (true);
+    state().setBatchAltered (false);    // until the user changes it, be it during the writing
+    saving->isWritten = std::async (std::launch::async, [list, file]
     {
-        model().setBatchListName (file.getFullPathName());
-        noteSaved();
-        panel().isSavedWhileEditing = isOnSettingsCard();
-    }
-    else
-    {
-        tell ("The batch list could not be saved as " + file.getFullPathName() + ". Please choose another place.");
-    }
+        const bool isWritten = list->writeTo (file);
+        juce::MessageManager::callAsync ([list]
+        {
+            if (saving != nullptr && saving->list == list)
+                finishSavingBatchList();
+        });
+        return isWritten;
+    });
+
+    panel().isSavedWhileEditing = isOnSettingsCard();
+
+    if (list->getSize() < savedAtOnce)
+        finishSavingBatchList();
 }
 
 static void saveListAs()
 {
+    finishSavingBatchList();
+
     if (panel().getBatchListCount() == 0)
         return juce::Logger::writeToLog ("The empty batch list is not saved");
 
@@ -83,6 +137,8 @@ static void saveListAs()
 
 static void saveList()
 {
+    finishSavingBatchList();
+
     if (panel().getBatchListCount() == 0)
         noteSaved();
     else if (model().getBatchListName().isEmpty())
@@ -110,7 +166,7 @@ static bool mayReplaceList()
         return answer == no;
 
     saveList();
-    return state().hasBatchBeenSaved();
+    return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -127,9 +183,7 @@ static void loadFrom (const File& file)
 
     panel().removeAllBatchItems();
 
-    for (auto* item : items)
-        panel().addBatchItem (*item, true, true);
-
+    panel().addLoadedItems (items);
     model().setBatchListName (file.getFullPathName());
     noteSaved();
     state().setBatchBeenSaved (true);
@@ -153,7 +207,7 @@ static void loadList (EventData path)
 
     const PlayerPause pause;
 
-    if (! mayReplaceList())
+    if (! finishSavingBatchList() || ! mayReplaceList())
         return;
 
     if (! state().isBatchShown())

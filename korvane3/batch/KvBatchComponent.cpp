@@ -14,6 +14,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <kit/KvEventHandler.h>
+#include <toolkit/WorkPool.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -165,6 +166,16 @@ void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, b
         selectAlone (cell);
 }
 
+void KvBatchComponent::addLoadedItems (KvBatchItems& loaded)
+{
+    const CellGrid::Addition together (items);
+
+    for (auto* item : loaded)
+        append (std::unique_ptr<KvBatchItemDS> (item));
+
+    loaded.clearQuick (false);
+}
+
 void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
 {
     if (getView() == disc)
@@ -221,8 +232,12 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
     for (auto* item : listed)
         copies.emplace_back (item->createCopy());
 
-    for (const auto& item : copies)
-        addListedItem (*item);
+    {
+        const CellGrid::Addition together (items);
+
+        for (const auto& item : copies)
+            addListedItem (*item);
+    }
 
     if (getBatchListCount() == countBefore)
         return;
@@ -432,8 +447,17 @@ void KvBatchComponent::itemsChanged()
 
 void KvBatchComponent::loadThumbnails()
 {
-    for (auto& cell : items.getAllCells())
-        static_cast<KvBatchItemCell&> (*cell).loadThumbnail();
+    const auto& cells = items.getAllCells();
+    constexpr long inPiece = 8;
+
+    for (auto* item : getBatchListItems())
+        item->getBatchImages();    // lines are made here, not on the pool
+
+    inBands ((long) cells.size(), inPiece, [&] (long first, long end)
+    {
+        for (auto i = first; i < end; ++i)
+            static_cast<KvBatchItemCell&> (*cells[(size_t) i]).loadThumbnail();
+    });
 }
 
 void KvBatchComponent::lookAndFeelChanged()

@@ -30,6 +30,7 @@ public:
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
+    void addLoadedItems (KvBatchItems&);                                                // takes them over
     void addBatchItemFromWizard (const KvBatchItemDS&);
     void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list
     static void applyDefaultSettingsToBatchItem (KvBatchItemDS&);

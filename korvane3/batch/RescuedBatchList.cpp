@@ -1,6 +1,7 @@
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -48,14 +49,9 @@ void rescueBatchList()
         return;
 
     panel->loadThumbnails();
-    KvBatchItems items;
-
-    for (auto* item : panel->getBatchListItems())
-        items.add (item->createCopy());
-
     const auto name = KvDataModel::getInstance()->getBatchListName().toStdString();
 
-    if (! KvBatchItemDS::writeBatchToFile (items, listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.data(), name.size()))
+    if (! StoredBatchList (panel->getBatchListItems()).writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.data(), name.size()))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 
@@ -92,9 +88,7 @@ static void takeBack()
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         KvDataModel::getInstance()->setBatchListName (name);
 
-    for (auto* item : items)
-        panel->addBatchItem (*item, true, true);
-
+    panel->addLoadedItems (items);
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();

@@ -1,3 +1,4 @@
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -23,6 +24,7 @@ static bool mayLeaveBatchList()
         return answer == no;
 
     send (KvDataModel::getInstance()->getBatchListName().isNotEmpty() ? Event::saveBatchList : Event::saveBatchListAs);
+    finishSavingBatchList();
     return ! state.isBatchAltered();    // the user may have thought better of it while he was asked for a name
 }
 
@@ -45,7 +47,7 @@ static void closeMainWindow()
         juce::Timer::callAfterDelay (20, closeMainWindow);
     else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
         modals.bringModalComponentsToFront();
-    else if (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList())
+    else if (finishSavingBatchList() && (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList()))
         end();
 }
 

@@ -2,7 +2,7 @@
 
 // With the upper field first, rows 0, 2, 4 ... are the earlier ones.
 FieldWeaver::FieldWeaver (FieldOptions first, PullDownOption pullDown, int width, int height)
-    : firstRowOfLater (first == UpperField ? 1 : 0), cadence (pullDown == WSSWW), kept (width, height), woven (width, height) {}
+    : firstRowOfLater (first == UpperField ? 1 : 0), cadence (pullDown == WSSWW), kept (width, height) {}
 
 int FieldWeaver::framesFrom (int rendered, FieldOptions fields, PullDownOption pullDown)
 {
@@ -21,20 +21,21 @@ void FieldWeaver::weave (Canvas& earlier, const Canvas& later) const
         std::copy_n (later.getFrameBuffer() + y * width, width, earlier.getFrameBuffer() + y * width);
 }
 
-void FieldWeaver::add (const Canvas& rendered, const std::function<void (const Canvas&)>& write)
+void FieldWeaver::add (Canvas&& rendered, const std::function<void (Canvas&&)>& write)
 {
     const int place = number++ % (cadence ? 4 : 2);
 
     if (place == 1 || place == 2)
     {
-        woven = kept;
-        weave (woven, rendered);
-        write (woven);
+        weave (kept, rendered);
+        write (std::move (kept));
     }
 
-    if (cadence && place != 1)
-        write (rendered);
+    if (cadence && place == 0)
+        kept = std::as_const (rendered);
 
-    if (place == 0 || (cadence && place == 1))
-        kept = rendered;
+    if (cadence && place != 1)
+        write (std::move (rendered));
+    else if (cadence || place == 0)
+        kept = std::move (rendered);
 }

@@ -13,8 +13,8 @@ public:
     static int framesFrom (int rendered, FieldOptions, PullDownOption);
 
     // Takes the next rendered frame and hands out each frame that is complete with it: every second time one, or with the
-    // cadence four times in five frames whole, split, split, whole, whole.
-    void add (const Canvas& rendered, const std::function<void (const Canvas&)>& write);
+    // cadence four times in five frames whole, split, split, whole, whole. The canvas is used up.
+    void add (Canvas&& rendered, const std::function<void (Canvas&&)>& write);
 
 private:
     void weave (Canvas& earlier, const Canvas& later) const;
@@ -22,5 +22,5 @@ private:
     const int firstRowOfLater;
     const bool cadence;
     int number = 0;
-    Canvas kept, woven;
+    Canvas kept;
 };

@@ -41,10 +41,14 @@ void OutputChannel::pass (Frame&& rendered)
     if (frames == nullptr)
         return;
 
-    if (weaver != nullptr)
-        weaver->add (rendered, [this] (const Canvas& woven) { frames->write (woven); });
-    else
+    const auto write = [this] (Canvas&& woven) { frames->write (std::move (woven)); };
+
+    if (weaver == nullptr)
         frames->write (std::forward<Frame> (rendered));
+    else if constexpr (std::is_const_v<std::remove_reference_t<Frame>>)
+        weaver->add (Canvas (rendered), write);
+    else
+        weaver->add (std::move (rendered), write);
 
     tellSettings();
 }

@@ -1,3 +1,4 @@
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/RescuedBatchList.h>
@@ -199,6 +200,36 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     auto kept = desktop::Folders::settings().getChildFile ("Unsaved Batch List (earlier).k3b").getFullPathName();
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &kept);
     EXPECT_EQ (listed(), "F");
+}
+
+TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
+{
+    const auto folder = test::temporaryFolder();
+    auto path = folder.getChildFile ("Long.k3b").getFullPathName();
+    auto& longest = panel().getBatchListItems()[0]->getBatchImages()->image;
+    longest = juce::Image (juce::Image::ARGB, 2000, 1500, true);
+    KvDataModel::getInstance()->setBatchListName (path);
+    state().setBatchAltered (true);
+
+    send (Event::saveBatchList);
+    EXPECT_FALSE (state().isBatchAltered());
+    panel().getBatchListItems()[1]->productData->itemId = "X";    // too late for the file
+    state().setBatchAltered (true);
+    {
+        ModalAnswers answers { { ModalAnswers::click ("No") } };
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    }
+    EXPECT_EQ (listed(), "ABC");
+    EXPECT_EQ (panel().getBatchListItems()[0]->getBatchImages()->image.getWidth(), 2000);
+
+    // The user learns of a failure later, and the list is unsaved again.
+    const auto blocked = folder.getChildFile ("Long.k3b/Mine.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (blocked);
+    send (Event::saveBatchList);
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    EXPECT_TRUE (test::pumpUntil ([] { return state().isBatchAltered(); }));
+    EXPECT_FALSE (finishSavingBatchList() && state().hasBatchBeenSaved());
+    EXPECT_EQ (listed(), "ABC");
 }
 
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)

@@ -1,4 +1,5 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -41,18 +42,9 @@ static bool canBeReadBack (const KvBatchItemDS& item)
             && KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) != nullptr;
 }
 
-static bool writeItem (KvBatchItemDS& item, juce::OutputStream& out)
+StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items)
 {
-    item.productData->writeProductDataToFile (out);
-
-    return (! KvBatchImages::areStoredFor (*item.productData) || item.getBatchImages()->writeBatchImagesToFile (out))
-            && item.itemSettings->writeSettingsToFile (out, true, nullptr)
-            && item.outputSettings->writeOutputSettingsToFile (out, true);
-}
-
-bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStream& out)
-{
-    const ListVersionInForce version (GetBatchListVersion());
+    const ListVersionInForce version (KvBatchItemDS::GetBatchListVersion());
     std::vector<KvBatchItemDS*> stored;
 
     for (auto* item : items)
@@ -61,22 +53,58 @@ bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStr
         else
             juce::Logger::writeToLog ("writeBatchToFile: an item without record or settings is left out");
 
+    juce::MemoryOutputStream out;
     RecordWriter write (out);
-    write (juce::String (listTag), GetBatchListVersion(), stored.size());
-    return std::all_of (stored.begin(), stored.end(), [&] (KvBatchItemDS* item) { return writeItem (*item, out); });
+    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size());
+
+    for (auto* item : stored)
+    {
+        item->productData->writeProductDataToFile (out);
+
+        if (KvBatchImages::areStoredFor (*item->productData))
+        {
+            const auto& image = item->getBatchImages()->image;
+            size += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
+            thumbnails.push_back ({ out.getDataSize(), image });
+        }
+
+        isWhole = isWhole && item->itemSettings->writeSettingsToFile (out, true, nullptr) && item->outputSettings->writeOutputSettingsToFile (out, true);
+    }
+
+    size += out.getDataSize();
+    texts = out.getMemoryBlock();
 }
 
-bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)
+bool StoredBatchList::writeTo (juce::OutputStream& out) const
+{
+    const auto* text = static_cast<const char*> (texts.getData());
+    size_t written = 0;
+
+    for (auto& [place, image] : thumbnails)
+    {
+        if (! out.write (text + written, place - written) || ! KvBatchImages::writeImage (image, out))
+            return false;
+
+        written = place;
+    }
+
+    return isWhole && out.write (text + written, texts.getSize() - written);
+}
+
+bool StoredBatchList::writeTo (const juce::File& file) const
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file);
 
-    if (writeBatchToFile (items, list) && list.finish())
+    if (writeTo (list) && list.finish())
         return true;
 
     juce::Logger::writeToLog ("Can't write " + file.getFullPathName() + ": " + juce::String::fromUTF8 (std::strerror (errno)));
     return false;
 }
+
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStream& out)    { return StoredBatchList ({ items.begin(), items.end() }).writeTo (out); }
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)     { return StoredBatchList ({ items.begin(), items.end() }).writeTo (file); }
 
 // Lists up to version 13 keep items of other lines in the layout of this one. The record itself says whose they are.
 ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)

@@ -31,7 +31,7 @@ bool KvBatchImages::areStoredFor (const KvProductData& data)
     return data.productType != kStrumvault && (! isAudioLine (data.productType) || data.containerState != 0);
 }
 
-bool KvBatchImages::writeBatchImagesToFile (juce::OutputStream& out) const
+bool KvBatchImages::writeImage (const juce::Image& image, juce::OutputStream& out)
 {
     if (image.isNull())
         return out.writeString ({});

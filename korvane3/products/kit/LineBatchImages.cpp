@@ -33,7 +33,14 @@ void LineBatchImages::loadImages (KvBatchItemDS& item)
         thumbnail = "dummy_thumbnail.png"_skin;
 
     const auto size = fit (thumbnail.getWidth(), thumbnail.getHeight());
-    image = convert24To32 (thumbnail).rescaled (size.x, size.y, juce::Graphics::mediumResamplingQuality);
+    juce::Image fitted (juce::Image::ARGB, size.x, size.y, false);
+    {
+        juce::Graphics g (fitted);
+        g.fillAll (juce::Colours::black);
+        g.setImageResamplingQuality (juce::Graphics::mediumResamplingQuality);
+        g.drawImageTransformed (thumbnail, juce::AffineTransform::scale ((float) size.x / (float) thumbnail.getWidth(), (float) size.y / (float) thumbnail.getHeight()));
+    }
+    image = fitted;
 }
 
 juce::Point<int> LineBatchImages::fit (int width, int height) const

@@ -105,7 +105,7 @@ TEST (OutputSettings, theUserChoosesTheCompression)
     EXPECT_TRUE (movie._is24Bit);
 
     ImageSequenceOutputSettings pictures;
-    test::ModalAnswers answers ({ [&] (juce::Component& dialog) { choose ("depth", "Colours") (dialog); test::ModalAnswers::click ("OK") (dialog); } });
+    test::ModalAnswers answers ({ [&] (juce::Component& dialog) { choose ("depth", "Colors") (dialog); test::ModalAnswers::click ("OK") (dialog); } });
     EXPECT_TRUE (pictures.DoUserDialog());
     EXPECT_EQ (pictures.imageOptions.depth, 24);
     EXPECT_TRUE (pictures._is24Bit);

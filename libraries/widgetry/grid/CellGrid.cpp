@@ -184,15 +184,13 @@ void CellGrid::append (std::unique_ptr<MatrixCell> newCell)
     jassert (makeCell == nullptr);
     addChildComponent (*cells.emplace_back (std::move (newCell)));
 
-    if (getNumCells() <= getColumnsFor (getWidth()))
-    {
-        layOut();                                 // the first row grows
-    }
-    else if (getWidth() > 0)
-    {
-        fitHeight();
-        showCellsInView();
-    }
+    if (additions == 0)
+        cellsAdded();
+}
+
+void CellGrid::cellsAdded()
+{
+    layOut();
 
     if (auto* viewport = getViewport(); viewport != nullptr && scrollStatus == followsTheEnd)
         viewport->setViewPosition (-getX(), getHeight());

@@ -38,6 +38,22 @@ public:
     juce::Rectangle<int> getDropMark (int index) const;
     bool moveCells (const std::set<const MatrixCell*>&, int index);    // they keep their order; false: they stood there
 
+    // Cells that are added while one of these exists are laid out together when it goes.
+    class Addition
+    {
+    public:
+        explicit Addition (CellGrid& g) : grid (&g)       { ++g.additions; }
+        ~Addition()
+        {
+            if (grid != nullptr && --grid->additions == 0)
+                grid->cellsAdded();
+        }
+        JUCE_DECLARE_NON_COPYABLE (Addition)
+
+    private:
+        const SafePointer<CellGrid> grid;
+    };
+
     void resized() override;
     void moved() override                                 { showCellsInView(); }
     void parentSizeChanged() override;
@@ -54,6 +70,7 @@ private:
     int getColumnsFor (int width) const;
     juce::Rectangle<int> getPlaceOf (int index) const;
     void layOut();
+    void cellsAdded();
     void fitHeight();
     void showCellsInView();
     void replaceMadeCells (juce::Range<int> nowInView);
@@ -66,5 +83,5 @@ private:
     CellMaker makeCell;
     std::vector<int> madeCells;
     juce::Range<int> cellsInView;
-    int laidOutWidth = 0;
+    int laidOutWidth = 0, additions = 0;
 };

@@ -1,0 +1,27 @@
+#include <testkit/TestKit.h>
+#include <toolkit/FrameMemory.h>
+#include <toolkit/ObjectMemory.h>
+#include <span>
+
+// Small blocks below one that is still in use, and frames that are kept for the next ones.
+TEST (Memory, givesBackWhatALargeJobLeft)
+{
+    constexpr size_t megabyte = 1 << 20, blockSize = 10000;
+    useBigPagesForObjects();
+    const auto before = getMemoryInUse();
+    std::vector<std::unique_ptr<char[]>> blocks;
+
+    for (size_t size = 0; size < 200 * megabyte; size += blockSize)
+        std::fill_n (blocks.emplace_back (new char[blockSize]).get(), blockSize, 'x');
+
+    auto last = std::move (blocks.back());
+    blocks.clear();
+
+    for (auto frame = FrameMemory (20 * megabyte); auto& word : std::span (frame.data(), frame.size()))
+        word = 1;
+
+    EXPECT_GT (getMemoryInUse(), before + 250 * megabyte);
+    giveBackUnusedMemory();
+    EXPECT_LT (getMemoryInUse(), before + 40 * megabyte);
+    EXPECT_EQ (last[0], 'x');
+}
