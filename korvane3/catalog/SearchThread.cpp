@@ -84,12 +84,7 @@ void SearchThread::run()
     }
 
     if (const juce::MessageManagerLock gained (this); gained.lockWasGained() && ! hits.empty())
-    {
         announce (0);
-
-        if (auto* page = KvGuiManager::GetCurrentBrowserUI())
-            page->searchCompleted();
-    }
 }
 
 std::vector<SearchThread::Hit> SearchThread::getHits()

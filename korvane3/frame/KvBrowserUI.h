@@ -33,7 +33,6 @@ public:
     virtual KvPlayer* getPlayer() = 0;                  // null: the page has none
     virtual KvItemPreview* getItemPreview() = 0;        // the page's list of items, or null
     virtual void updateSearchItem (int index) {}        // the search thread filled this item
-    virtual void searchCompleted() {}                   // and all others
 
     virtual void unloadBrowserUI()
     {

@@ -135,11 +135,7 @@ void DetailViewComponent::lightSongs()
 void DetailViewComponent::tableSortOrderChanged (juce::TableHeaderComponent*)
 {
     storeColumns();
-    sortAgain();
-}
 
-void DetailViewComponent::sortAgain()
-{
     if (showsFolders || source == nullptr || numRows == 0 || source->getItems() != dataModel().getPlayItemsList())
         return;
 

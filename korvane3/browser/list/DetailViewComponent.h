@@ -21,7 +21,6 @@ public:
 
     void itemChanged (int index);
     void setDefaultOrder (const juce::String& column);    // unless the user has chosen one
-    void sortAgain();                                     // what the items are sorted by has changed
 
     void resized() override;
     void paint (juce::Graphics&) override;

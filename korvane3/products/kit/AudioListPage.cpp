@@ -23,7 +23,6 @@ AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<K
 
 KvItemPreview* AudioListPage::getItemPreview()        { return &list(); }
 void AudioListPage::updateSearchItem (int index)      { list().itemChanged (index); }
-void AudioListPage::searchCompleted()                 { list().sortAgain(); }
 
 void AudioListPage::eventOccurred (int code, int)
 {

@@ -17,7 +17,6 @@ public:
     KvPlayer* getPlayer() override                       { return player.get(); }
     KvItemPreview* getItemPreview() override;
     void updateSearchItem (int index) override;
-    void searchCompleted() override;
     void unloadBrowserUI() override;
 
     void paint (juce::Graphics&) override;

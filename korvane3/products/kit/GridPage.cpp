@@ -42,12 +42,6 @@ void GridPage::updateSearchItem (int index)
         grid.itemChanged (index);
 }
 
-void GridPage::searchCompleted()
-{
-    if (showsList())
-        list().sortAgain();
-}
-
 void GridPage::eventOccurred (int code, int)
 {
     const int view = KvStateManager::getInstance()->getViewType();

@@ -18,7 +18,6 @@ public:
     KvPlayer* getPlayer() override                       { return &player; }
     KvItemPreview* getItemPreview() override;
     void updateSearchItem (int index) override;
-    void searchCompleted() override;
     void unloadBrowserUI() override;
 
     void paint (juce::Graphics&) override;
@@ -30,7 +29,6 @@ protected:
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
     virtual int getHeaderHeight() const                                                        { return 0; }    // of a strip that the page has above it all
     virtual bool hasPlayer() const                                                             { return true; }
-    KvThumbnailViewport& getGrid()                                                             { return grid; }
 
 private:
     bool showsList() const;

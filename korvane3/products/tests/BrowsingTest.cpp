@@ -286,15 +286,6 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
     ASSERT_EQ (list().getNumOfItems(), 1);
     EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
 
-    // The names by which it is sorted come later, too.
-    click ("Swoopets Demo");
-    test::find<KvDBListHeader> (list())->setCurrentlySortedColumn ({ "Description" });
-    words = "loop";
-    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
-    ASSERT_EQ (list().getNumOfItems(), 3);
-    EXPECT_TRUE (test::pumpUntil ([] { return list().getDataForItem (0)->productData->itemName == "Green Waves"; }));
-    EXPECT_EQ (list().getDataForItem (2)->productData->itemName, "Warm Drift");
-
     click ("Swoopets Demo");
     EXPECT_EQ (list().getNumOfItems(), 3);
 

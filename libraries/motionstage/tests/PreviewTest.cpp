@@ -305,14 +305,14 @@ TEST_F (Previews, SoundKeepsToTheFrames)
     Blocker blocker;
     output->reader().addTimeSliceClient (&blocker);
     blocker.entered.wait();
-    sound.playFrom (11);
-    EXPECT_EQ (sound.GetAudioStatus(), -1);     // perhaps it comes at once
-    EXPECT_TRUE (test::pumpUntil ([&] { return sound.GetAudioStatus() == 0; }));
+    PreviewSound slow (composition);
+    slow.playFrom (11);
+    EXPECT_TRUE (test::pumpUntil ([&] { return slow.GetAudioStatus() == 0; }));     // at first it may come at once, and nothing is said
     EXPECT_EQ (next(), 0);
 
     blocker.released.signal();
-    ASSERT_TRUE (test::pumpUntil ([&] { return sound.isReady(); }));
-    EXPECT_EQ (sound.GetAudioStatus(), -1);
+    ASSERT_TRUE (test::pumpUntil ([&] { return slow.isReady(); }));
+    EXPECT_EQ (slow.GetAudioStatus(), -1);
     EXPECT_EQ (next(), 6);
     EXPECT_EQ (next(), 7);
     EXPECT_EQ (next(), 0);                      // past the layer's end
