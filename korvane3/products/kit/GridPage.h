@@ -29,6 +29,7 @@ protected:
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
     virtual int getHeaderHeight() const                                                        { return 0; }    // of a strip that the page has above it all
     virtual bool hasPlayer() const                                                             { return true; }
+    KvThumbnailViewport& getGrid()                                                             { return grid; }
 
 private:
     bool showsList() const;
