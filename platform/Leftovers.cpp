@@ -19,7 +19,7 @@ namespace desktop
     static bool isRunning (const juce::String& process)
     {
         std::error_code error;
-        fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
+        std::ignore = fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
         return ! error;
     }
 

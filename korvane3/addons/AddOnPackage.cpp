@@ -49,7 +49,7 @@ static juce::MemoryBlock readEntry (const QFFileReader& reader, const String& fi
     constexpr juce::uint64 largest = 32 << 20;
     juce::MemoryBlock data;
 
-    if (const auto place = reader.Describe (fileName, type); place && place->end - place->begin <= largest)
+    if (const auto place = reader.Describe (fileName, type); place && (juce::uint64) (place->end - place->begin) <= largest)
         EntryStream (*place).readIntoMemoryBlock (data);
 
     return data;
