@@ -18,6 +18,7 @@
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <future>
+#include <semaphore>
 
 using juce::File;
 using juce::String;
@@ -256,7 +257,7 @@ namespace
         }
 
         juce::ChildProcess ffprobe;
-        EXPECT_TRUE (ffprobe.start (juce::StringArray { "ffprobe", "-v", "error", "-count_frames", "-show_streams", "-of", "xml", file.getFullPathName() }));
+        EXPECT_TRUE (ffprobe.start (juce::StringArray { "ffprobe", "-v", "error", "-threads", "1", "-count_frames", "-show_streams", "-of", "xml", file.getFullPathName() }));
         const auto found = juce::parseXML (ffprobe.readAllProcessOutput());
         juce::StringArray parts;
 
@@ -326,9 +327,17 @@ TEST (RenderedList, HasItemsOfAllLines)
 
     const auto outputs = folder.findChildFiles (File::findFilesAndDirectories, false);
     std::vector<std::future<String>> found;
+    std::counting_semaphore atOnce (8);
 
     for (const auto& file : outputs)
-        found.push_back (std::async (std::launch::async, [file] { return file.getFileName() + ": " + describe (file); }));
+        found.push_back (std::async (std::launch::async, [file, &atOnce]
+        {
+            atOnce.acquire();
+            const juce::ScopeGuard release { [&] { atOnce.release(); } };
+
+            try { return file.getFileName() + ": " + describe (file); }
+            catch (const std::exception& e) { return file.getFileName() + ", " + String (file.getSize()) + " bytes: " + e.what(); }
+        }));
 
     for (auto& output : found)
     {
