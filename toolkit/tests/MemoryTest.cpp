@@ -6,6 +6,10 @@
 // Small blocks below one that is still in use, and frames that are kept for the next ones.
 TEST (Memory, givesBackWhatALargeJobLeft)
 {
+   #if __has_feature (address_sanitizer)
+    GTEST_SKIP() << "The sanitizer has a heap of its own, and keeps freed memory to watch it.";
+   #endif
+
     constexpr size_t megabyte = 1 << 20, blockSize = 10000;
     useBigPagesForObjects();
     const auto before = getMemoryInUse();
