@@ -17,6 +17,7 @@ function(correct file)
     endforeach()
     file(WRITE "${corrected}/${file}.new" "${text}")
     file(COPY_FILE "${corrected}/${file}.new" "${corrected}/${file}" ONLY_IF_DIFFERENT)
+    set_property(GLOBAL APPEND PROPERTY corrected_files ${file})
 endfunction()
 
 # A module's one source includes the others by relative names. Its copy finds the corrected ones beside it, and the rest where they are.
@@ -24,6 +25,12 @@ function(compile_corrected module)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "INCLUDES;DEFINITIONS")
     list(TRANSFORM arg_INCLUDES REPLACE "(.+)" "#include <toolkit/\\1>\n")
     list(JOIN arg_INCLUDES "" includes)
+
+    # Named in the module's source, so that it is compiled anew when another file gets a copy: no list of what it read before tells that.
+    get_property(files GLOBAL PROPERTY corrected_files)
+    list(FILTER files INCLUDE REGEX "^${module}/")
+    list(JOIN files ", " files)
+    string(APPEND includes "// Corrected: ${files}\n")
     correct(${module}/${module}.cpp "#include \"${module}.h\"" "#include \"${module}.h\"\n${includes}")
     set_source_files_properties("${JUCE_MODULES_DIR}/${module}/${module}.cpp" PROPERTIES HEADER_FILE_ONLY ON)
     set_source_files_properties("${corrected}/${module}/${module}.cpp" PROPERTIES
@@ -63,6 +70,26 @@ correct(juce_core/text/juce_String.cpp
         return appendCharPointer (CharPointerType (mended->c_str()));
 ]]
 [[jassert (CharPointer_UTF8::isValidString (buffer, bufferSizeBytes));]] "")
+
+# An instruction before text was stepped over and returned to, for ever.
+correct(juce_core/xml/juce_XmlDocument.cpp
+[[                    if (input[1] == '!' && input[2] == '-' && input[3] == '-')]]
+[[                    if (input[1] == '?')
+                    {
+                        const auto end = input.indexOf (CharPointer_ASCII ("?>"));
+
+                        if (end < 0)
+                        {
+                            setLastError ("unterminated instruction", false);
+                            outOfData = true;
+                            return;
+                        }
+
+                        input += end + 2;
+                        continue;
+                    }
+
+                    if (input[1] == '!' && input[2] == '-' && input[3] == '-')]])
 
 # An empty block has no bytes to copy from, nor to compare.
 correct(juce_core/memory/juce_MemoryBlock.cpp

@@ -155,3 +155,12 @@ TEST (Toolkit, countsAMessageThatRanALoopOfItsOwn)
     EXPECT_TRUE (juce::dispatchNextMessageOnSystemQueue (true));
     EXPECT_TRUE (hasRun);
 }
+
+TEST (Toolkit, xmlInstructionsCanStandBeforeText)
+{
+    const auto xml = juce::parseXML ("<a>\n <?note one?>text<b/><?note two?></a>");
+    ASSERT_NE (xml, nullptr);
+    EXPECT_EQ (xml->getAllSubText().trim(), "text");
+    EXPECT_NE (xml->getChildByName ("b"), nullptr);
+    EXPECT_EQ (juce::parseXML ("<a>\n <?note one?>text<?note"), nullptr);
+}
