@@ -85,6 +85,45 @@ TEST_F (Type, IsNotRenderedWithoutThePictureBehindIt)
     EXPECT_EQ (facade.refusal (item), "") << "it has come back";
 }
 
+TEST_F (Type, ThePictureBehindItLiesWhereItWasPut)
+{
+    auto& text = textOf (prepare (0));
+    test::Picture sand (60, 20);
+    std::fill (sand.words.begin(), sand.words.end(), 0xffffffff);
+    const auto picture = test::temporaryFolder().getChildFile ("Beach.png");
+    media::writeStill (picture, juce::ByteOrder::bigEndianInt ("PNGf"), sand.view(), {});
+    text.editor.setText ("");
+    text.editor.SetCanvasSize (60, 60, false);
+    text.editor.SetBackgroundImagePath (picture.getFullPathName());
+    text.editor.SetBackgroundStatus (imageBackground);
+    text.backgroundScaling = LettrifySettings::fitPicture;
+
+    const auto liesInTheMiddle = [] (LettrifySettings& shown)
+    {
+        juce::Image canvas (juce::Image::ARGB, 60, 60, true);
+        shown.editor.GetBGImage (canvas, false);
+        return shown.editor.getBackground().status == imageBackground && canvas.getPixelAt (1, 30).getAlpha() == 255 && canvas.getPixelAt (30, 5).getAlpha() == 0;
+    };
+
+    LettrifySettings loaded;
+    ASSERT_TRUE (loaded.LoadFromXml (text.GetXml (true).get(), true));
+    EXPECT_TRUE (liesInTheMiddle (loaded));
+
+    auto& pasted = textOf (prepare (1));
+    pasted.pasteSettings (loaded);
+    EXPECT_TRUE (liesInTheMiddle (pasted));
+
+    // Another background leaves it out of all files.
+    pasted.editor.setText ("Hi");
+    pasted.editor.SetBackgroundStatus (colourBackground);
+    outputOf (*(*items)[1]).setFormat (kFormatLayeredDocument);
+    outputOf (*(*items)[1]).psdRenderingType = CgTextRenderer::glyphsInOrder;
+    ASSERT_TRUE (facade.getItemRenderer()->renderItem (*(*items)[1]));
+    PSDImage document;
+    ASSERT_EQ (document.loadFile (File (facade.getItemRenderer()->GetOutputFilePath())), 0);
+    EXPECT_EQ (document.layers.size(), 3u);
+}
+
 TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
 {
     auto& item = prepare (0);

@@ -7,21 +7,12 @@
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
-using juce::RectanglePlacement;
-
-enum { stretch = 1, fill, fit, actualSize };
-
-RectanglePlacement BackGroundOptionsComponent::placementOf (int option)
-{
-    return option == stretch ? RectanglePlacement::stretchToFit : option == fill ? RectanglePlacement::fillDestination
-         : option == actualSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize : RectanglePlacement::centred;
-}
 
 BackGroundOptionsComponent::BackGroundOptionsComponent (LettrifySettings& edited) : DialogContent ("Background Options"), text (edited), before (edited.editor.getBackground())
 {
     path.setText (before.imagePath, false);
-    scaling.addItemList ({ "Stretch to Canvas", "Auto Scale to Canvas", "Auto Fit to Canvas", "Actual Size" }, stretch);
-    scaling.setSelectedId (juce::jlimit<int> (stretch, actualSize, text.backgroundScaling), juce::dontSendNotification);
+    scaling.addItemList ({ "Stretch to Canvas", "Auto Scale to Canvas", "Auto Fit to Canvas", "Actual Size" }, LettrifySettings::stretchPicture);
+    scaling.setSelectedId (juce::jlimit<int> (LettrifySettings::stretchPicture, LettrifySettings::actualPictureSize, text.backgroundScaling), juce::dontSendNotification);
     tile.setToggleState (before.isTiled, juce::dontSendNotification);
 
     scaling.onChange = tile.onClick = [this] { choiceChanged(); };
@@ -63,7 +54,7 @@ bool BackGroundOptionsComponent::runModally (LettrifySettings& text)
 
 void BackGroundOptionsComponent::choiceChanged()
 {
-    tile.setEnabled (scaling.getSelectedId() >= fit);
+    tile.setEnabled (scaling.getSelectedId() >= LettrifySettings::fitPicture);
 
     if (preview.getToggleState())
         EditorRepaint (false);
@@ -77,7 +68,7 @@ void BackGroundOptionsComponent::EditorRepaint (bool restore)
     {
         shown.imagePath = path.getText();
         shown.image = File::isAbsolutePath (shown.imagePath) ? Utility::GetImageUsingQT (File (shown.imagePath)) : juce::Image();
-        shown.placement = placementOf (scaling.getSelectedId());
+        shown.placement = LettrifySettings::placementOf (scaling.getSelectedId());
         shown.isTiled = tile.isEnabled() && tile.getToggleState();
         shown.colour = juce::Colours::black;
         shown.status = shown.imagePath.isNotEmpty() ? imageBackground : colourBackground;

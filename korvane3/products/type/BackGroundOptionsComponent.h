@@ -13,8 +13,7 @@ class BackGroundOptionsComponent : public DialogContent
 public:
     explicit BackGroundOptionsComponent (LettrifySettings&);
 
-    static bool runModally (LettrifySettings&);                       // false: cancelled, and all is as it was
-    static juce::RectanglePlacement placementOf (int scalingOption);
+    static bool runModally (LettrifySettings&);    // false: cancelled, and all is as it was
 
     void resized() override;
 

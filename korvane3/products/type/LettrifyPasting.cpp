@@ -38,8 +38,9 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     backgroundScaling = other->backgroundScaling;
     CustomBGColour = other->CustomBGColour;
     editor.SetBackGroundColour (from.GetBackGroundColour());
-    editor.SetTilingOnForBGImage (from.getBackground().isTiled);
+    editor.SetBackgroundStatus (from.getBackground().status);
     editor.SetBackgroundImagePath (from.GetBackgroundImagePath());
+    editor.SetBGImage (editor.GetBGImage(), placementOf (backgroundScaling), from.getBackground().isTiled);
 
     // All words take it, not only those that are typed from now on.
     const auto selection = editor.getSelection();

@@ -100,7 +100,6 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
     constexpr int rotationAndOrder = 3;
     auto& editor = text->editor;
     editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
-    editor.SetRectanglePlaceMentForBGImage (BackGroundOptionsComponent::placementOf (text->backgroundScaling));
     editor.Load();
     editor.SupportPlugins (rotationAndOrder, true);
 
@@ -447,6 +446,9 @@ void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& mess
             return SetPreview();
 
         case ToolBarMessage::panDoubleClicked:
+            fitCanvas();
+            return setZoom (text->zoom);    // and stays at that
+
         case ToolBarMessage::fitChosen:
             return fitCanvas();
 

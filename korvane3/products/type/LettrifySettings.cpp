@@ -38,6 +38,13 @@ juce::Image LettrifySettings::drawThumbnail (int size) const
     return picture;
 }
 
+juce::RectanglePlacement LettrifySettings::placementOf (int scaling)
+{
+    using juce::RectanglePlacement;
+    return scaling == stretchPicture ? RectanglePlacement::stretchToFit : scaling == fillWithPicture ? RectanglePlacement::fillDestination
+         : scaling == actualPictureSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize : RectanglePlacement::centred;
+}
+
 //---- Sizes
 
 int LettrifySettings::getGlyphSize() const    { return face != nullptr ? face->getData().unitsPerEm : 0; }

@@ -28,7 +28,11 @@ public:
     juce::String canvasPreset = "Default";
     int sizeUnit = 1, resolutionUnit = 10; // in which the user sees them
     juce::Colour CustomBGColour;
-    int backgroundScaling = 3;             // of a picture behind the text
+
+    enum BackgroundScaling : int { stretchPicture = 1, fillWithPicture, fitPicture, actualPictureSize };
+    int backgroundScaling = fitPicture;    // of a picture behind the text
+    static juce::RectanglePlacement placementOf (int backgroundScaling);
+
     int previewMode = 3;                   // of the canvas: by the size of the letters
 
     //---- The look: the composition's layers, the editor's effects, and these

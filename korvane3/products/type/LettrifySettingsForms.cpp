@@ -131,7 +131,8 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     {
         editor.SetBackgroundImagePath (background->getStringAttribute ("BackgroundImageFilePath"));
         editor.SetTilingOnForBGImage (background->getBoolAttribute ("TileBackgroundImage"));
-        backgroundScaling = background->getIntAttribute ("ScalingOption", 1);
+        backgroundScaling = background->getIntAttribute ("ScalingOption", stretchPicture);
+        editor.SetRectanglePlaceMentForBGImage (placementOf (backgroundScaling));
     }
 
     CustomBGColour = juce::Colour::fromString (root->getStringAttribute ("CustomBGColour"));

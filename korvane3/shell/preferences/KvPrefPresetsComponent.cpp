@@ -139,7 +139,7 @@ void KvPrefPresetsComponent::duplicateSelected()
         auto copy = cell->preset;
         juce::StringArray taken;
 
-        for (const auto& other : PresetsDB::getPresetRecord (copy.presetType, copy.presetSubType))
+        for (const auto& other : PresetsDB::getPresetRecord (copy.presetType))
             taken.add (other.presetName);
 
         copy.presetName = getNameOfCopy (copy.presetName, taken);

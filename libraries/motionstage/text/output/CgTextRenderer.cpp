@@ -184,16 +184,17 @@ bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::a
     PSDRenderer document (width, height, dpi);
 
     const auto& background = editor->getBackground();
+    const bool hasPicture = background.status == imageBackground && background.image.isValid();
     juce::Image plane (juce::Image::ARGB, width, height, true, juce::SoftwareImageType());
 
-    if (background.image.isValid())
+    if (hasPicture)
     {
         background.drawInto (plane, plane.getBounds(), false, editor->glyphWishes.interpolation);
         document.AddLayer (plane, "Normal", 100, true, "Background Image");
     }
 
     plane.clear (plane.getBounds(), background.colour.withAlpha (1.0f));
-    document.AddLayer (plane, "Normal", 100, ! background.image.isValid(), "Background");
+    document.AddLayer (plane, "Normal", 100, ! hasPicture, "Background");
 
     const auto flat = editor->GetPSDRenderedImage (ranges, stopRequested, false);
 
