@@ -76,7 +76,10 @@ juce::Image LibraryFills::thumbnailOf (const Fill& fill)
     Canvas picture;
 
     if (FillPicture::readFile (fill.getFile(), picture))
-        picture.resample (120, 120, FILTER_BILINEAR);
+    {
+        const auto size = juce::RectanglePlacement().appliedTo (juce::Rectangle ((double) picture.getWidth(), (double) picture.getHeight()), { 120.0, 120.0 });
+        picture.resample (std::max (1l, std::lround (size.getWidth())), std::max (1l, std::lround (size.getHeight())), FILTER_BILINEAR);
+    }
 
     return PackagePictures::imageOf (picture);
 }

@@ -98,24 +98,27 @@ TEST_F (Type, ThePictureBehindItLiesWhereItWasPut)
     text.editor.SetBackgroundStatus (imageBackground);
     text.backgroundScaling = LettrifySettings::fitPicture;
 
-    const auto liesInTheMiddle = [] (LettrifySettings& shown)
+    const auto alphaAt = [] (const LettrifySettings& shown, int x, int y)
     {
         juce::Image canvas (juce::Image::ARGB, 60, 60, true);
         shown.editor.GetBGImage (canvas, false);
-        return shown.editor.getBackground().status == imageBackground && canvas.getPixelAt (1, 30).getAlpha() == 255 && canvas.getPixelAt (30, 5).getAlpha() == 0;
+        return (int) canvas.getPixelAt (x, y).getAlpha();
     };
 
     LettrifySettings loaded;
     ASSERT_TRUE (loaded.LoadFromXml (text.GetXml (true).get(), true));
-    EXPECT_TRUE (liesInTheMiddle (loaded));
+    EXPECT_EQ (alphaAt (loaded, 1, 30), 255);
+    EXPECT_EQ (alphaAt (loaded, 30, 5), 0);
 
     auto& pasted = textOf (prepare (1));
     pasted.pasteSettings (loaded);
-    EXPECT_TRUE (liesInTheMiddle (pasted));
+    EXPECT_EQ (alphaAt (pasted, 1, 30), 255);
+    EXPECT_EQ (alphaAt (pasted, 30, 5), 0);
 
     // Another background leaves it out of all files.
     pasted.editor.setText ("Hi");
     pasted.editor.SetBackgroundStatus (colourBackground);
+    EXPECT_EQ (alphaAt (pasted, 1, 30), 0);
     outputOf (*(*items)[1]).setFormat (kFormatLayeredDocument);
     outputOf (*(*items)[1]).psdRenderingType = CgTextRenderer::glyphsInOrder;
     ASSERT_TRUE (facade.getItemRenderer()->renderItem (*(*items)[1]));

@@ -20,7 +20,7 @@ static Image pictureInSkin (const Record& item)
     {
         { FontLists::openTypeFonts, "OpenType_Fonts.png"_skin }, { "Patterns", "pattern.png"_skin }, { "Textures", "texture.png"_skin },
         { FontLists::communityFonts, "Community_Fonts.png"_skin }, { "Community Layouts", "Community_Layouts.png"_skin },
-        { "*Standard Fonts*", "Standard_Fonts.png"_skin }, { "My", "My_Fonts.png"_skin }, { "My*My Fonts", "My_Fonts.png"_skin },
+        { "*Standard Fonts*", "Standard_Fonts.png"_skin }, { "My", "My_Fonts.png"_skin }, { "My Fonts", "My_Fonts.png"_skin }, { "My*My Fonts", "My_Fonts.png"_skin },
         { "My Layouts", "My_Layouts.png"_skin }, { "Downloaded", "Downloaded_Fonts.png"_skin }, { "Downloaded Layouts", "Downloaded_Layouts.png"_skin },
         { "Standard Textures", "Standard_Texture.png"_skin }, { "My Textures", "My_Texture.png"_skin },
         { "Downloaded Textures", "Downloaded_Texture.png"_skin }, { "Font Layouts", "Layouts.png"_skin }

@@ -53,9 +53,9 @@ void NewSavePresetComp::showSample()
         const auto layout = previewsFolder != juce::File() ? previewsFolder.getChildFile (isPoster ? "Poster.xml" : "Standard.xml") : juce::File();
         LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, isPoster ? "Quick Fox" : "Aa", isPoster ? 500 : 480, isPoster ? 326 : 360);
         editor.SetBackGroundColour (getBackground());
+        editor.SetBackgroundStatus (colourBackground);
     }
 
-    editor.SetBackgroundStatus (colourBackground);
     editor.setHighlightedRegion (0, 0);
     editor.setReadOnly (true);
     editor.setCaretVisible (false);

@@ -46,7 +46,7 @@ void TextBackground::drawInto (juce::Image& target, juce::Rectangle<int> area, b
     if (fillWithColour)
         g.fillAll (colour.withAlpha (1.0f));
 
-    if (! image.isValid() || area.isEmpty())
+    if (status != imageBackground || ! image.isValid() || area.isEmpty())
         return;
 
     if (isTiled)
