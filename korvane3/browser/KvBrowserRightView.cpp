@@ -1,5 +1,6 @@
 #include <korvane3/browser/KvBrowserRightView.h>
 #include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -243,7 +244,8 @@ bool KvBrowserRightView::showsNothing() const
         return false;
 
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
-    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems());
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()
+            || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems() && ! K4BrowserController::GetInstance()->saysNothingIsHere());
 }
 
 // What lies below the chosen node has the items.

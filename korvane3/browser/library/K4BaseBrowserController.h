@@ -35,6 +35,7 @@ public:
     // Another browser, such as the community's, in place of filters and items. It stays its owner's. Null: these come back.
     void LoadBrowser (juce::Component*);
     bool showsOtherBrowser() const                           { return otherBrowser != nullptr; }
+    bool saysNothingIsHere() const                           { return isShowing() && holder.hasMessage(); }
 
     void resized() override;
 
