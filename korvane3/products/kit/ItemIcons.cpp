@@ -77,7 +77,8 @@ void ItemIcons::addTo (std::vector<RUiThumbnailCell::Mark>& marks) const
         const auto& look = looks[icon];
         const bool isOn = icon == (track == 2 ? trackTwo : trackOne);
         auto& mark = marks.emplace_back (Mark { .icon = isOn ? look.over : look.normal, .tip = icon == plugIn ? "Requires\n" + plugIns.joinIntoString ("\n") : look.tip,
-                                                .overIcon = look.over, .place = icon == popUp ? Mark::overPicture : Mark::inRow });
+                                                .overIcon = look.over, .place = icon == popUp ? Mark::overPicture : Mark::inRow,
+                                                .changesPreview = icon == trackOne || icon == trackTwo });
 
         if (! mark.overIcon.isValid() || (menuOf == nullptr && clicked == nullptr))
             continue;

@@ -72,9 +72,17 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
     icons.track = shown->getSoundChoice();
     icons.menuOf = [shownItem = item, kind] (ItemIcons::Icon icon)
     {
+        if (icon == ItemIcons::trackOne || icon == ItemIcons::trackTwo)
+            return MenuTable();
+
         const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
                        : icon == ItemIcons::premiere ? HostBits::premiere : HostBits::transition;
         return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem) : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
+    };
+    icons.clicked = [data = item->productData.get()] (ItemIcons::Icon icon)
+    {
+        if (icon == ItemIcons::trackOne || icon == ItemIcons::trackTwo)
+            data->setSoundChoice (icon == ItemIcons::trackTwo ? 2 : 1);
     };
     return icons.getMarks();
 }

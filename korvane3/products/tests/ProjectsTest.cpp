@@ -383,6 +383,31 @@ TEST_F (Projects, TheirTexturesBecomeCutoutsFromThePackage)
     EXPECT_EQ (picture.getSizes().front().folder, "Spot/Spot Sources/Media");
 }
 
+TEST_F (Projects, OfTheirTransitionsOneSoundIsChosenBelowThePicture)
+{
+    auto transition = std::make_unique<QuickdeckProductData>();
+    transition->tabName = "Animated Elements";
+    transition->appType = HostBits::transition;
+
+    for (int i = 0; i < 2; ++i)
+        transition->sounds.add (facadeOf (kNoisewell).newRecord());
+
+    KvBatchItemDS item;
+    item.productData = std::move (transition);
+    const auto cell = facadeOf (kQuickdeck).newCell (item);
+    cell->setSize (220, 144);
+
+    for (const int track : { 1, 2 })
+    {
+        const auto marks = dynamic_cast<RUiThumbnailCell&> (*cell).placeMarks();
+        ASSERT_EQ (marks.size(), 4u);
+        const auto& mark = marks[track == 1 ? 3 : 2];
+        EXPECT_EQ (mark.menu().getNumItems(), 0);
+        mark.clicked();
+        EXPECT_EQ (item.productData->getSoundChoice(), track);
+    }
+}
+
 TEST_F (Projects, TheirElementsComeBackWithTheBatchList)
 {
     addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
