@@ -205,6 +205,10 @@ namespace
             ASSERT_EQ (panel.getBatchListCount(), count + 1);
             auto& added = *panel.getBatchListItems().back();
             EXPECT_EQ (added.productData->productType, entry.line);
+
+            if (constexpr int missing = 2; const auto* video = dynamic_cast<const KvVideoItemSettings*> (added.itemSettings.get()))
+                EXPECT_NE (video->previewState, missing);
+
             entry.change (added);
         }
     };
