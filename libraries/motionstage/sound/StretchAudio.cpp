@@ -42,8 +42,13 @@ void StretchAudio::addPiece()
 
     const auto natural = lastPiece + half;
     wantedPiece += step;
-    const auto wanted = (int64_t) wantedPiece;
-    lastPiece = std::abs (natural - wanted) <= search ? natural : findPiece (natural, wanted);
+    const auto wanted = std::max<int64_t> (half, (int64_t) wantedPiece);
+
+    // Silence needn't fit anything. In it the place is set right, so that what follows begins on time.
+    if (isSilent (natural - half, natural))
+        lastPiece = isSilent (std::min (natural, wanted) - half, std::max (natural, wanted)) ? wanted : natural;
+    else
+        lastPiece = std::abs (natural - wanted) <= search ? natural : findPiece (natural, wanted);
 
     const auto* middle = soundAt (lastPiece);
     const auto* before = middle - half * channels;
@@ -55,6 +60,14 @@ void StretchAudio::addPiece()
             ready[(size_t) n] = falling[(size_t) n] + rise[(size_t) i] * (before[n] - falling[(size_t) n]);
 
     falling.assign (middle, middle + half * channels);
+}
+
+bool StretchAudio::isSilent (int64_t from, int64_t to)
+{
+    constexpr float loudest = 0.001f;       // 60 dB below full scale
+    soundAt (to);
+    const auto* start = soundAt (from);
+    return std::all_of (start, start + (to - from) * channels, [] (float sample) { return std::abs (sample) < loudest; });
 }
 
 // The piece around the wanted place that is most like the one that would go on from here.

@@ -159,3 +159,26 @@ TEST_F (SoundMixing, SlowedDownItKeepsItsPitchAndItsSides)
             ASSERT_NEAR (loudest (i, i + rate / 100), 16384, 1200) << c.framesPerSecond << " at " << i;
     }
 }
+
+TEST_F (SoundMixing, WhatFollowsSilenceBeginsOnTimeAndOnce)
+{
+    const auto beeps = [] (int i, int) { return i % (rate / 2) >= rate / 4 && i % (rate / 2) < rate * 3 / 10 ? tone (440) (i, 0) : 0.0f; };
+
+    for (const auto [framesPerSecond, stretch, ratio] : { std::tuple { 25.0, 100.0f, 1.2 }, { 30.0, 200.0f, 2.0 }, { 30.0, 70.0f, 0.7 } })
+    {
+        composition.DeleteAllAudioLayers();
+        addLayer (addSound (2 * rate, beeps), 0, 9999).stretch = stretch;
+        const auto sound = mix (0, (int) (2 * ratio * framesPerSecond), { framesPerSecond })[0];
+        std::vector<double> starts;
+
+        for (size_t i = 0, lastHeard = 0; i < sound.size(); ++i)
+            if (std::abs (sound[i]) > 1000)
+                if (const auto silence = i - std::exchange (lastHeard, i); silence > rate / 100)
+                    starts.push_back ((double) i / rate / ratio);
+
+        ASSERT_EQ (starts.size(), 4u) << ratio;
+
+        for (size_t i = 0; i < starts.size(); ++i)
+            EXPECT_NEAR (starts[i], 0.25 + 0.5 * (double) i, 0.004) << ratio;
+    }
+}
