@@ -1,7 +1,6 @@
 #include <korvane3/products/kit/SoundRenderer.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <platform/media/Movie.h>
 #include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -55,16 +54,26 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
 bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, const KvAudioItemSettings& settings, int sourceRate)
 {
     const auto& output = *item.outputSettings;
+    std::unique_ptr<media::SoundReader> sound;
+
+    try
+    {
+        sound = std::make_unique<media::SoundReader> (source);
+    }
+    catch (const media::Error& error)    // the file may be an unpacked one, with a name that tells nothing
+    {
+        return fail ("Rendering failed. " + item.productData->getItemID() + source.getFileExtension() + ": " + error.text());
+    }
+
     outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), getExtension (output));
-    return convert (source.createInputStream(), File (outputPath), settings, sourceRate);
+    return convert (*sound, File (outputPath), settings, sourceRate);
 }
 
-bool SoundRenderer::convert (media::Input source, const File& target, const KvAudioItemSettings& settings, int sourceRate, juce::Range<double> progress)
+bool SoundRenderer::convert (media::SoundReader& reader, const File& target, const KvAudioItemSettings& settings, int sourceRate, juce::Range<double> progress)
 {
     constexpr int block = 1 << 14;
     const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels;
 
-    media::SoundReader reader (std::move (source));
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
     reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);
     media::SoundFile writer (target, target.hasFileExtension ("aiff"), rate, bits, channels, credits);

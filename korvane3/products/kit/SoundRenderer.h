@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/batch/KvItemRenderer.h>
-#include <platform/media/Media.h>
+#include <platform/media/Movie.h>
 
 class KvAudioItemSettings;
 class KvOutputSettings;
@@ -22,7 +22,7 @@ protected:
     bool convert (const juce::File& source, const KvBatchItemDS&, const KvAudioItemSettings&, int sourceRate = 0);
 
     // Nothing is left of a cancelled file.
-    bool convert (media::Input source, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0, juce::Range<double> progress = { 0, 1 });
+    bool convert (media::SoundReader&, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0, juce::Range<double> progress = { 0, 1 });
 
     bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);    // of a downloaded package; else it fails
     static juce::String getExtension (const KvOutputSettings&);

@@ -122,7 +122,9 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
         if (i == 0)
             outputPath = target.getFullPathName();
 
-        if (! convert (SongMix::asWave (mix), target, settings, 0, juce::Range<double>::withStartAndLength ((double) i * share, share)))
+        media::SoundReader sound (SongMix::asWave (mix));
+
+        if (! convert (sound, target, settings, 0, juce::Range<double>::withStartAndLength ((double) i * share, share)))
             return false;
     }
 

@@ -110,8 +110,20 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     EXPECT_EQ (written->bitsPerSample, 24u);
     EXPECT_NEAR ((double) written->lengthInSamples, 3.6 * 96000, 2);
 
-    renderer.setRootPathOnly (test::temporaryFolder().getFullPathName());
+    // A list can hold many: the one that is damaged is named.
+    struct Log : juce::Logger
+    {
+        Log()                                                 { setCurrentLogger (this); }
+        ~Log() override                                       { setCurrentLogger (nullptr); }
+        void logMessage (const juce::String& line) override   { last = line; }
+        juce::String last;
+    } log;
+    const auto folder = test::temporaryFolder();
+    const auto damaged = folder.getChildFile (item.productData->getSourceOnDisc());
+    ASSERT_TRUE (damaged.create() && damaged.replaceWithText ("no sound"));
+    renderer.setRootPathOnly (folder.getFullPathName());
     EXPECT_FALSE (renderer.renderItem (item));
+    EXPECT_TRUE (log.last.contains ("Rendering failed. " + damaged.getFileName() + ": The file is no movie or sound")) << log.last;
 }
 
 // The oldest files have no tag, so only their values tell them from other files.
