@@ -8,7 +8,7 @@ void KvItemRenderer::cleanupItems()
 {
     thread = nullptr;
     progressWindow = nullptr;
-    rootPath = {};
+    rootPath = notice = {};
 }
 
 void KvItemRenderer::reportProgress (double fraction)

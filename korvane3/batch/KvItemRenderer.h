@@ -29,6 +29,9 @@ public:
 
     virtual juce::String GetOutputFilePath()                           { return {}; }
 
+    // What the user should know of an item that is rendered all the same. Read before the clean-up.
+    const juce::String& getNotice() const                              { return notice; }
+
     // Clips of 30 and 60 frames a second have no use for fields at some speeds. False: the option stays what it was.
     virtual bool SetFieldOption (double frameRate, float speedPercent, FieldOptions&);
 
@@ -41,5 +44,5 @@ protected:
 
     KvThread* thread = nullptr;
     TzThreadWithProgressWindow* progressWindow = nullptr;
-    juce::String rootPath;
+    juce::String rootPath, notice;
 };

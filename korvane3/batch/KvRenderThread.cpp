@@ -156,8 +156,12 @@ void KvRenderThread::putOff (const String& reasonGiven)
 void KvRenderThread::moveToNext()
 {
     auto& item = *jobs[position];
-    const auto output = getRenderer (item)->GetOutputFilePath();
+    auto& renderer = *getRenderer (item);
+    const auto output = renderer.GetOutputFilePath();
     lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
+
+    if (renderer.getNotice().isNotEmpty())
+        notices.add (renderer.getNotice());
 
     letGo (item);
     setProgress (1);

@@ -35,6 +35,7 @@ public:
     int getNumItems() const                               { return numItems; }
     int getNumRendered() const                            { return numRendered; }
     const juce::String& getLastOutput() const             { return lastOutput; }    // file or folder
+    const juce::StringArray& getNotices() const           { return notices; }       // of the items that were rendered
 
 private:
     void run() override;
@@ -53,4 +54,5 @@ private:
     SourceFinder sources;
     desktop::FullDriveWatch drive;    // since the current item began
     juce::String lastOutput, discInUse;
+    juce::StringArray notices;
 };

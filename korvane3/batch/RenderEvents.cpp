@@ -59,9 +59,12 @@ static bool mayStart (const KvBatchItems& items)
 
 static void showOutput (const KvRenderThread& queue)
 {
-    const auto text = queue.getNumRendered() == queue.getNumItems()
-                          ? String ("Render Complete")
-                          : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (queue.getNumItems()) + " items were rendered.";
+    auto text = queue.getNumRendered() == queue.getNumItems()
+                    ? String ("Render Complete")
+                    : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (queue.getNumItems()) + " items were rendered.";
+
+    for (const auto& notice : queue.getNotices())
+        text << "\n\n" << notice;
 
     const AlertPlayer alert (AlertPlayer::kRenderCompleteAlert);
 
@@ -109,6 +112,8 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
 
         if (window.runThread())
             showOutput (queue);
+        else if (! queue.getNotices().isEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
     }
 
     if (preview != nullptr)

@@ -40,6 +40,7 @@ namespace
             if (item->productData->itemId.contains ("full"))
                 return false;
 
+            notice = item->productData->itemId == "M5" ? "M5 has no matte." : "";
             output = getUniqueOutputFilename (File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName).getFullPathName(), ".txt");
             reportProgress (0.5);
             return File (output).replaceWithText (item->productData->itemId);
@@ -141,7 +142,11 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
             [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
             [&] (auto& dialog) { after = getList (dialog); missing.createDirectory(); ModalAnswers::click ("Try Again") (dialog); },
             ModalAnswers::click ("Skip"),
-            test::renderComplete
+            [] (auto& dialog)
+            {
+                EXPECT_TRUE (test::findComponent (dialog, [] (auto& c) { return c.getDescription().contains ("M5 has no matte."); }) != nullptr);
+                test::renderComplete (dialog);
+            }
         } };
         send (Event::renderAll);
     }

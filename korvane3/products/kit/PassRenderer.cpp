@@ -87,6 +87,7 @@ PassRenderer::~PassRenderer()    { end(); }
 bool PassRenderer::renderItem (KvBatchItemDS& item)
 {
     end();
+    notice = {};
 
     const auto type = item.productData != nullptr ? item.productData->productType : kNoProductType;
     const auto* line = KvFacadeFactory::getInstance()->getLine (type);
@@ -289,6 +290,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     if (const auto fault = isMissing ? String() : findFault<media::MovieReader> (source); isMissing || fault.isNotEmpty())
     {
         notice = "The matte of " + clip.getItemID() + " was not rendered" + (isMissing ? " because its source " + file->name + " is missing." : ". " + fault);
+        log (notice);
         return;
     }
 
@@ -468,13 +470,6 @@ bool PassRenderer::refuse (const String& reason)
 
 void PassRenderer::finish (bool success, const String& reason)
 {
-    // The queue goes on while the user reads.
-    if (notice.isNotEmpty())
-    {
-        log (notice);
-        juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::InfoIcon, "Korvane 3 - Notification", notice);
-    }
-
     end (! success);
     log (success ? outputPath + " is rendered" : reason);
 
@@ -496,7 +491,7 @@ void PassRenderer::end (bool discardsOutput)
 
     passes.clear();
     passesDone = 0;
-    shownStep = notice = refusal = {};
+    shownStep = refusal = {};
 
     for (auto* source : std::exchange (sources, {}))
         Project::GetInstance().DeleteSource (source);

@@ -74,6 +74,6 @@ private:
     std::vector<Pass> passes;
     size_t passesDone = 0;
     juce::String logWord, logWordOfFailures;
-    juce::String shownStep, notice, refusal;           // the notice is for the user, once the item is done
+    juce::String shownStep, refusal;
     std::vector<juce::File> newOutputs;                // files and folders that weren't there before
 };

@@ -176,12 +176,7 @@ TEST_F (Loops, ElementsWritePictureAlphaAndMatte)
     item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
     EXPECT_EQ (render (facade, item, disc), "done");
     EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 2);
-
-    juce::Component* notice = nullptr;
-    ASSERT_TRUE (test::pumpUntil ([&] { return (notice = juce::Component::getCurrentlyModalComponent()) != nullptr; }));
-    EXPECT_TRUE (notice->getDescription().contains ("KT0101_Matte.mov is missing")) << notice->getDescription();
-    notice->exitModalState (0);
-    test::pumpUntil ([] { return juce::TopLevelWindow::getNumTopLevelWindows() == 0; });
+    EXPECT_TRUE (facade.getItemRenderer()->getNotice().contains ("KT0101_Matte.mov is missing")) << facade.getItemRenderer()->getNotice();
 
     // The size of a PAL source comes with the shape of its pixels.
     addSettings (facade, *items->getLast());

@@ -194,16 +194,8 @@ TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
 
     const auto matte = disc.getChildFile ("Source/HD/SW0101HD_Matte.mov");
     ASSERT_TRUE (matte.existsAsFile() && matte.replaceWithText ("no movie"));
-    {
-        bool isTold = false;
-        test::ModalAnswers answers { { [&] (auto& notice)
-        {
-            isTold = true;
-            notice.exitModalState (0);
-        } } };
-        EXPECT_EQ (render (facade(), *item, disc), "done");
-        EXPECT_TRUE (test::pumpUntil ([&] { return isTold; }));
-    }
+    EXPECT_EQ (render (facade(), *item, disc), "done");
+    EXPECT_TRUE (facade().getItemRenderer()->getNotice().contains ("SW0101HD_Matte.mov: The file is no movie")) << facade().getItemRenderer()->getNotice();
     EXPECT_TRUE (outputOf (*item).exists() && ! outputOf (*item, "_matte").exists());
 
     settingsOf (*item).renderTrackMatte = false;
