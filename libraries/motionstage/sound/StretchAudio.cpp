@@ -48,7 +48,7 @@ void StretchAudio::addPiece()
     if (isSilent (natural - half, natural))
         lastPiece = isSilent (std::min (natural, wanted) - half, std::max (natural, wanted)) ? wanted : natural;
     else
-        lastPiece = std::abs (natural - wanted) <= search ? natural : findPiece (natural, wanted);
+        lastPiece = findPiece (natural, wanted, isSilent (natural + half, natural + 2 * half) ? search / 2 : search);    // it should end on time, too
 
     const auto* middle = soundAt (lastPiece);
     const auto* before = middle - half * channels;
@@ -70,10 +70,13 @@ bool StretchAudio::isSilent (int64_t from, int64_t to)
     return std::all_of (start, start + (to - from) * channels, [] (float sample) { return std::abs (sample) < loudest; });
 }
 
-// The piece around the wanted place that is most like the one that would go on from here.
-int64_t StretchAudio::findPiece (int64_t natural, int64_t wanted)
+// The piece that goes on from here, while it is near enough to the wanted place; else the one around that which is most like it.
+int64_t StretchAudio::findPiece (int64_t natural, int64_t wanted, int reach)
 {
-    const auto first = std::max<int64_t> (half, wanted - search), last = wanted + search;
+    if (std::abs (natural - wanted) <= reach)
+        return natural;
+
+    const auto first = std::max<int64_t> (half, wanted - reach), last = wanted + reach;
 
     // All that is compared must be there at once.
     const auto from = std::min (natural, first);

@@ -19,7 +19,7 @@ public:
 private:
     void addPiece();
     bool isSilent (int64_t from, int64_t to);
-    int64_t findPiece (int64_t natural, int64_t wanted);
+    int64_t findPiece (int64_t natural, int64_t wanted, int reach);
     float likeness (const float* one, const float* other) const;
     const float* soundAt (int64_t frame);               // valid for a piece's length before and after it, until the next call
 
