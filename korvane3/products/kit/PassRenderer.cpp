@@ -7,6 +7,7 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <mediagate/ImportManager.h>
 #include <motionstage/render/MovieRenderers.h>
+#include <motionstage/render/RenderedSound.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
 #include <qffcodec/EntryStream.h>
@@ -420,6 +421,9 @@ void PassRenderer::startPass()
 
     if (const File output (pass.settings->_outputFileName); ! output.exists())
         newOutputs.push_back (output);
+
+    if (pass.settings->_separateAudio)
+        newOutputs.push_back (RenderedSound::getFreeFile (*pass.settings));
 
     renderer->StartRendering (*pass.settings);
 }

@@ -204,6 +204,17 @@ TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
     EXPECT_TRUE (reason.startsWith ("Rendering failed. NWX_Ping.wav: The file is no movie or sound that can be read")) << reason;
 }
 
+TEST_F (Transitions, AFailureAtTheMatteLeavesNeitherTheMovieNorItsSound)
+{
+    const auto item = firstOf (kSlidewisps, "HD", 2);
+    useCanvas (settingsOf (*item), 64, 36);
+    engineOf (*item)._separateAudio = true;
+    const auto inTheWay = outputOf (*item, "_matte");
+    ASSERT_TRUE (inTheWay.createDirectory());
+    EXPECT_NE (run (*item), "done");
+    EXPECT_EQ (inTheWay.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)
 {
     const auto item = firstOf (kSlidewisps, "HD");

@@ -21,8 +21,8 @@ void RenderedSound::prepare (const Composition& composition, OutputSettings& set
         settings._hasAudio = false;
 }
 
-// Beside the output, under a name that isn't taken. A sequence is named by a folder, which may have a dot in its name.
-static juce::File freeFileFor (const OutputSettings& settings)
+// A sequence is named by a folder, which may have a dot in its name.
+juce::File RenderedSound::getFreeFile (const OutputSettings& settings)
 {
     const juce::File output (settings._outputFileName);
     const auto name = settings._outputFormat == OutputFormatImageSequence ? output.getFileName() : output.getFileNameWithoutExtension();
@@ -42,7 +42,7 @@ RenderedSound::RenderedSound (const Composition& composition, const OutputSettin
         return;
 
     if (settings._separateAudio)
-        file = std::make_unique<media::SoundWriter> (freeFileFor (settings), settings._outputAudioFormat == OutputFormatAIFF,
+        file = std::make_unique<media::SoundWriter> (getFreeFile (settings), settings._outputAudioFormat == OutputFormatAIFF,
                                                      settings._sampleRate, settings._bitsPerSample, settings._numberOfChannels);
 
     mixer = std::make_unique<OutputAudioMixer> (composition.GetAllAudioLayers(), LayerSound::Timing { composition.fps, countsFields },

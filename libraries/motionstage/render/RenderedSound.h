@@ -13,6 +13,9 @@ public:
     // Says in the settings whether and where there is sound, and takes back what movies can't hold.
     static void prepare (const Composition&, OutputSettings&);
 
+    // Where sound gets its own file: beside the output, under a name that isn't taken.
+    static juce::File getFreeFile (const OutputSettings&);
+
     // Throws media::Error, like the other operations, when a file of its own can't be written.
     RenderedSound (const Composition&, const OutputSettings&, int firstFrame, bool countsFields);
 
