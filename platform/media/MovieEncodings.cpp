@@ -90,7 +90,13 @@ namespace media
     }
 
     //==============================================================================================================
-    int timeScaleOf (const Format& f)       { return std::abs (f.frameRate - 29.97f) < 0.01f ? 2997 : (int) (f.frameRate * 100); }
+    // Hundredths are enough for all rates but 23.976.
+    AVRational frameLengthOf (const Format& f)
+    {
+        const int scale = std::abs (f.frameRate * 100 - std::round (f.frameRate * 100)) < 0.05f ? 100 : 1000;
+        return { scale, juce::roundToInt (f.frameRate * (float) scale) };
+    }
+
     bool storesAlpha (const Format& f)      { return f.codec.depth == 32 && encodingFor (f.codec.codec).withAlpha != AV_PIX_FMT_NONE; }
 
     // Woven into one picture. The other two orders say that the fields are stored apart.
@@ -114,13 +120,12 @@ namespace media
             throw Error (Error::unsupported, "The codec " + juce::String (encoding.encoder) + " is not installed.");
 
         Owned<AVCodecContext> encoder (notNull (avcodec_alloc_context3 (codec)));
-        const int timeScale = timeScaleOf (format);
         auto& c = *encoder;
         c.width = format.width;
         c.height = format.height;
         c.pix_fmt = storesAlpha (format) ? encoding.withAlpha : encoding.withoutAlpha;
-        c.time_base = { 100, timeScale };
-        c.framerate = { timeScale, 100 };
+        c.time_base = frameLengthOf (format);
+        c.framerate = av_inv_q (c.time_base);
         c.sample_aspect_ratio = { format.hSpacing, format.vSpacing };
         c.gop_size = std::max (1, format.codec.keyFrameEvery);
         c.codec_tag = juce::ByteOrder::swap (encoding.codec);

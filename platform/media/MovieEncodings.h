@@ -23,7 +23,7 @@ namespace media
     // Set up for the format, and not opened yet. Throws when that can't be written.
     ffmpeg::Owned<AVCodecContext> prepareEncoder (const MovieWriter::Format&);
 
-    int timeScaleOf (const MovieWriter::Format&);               // a frame lasts 100
+    AVRational frameLengthOf (const MovieWriter::Format&);      // in seconds
     AVFieldOrder fieldOrderOf (const MovieWriter::Format&);
     bool storesAlpha (const MovieWriter::Format&);
 }

@@ -58,8 +58,8 @@ namespace media
 
             // With the usual thousandths of a second a short clip of 29.97 frames a second would count as one of 30.
             AVDictionary* options = nullptr;
-            av_dict_set_int (&options, "video_track_timescale", timeScale, 0);
-            av_dict_set_int (&options, "movie_timescale", timeScale, 0);
+            av_dict_set_int (&options, "video_track_timescale", frameLength.den, 0);
+            av_dict_set_int (&options, "movie_timescale", frameLength.den, 0);
             const int result = avformat_write_header (movie.get(), &options);
             av_dict_free (&options);
             check (result, "The movie cannot be written");
@@ -85,8 +85,8 @@ namespace media
             parameters.bits_per_coded_sample = alpha ? 32 : 24;
             parameters.field_order = fieldOrderOf (format);
             parameters.sample_aspect_ratio = picture->sample_aspect_ratio = { format.hSpacing, format.vSpacing };
-            picture->time_base = { 1, timeScale };
-            picture->avg_frame_rate = { timeScale, 100 };
+            picture->time_base = { 1, frameLength.den };
+            picture->avg_frame_rate = av_inv_q (frameLength);
         }
 
         void openEncoder()
@@ -170,8 +170,8 @@ namespace media
 
         void writePicture()
         {
-            av_packet_rescale_ts (packet.get(), { 100, timeScale }, picture->time_base);
-            packet->duration = av_rescale_q (1, { 100, timeScale }, picture->time_base);
+            av_packet_rescale_ts (packet.get(), frameLength, picture->time_base);
+            packet->duration = av_rescale_q (1, frameLength, picture->time_base);
             packet->stream_index = picture->index;
             write();
             ++framesWritten;
@@ -242,7 +242,7 @@ namespace media
 
         const Format format;
         const Encoding& encoding;
-        const int timeScale = timeScaleOf (format);
+        const AVRational frameLength = frameLengthOf (format);
         MovieFile file;
         Owned<AVFormatContext> movie;
         AVStream* picture = nullptr;

@@ -92,6 +92,20 @@ TEST (Movie, everyCodecComesBackFrameByFrame)
         }
 }
 
+TEST (Movie, keepsItsRate)
+{
+    for (media::FourCC codec : { 'rle ', 'png ', 'raw ', 'apcn', 'jpeg', 'avc1', '2vuy', 'mp4v' })
+        for (float rate : { 12.0f, 15.0f, 23.976f, 24.0f, 25.0f, 29.97f, 30.0f, 50.0f, 59.94f, 60.0f })
+        {
+            SCOPED_TRACE (media::toString (codec).toStdString() + " at " + std::to_string (rate));
+            MovieWriter::Format format { .width = 64, .height = 48, .frameRate = rate };
+            format.codec.codec = codec;
+            MovieReader movie (writeMovie (format, 5));
+            EXPECT_NEAR (movie.info().frameRate, rate, 1e-4);
+            EXPECT_EQ (movie.info().frames, 5);
+        }
+}
+
 // The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.
 static juce::File converted (const juce::File& from, const juce::String& name, const juce::String& arguments, const juce::String& start = "0")
 {
