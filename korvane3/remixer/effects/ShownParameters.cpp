@@ -21,14 +21,14 @@ static std::optional<ShownParameter> GetNextComponent (const Effect& effect, int
     return parameter;
 }
 
-// These two came late, so files have them at the end; they belong before the scale.
+// Some came late, so files have them at the end; each belongs before another one.
 static void ShuffleAttributeComps (std::vector<ShownParameter>& parameters)
 {
     const auto find = [&] (const char* name) { return std::find_if (parameters.begin(), parameters.end(), [=] (auto& p) { return p.attribute->name == name; }); };
 
-    for (const auto* name : { "Matte Type", "Place Texture" })
-        if (const auto scale = find ("Scale Texture"), late = find (name); scale < late && late != parameters.end())
-            std::rotate (scale, late, late + 1);
+    for (const auto& [name, lateName] : { std::pair ("Scale Texture", "Matte Type"), { "Scale Texture", "Place Texture" }, { "Random Vertical", "Offset" } })
+        if (const auto other = find (name), late = find (lateName); other < late && late != parameters.end())
+            std::rotate (other, late, late + 1);
 }
 
 std::vector<ShownParameter> getShownParameters (const Effect& effect)

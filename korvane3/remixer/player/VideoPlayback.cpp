@@ -69,6 +69,7 @@ void KvVideoPlayerComponent::setElementMode (bool on)
 {
     elementMode = on;
     remixerTabButton.setToggleState (on && ! transformCanvas->isMaskMode(), juce::dontSendNotification);
+    maskModeTabButton.setToggleState (on && transformCanvas->isMaskMode(), juce::dontSendNotification);
     resized();
 
     if (on)

@@ -479,7 +479,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             return setMaskMode (code == maskModeStarted, false);
 
         case maskAdded:
-            setMaskMode (true, false);
+            setMaskMode (true, true);
 
             if (auto* model = data.as<std::unique_ptr<RemixerModelUI>>())
                 canvas.AddMask (std::move (*model));
