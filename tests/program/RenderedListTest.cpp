@@ -88,7 +88,7 @@ namespace
         { { "Clipvault HD Demo" }, "CH0101", kClipvaultHD, [] (Item& i) { makeSmall (i); of (i).setStretch (200, i.productData.get()); },
           { "CH0101.mov: qtrle 160 x 90 50%, 48 at 29.97" } },
         { { "Layerbench Demo" }, "LB0101", kLayerbench, [] (Item& i) { makeSmall (i); of (i).setStretch (50, i.productData.get()); },
-          { "LB0101.mov: qtrle 160 x 90 50%, 23 at 30.00" } },
+          { "LB0101.mov: qtrle 160 x 90 50%, 38 at 30.00" } },
         { { "Kinetiles Demo" }, "KT0101", kKinetiles, [] (Item& i) { cut (i); of (i).audioSampleRate = 32000; },
           { "KT0101.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 32000 x 2, 0.3 s", "KT0101_matte.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
         { { "Tickfalls Demo", "Tickfalls" }, "TF0101", kKinetilesPro, [] (Item& i) { makeSmall (i); of (i).SetStartCount (2); of (i).SetEndCount (1); },

@@ -84,7 +84,7 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     EXPECT_EQ (slow.productData->getDiscIDWithProductName(), "Demo Disc 1");
 
     auto& settings = dynamic_cast<KvLBKSettings&> (*slow.itemSettings);
-    EXPECT_EQ (settings.composition->duration, 23);    // of 45 frames, before any panel has shown it
+    EXPECT_EQ (settings.composition->duration, 38);    // of 75 frames, before any panel has shown it
     settings.ChangeAlphaRenderType (kAlphaSeparate);
     other.itemSettings->applySettingsToAll (slow, other);
 
@@ -102,7 +102,7 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     const auto written = juce::File (loaded->outputSettings->saveLocation).findChildFiles (juce::File::findFiles, false);
     ASSERT_EQ (written.size(), 1);
     EXPECT_EQ (written[0].getFileName(), "LB0101_alpha.mov");
-    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 23);
+    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 38);
 }
 
 TEST_F (Loops, StayInRealTimeOnACanvasWithAnotherRate)
@@ -131,7 +131,7 @@ TEST_F (Loops, ReachTheirLastPictureAtEverySpeed)
 
     auto& settings = dynamic_cast<KvLBKSettings&> (*item.itemSettings);
     const auto disc = test::temporaryFolder();
-    writeMovie (disc.getChildFile ("Source/LB0101.mov"), 720, 486, 45, [] (int, int frame) { return grey (5 * frame); });
+    writeMovie (disc.getChildFile ("Source/LB0101.mov"), 720, 486, 75, [] (int, int frame) { return grey (3 * frame); });
     settings.ChangeAlphaRenderType (kNoAlpha);
 
     for (const auto speed : { slowPreviews, verySlowPreviews })
@@ -140,7 +140,7 @@ TEST_F (Loops, ReachTheirLastPictureAtEverySpeed)
         settings.applySpeed();
         settings.inPoint = settings.outPoint - 1;
         ASSERT_EQ (render (facade, item, disc), "done");
-        EXPECT_NEAR (pixelOf (juce::File (facade.getItemRenderer()->GetOutputFilePath()), -1, 300).getRed(), 5 * 44, 2) << speed;
+        EXPECT_NEAR (pixelOf (juce::File (facade.getItemRenderer()->GetOutputFilePath()), -1, 300).getRed(), 3 * 74, 2) << speed;
     }
 }
 
