@@ -22,7 +22,7 @@ set(CMAKE_C_FLAGS_RELEASE "-O2")
 # -fPIC for executables too, or they couldn't share the precompiled header.
 add_compile_options(-fPIC -pthread -march=x86-64-v2 -Wall -Wextra -Wno-multichar -Wno-unused-parameter -Wno-missing-field-initializers
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
-add_link_options(-fuse-ld=mold)
+add_link_options(-fuse-ld=mold -Wl,-Bsymbolic-functions)
 add_compile_definitions("$<IF:$<CONFIG:Debug>,DEBUG=1;_DEBUG=1,NDEBUG=1;_NDEBUG=1>")
 
 # One such build serves the tests and the fuzzer (./sanitize, ./fuzz), which finds its way by the counters.

@@ -134,8 +134,49 @@ correct(juce_graphics/image_formats/juce_GIFLoader.cpp
 [[if (code == table[0][code])]]                    [[if (code == table[0][code] || sp == std::end (stack) - 1)]]
 [[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
 
-# A letter that a font lacks comes from an installed one that has it, instead of the font's box.
+# The installed fonts are read by all cores before the first window, not by one. And a letter that a font lacks comes from an installed
+# one that has it, instead of the font's box.
 correct(juce_graphics/native/juce_freetype_Fonts.cpp
+[[        for (auto& path : paths)
+        {
+            for]]
+[[        std::vector<File> files;
+
+        for (auto& path : paths)
+        {
+            for]]
+[[                    scanFont (iter.getFile());
+            }
+        }
+]]
+[[                    files.push_back (iter.getFile());
+            }
+        }
+
+        WorkPool::run ((int) files.size(), [&] (int i) { scanFont (files[(size_t) i]); });
+]]
+[[            FTFaceWrapper face (library, file, faceIndex);
+
+            if (face.face != nullptr)
+            {]]
+[[            FTFaceWrapper face (ownLibrary, file, faceIndex);
+
+            if (face.face != nullptr)
+            {
+                const ScopedLock sl (facesLock);
+]]
+[[        int faceIndex = 0;
+        int numFaces = 0;
+]]
+[[        int faceIndex = 0;
+        int numFaces = 0;
+        const FTLibWrapper::Ptr ownLibrary (new FTLibWrapper());    // one serves one thread
+]]
+[[    OwnedArray<KnownTypeface> faces;
+]]
+[[    OwnedArray<KnownTypeface> faces;
+    CriticalSection facesLock;
+]]
 [[            auto glyphIndex = FT_Get_Char_Index (face, (FT_ULong) character);
 
             if (FT_Load_Glyph]]
@@ -202,8 +243,13 @@ correct(juce_graphics/fonts/juce_TextLayout.cpp
 correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
 [[            File f (newText);]]    [[            auto f = currentRoot.getChildFile (newText);]])
 
-# The desktop's scale, as its other programs follow it.
+# The desktop's scale, as its other programs follow it. Our skins don't follow its dark theme, so no program is started to ask for that.
 correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
+[[        ChildProcess gsettings;
+]]
+[[        return {};
+        ChildProcess gsettings;
+]]
 [[    static double getDisplayScale (const String& name, double dpi)
     {]]
 [[    static double getChosenScale()

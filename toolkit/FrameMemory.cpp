@@ -99,8 +99,8 @@ FrameMemory FrameMemory::scratch (size_t wanted)
 {
     FrameMemory memory;
 
-    if (isMapped (wanted) && wanted <= SIZE_MAX / 16)
-        memory.words = IdleFrames::get().take (mappedBytes (wanted));
+    if (wanted > 0 && wanted <= SIZE_MAX / 16)
+        memory.words = isMapped (wanted) ? IdleFrames::get().take (mappedBytes (wanted)) : (uint32_t*) std::malloc (wanted * sizeof (uint32_t));
 
     if (memory.words == nullptr)
         return FrameMemory (wanted);
