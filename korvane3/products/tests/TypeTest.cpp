@@ -205,6 +205,19 @@ TEST_F (Type, ChangesOfALookStayWithTheirItem)
     EXPECT_GT (count (draw (first), brick), 1000);
 }
 
+TEST_F (Type, LooksThatWereSharedCanBeTypedIn)
+{
+    auto font = static_cast<const LettrifyProductData&> (*(*items)[0]->productData);
+    const auto package = test::temporaryFolder().getChildFile ("0123abcd_.tzfont");
+    ASSERT_TRUE (font.getPreset().copyFileTo (package));
+    font.package = package;
+
+    auto& text = textOf (prepare (1));
+    text.editor.setText ("H");
+    ASSERT_TRUE (text.loadPreset (font, applyBoth));
+    EXPECT_GT (count (draw (text), brick), 1000);
+}
+
 TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
 {
     const auto font = juce::File ("/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf");

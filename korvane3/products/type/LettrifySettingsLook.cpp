@@ -276,6 +276,13 @@ static bool hasLayers (const XmlElement* preset)
     return project != nullptr && project->getChildByName ("COMPOSITION") != nullptr;
 }
 
+// What was shared has the same extension for both.
+static bool isForInstalledFonts (const File& package, const XmlElement* preset)
+{
+    const auto* sources = hasLayers (preset) ? preset->getChildByName ("REMIX_PROJ")->getChildByName ("SOURCES") : nullptr;
+    return package.hasFileExtension (gMyFontFileExtn) || (sources != nullptr && sources->getChildByName ("TEXT") != nullptr);
+}
+
 bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
 {
     const TextureImporter package (file);
@@ -301,7 +308,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
     // It is tried on other settings first, so that these stay as they are when it fails.
     LettrifySettings chosen;
-    chosen.kind = file.hasFileExtension (gMyFontFileExtn) ? systemFont : typeface;
+    chosen.kind = isForInstalledFonts (file, preset.get()) ? systemFont : typeface;
 
     if (hasLayers (preset.get()))
     {
