@@ -71,8 +71,24 @@ correct(juce_core/text/juce_String.cpp
 ]]
 [[jassert (CharPointer_UTF8::isValidString (buffer, bufferSizeBytes));]] "")
 
-# An instruction before text was stepped over and returned to, for ever.
+# An instruction before text was stepped over and returned to, for ever. Each level takes its share of the stack, also when it is deleted.
 correct(juce_core/xml/juce_XmlDocument.cpp
+[[    XmlElement* node = nullptr;
+    skipNextWhiteSpace();
+]]
+[[    static thread_local int level = 0;
+    const ScopedValueSetter<int> deeper (level, level + 1);
+
+    if (level > 1000)
+    {
+        setLastError ("nested too deeply", false);
+        outOfData = true;
+        return nullptr;
+    }
+
+    XmlElement* node = nullptr;
+    skipNextWhiteSpace();
+]]
 [[                    if (input[1] == '!' && input[2] == '-' && input[3] == '-')]]
 [[                    if (input[1] == '?')
                     {

@@ -4,6 +4,7 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
+#include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -36,7 +37,7 @@ static bool waitForOtherPrograms()
 // Whatever lies in the installation's folder is kept, the user's Installation.xml too.
 static bool writeBackUpScript()
 {
-    const auto script = juce::parseXML (desktop::Folders::resources (Program::korvane).getChildFile ("BackUp.xml"));
+    const auto script = xml::parseForeign (desktop::Folders::resources (Program::korvane).getChildFile ("BackUp.xml"));
     auto* packing = script != nullptr ? script->getChildByAttribute (Koperation, String ((int) FileOperations::ZipFile)) : nullptr;
 
     if (packing == nullptr)

@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
 
 using juce::File;
@@ -44,6 +45,9 @@ static const char *const defaultTag = "DefaultWatchFolder", *const userTag = "Us
 bool TzDPreferences::LoadPreferenceFromXML (const File& file)
 {
     const auto root = xml::parseForeign (file);
+
+    if (root == nullptr && file.existsAsFile())
+        desktop::setAside (file);
 
     if (root == nullptr)
         return false;

@@ -7,6 +7,7 @@
 #include <korvane3/preferences/PreferenceParser.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/DamagedFile.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -142,13 +143,6 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
     return folders;
 }
 
-static void setAside (const juce::File& file)
-{
-    const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + " (damaged)" + file.getFileExtension()).getNonexistentSibling();
-    const auto outcome = file.moveFileTo (kept) ? "kept as " + kept.getFileName() : juce::String ("it could not be renamed");
-    juce::Logger::writeToLog (file.getFullPathName() + " can't be read; " + outcome);
-}
-
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
     const auto document = xml::parseForeign (file);
@@ -156,7 +150,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
     if (document != nullptr)
         PreferenceParser (*this).readChildren (*document);
     else
-        setAside (file);
+        desktop::setAside (file);
 
     const auto& general = preferenceData.general;
     outputLocationHistory = joinFolders (split (general.outputPathHistoryText));

@@ -122,6 +122,18 @@ namespace
 
 const char* xml::findHarm (Text text)    { return Levels (text).count(); }
 
+std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
+{
+    const Text bytes (text.toRawUTF8());
+    const auto* harm = (juce::int64) bytes.size() > largestForeignDocument ? "is too large" : findHarm (bytes);
+
+    if (harm == nullptr)
+        return std::make_unique<juce::XmlDocument> (text);
+
+    juce::Logger::writeToLog (juce::String ("A document is refused: it ") + harm);
+    return {};
+}
+
 std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
 {
     const bool isTooLarge = file.getSize() > largestForeignDocument;
@@ -144,16 +156,8 @@ static std::unique_ptr<juce::XmlElement> rootOf (juce::XmlDocument& document, ju
 
 std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::String& text, juce::StringRef tag)
 {
-    const Text bytes (text.toRawUTF8());
-
-    if (const auto* harm = (juce::int64) bytes.size() > largestForeignDocument ? "is too large" : findHarm (bytes))
-    {
-        juce::Logger::writeToLog (juce::String ("A document is refused: it ") + harm);
-        return {};
-    }
-
-    juce::XmlDocument document (text);
-    return rootOf (document, tag);
+    const auto document = openForeign (text);
+    return document != nullptr ? rootOf (*document, tag) : nullptr;
 }
 
 std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::File& file, juce::StringRef tag)

@@ -13,7 +13,8 @@ namespace xml
     std::unique_ptr<juce::XmlElement> parseForeign (const juce::String& text, juce::StringRef tag = {});
     std::unique_ptr<juce::XmlElement> parseForeign (const juce::File&, juce::StringRef tag = {});
 
-    // For an XMLParser. Null, with the reason in the log, when the file can't be read or is refused. It may still fail to parse.
+    // For an XMLParser. Null, with the reason in the log, when it can't be read or is refused. It may still fail to parse.
+    std::unique_ptr<juce::XmlDocument> openForeign (const juce::String& text);
     std::unique_ptr<juce::XmlDocument> openForeign (const juce::File&);
 
     // What is wrong with the text, or null.

@@ -164,3 +164,10 @@ TEST (Toolkit, xmlInstructionsCanStandBeforeText)
     EXPECT_NE (xml->getChildByName ("b"), nullptr);
     EXPECT_EQ (juce::parseXML ("<a>\n <?note one?>text<?note"), nullptr);
 }
+
+TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
+{
+    const auto nested = [] (int levels) { return juce::parseXML (juce::String::repeatedString ("<a>", levels) + juce::String::repeatedString ("</a>", levels)); };
+    EXPECT_NE (nested (500), nullptr);
+    EXPECT_EQ (nested (200000), nullptr);
+}

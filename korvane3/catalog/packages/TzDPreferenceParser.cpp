@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/TzDPreferenceParser.h>
+#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 
 using juce::String;
@@ -57,8 +58,8 @@ namespace
 
 std::vector<TzDownloadParserContent> TzDPreferenceParser::read (const String& description)
 {
-    juce::XmlDocument document (description);
-    TzDPreferenceParser parser (document);
+    const auto document = xml::openForeign (description);
+    TzDPreferenceParser parser (document.get());
     parser.StartParsing();
     return parser.getContents();
 }

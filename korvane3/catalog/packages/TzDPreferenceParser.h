@@ -22,7 +22,7 @@ struct TzDownloadParserContent
 class TzDPreferenceParser : public XMLParser
 {
 public:
-    explicit TzDPreferenceParser (juce::XmlDocument& description) : XMLParser (&description) {}
+    explicit TzDPreferenceParser (juce::XmlDocument* description) : XMLParser (description) {}
 
     static std::vector<TzDownloadParserContent> read (const juce::String& description);    // empty when it doesn't parse
 

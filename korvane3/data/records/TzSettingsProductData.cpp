@@ -88,14 +88,8 @@ const Record* Record::GetProductDataOnItemId (const String& itemId) const
 
 std::optional<Record> Utilities::LoadProductDataFromSettingsXml (const String& text, const String& itemId)
 {
-    if (const auto* harm = xml::findHarm (text.toRawUTF8()))
-    {
-        juce::Logger::writeToLog ("The settings of a downloaded package are refused: " + String (harm));
-        return {};
-    }
-
-    juce::XmlDocument document (text);
-    TzDSettingsParser parser (&document);
+    const auto document = xml::openForeign (text);
+    TzDSettingsParser parser (document.get());
     parser.StartParsing();
     const auto* root = parser.GetProductData();
 

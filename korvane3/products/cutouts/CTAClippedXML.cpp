@@ -1,6 +1,8 @@
 #include <korvane3/products/cutouts/CTAClippedXML.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/DamagedFile.h>
 
 using juce::String;
 
@@ -10,10 +12,15 @@ CTAClippedXML& CTAClippedXML::GetInstance()
     return instance;
 }
 
-CTAClippedXML::CTAClippedXML (const juce::File& f) : file (f), root (juce::parseXML (f))
+CTAClippedXML::CTAClippedXML (const juce::File& f) : file (f), root (xml::parseForeign (f))
 {
-    if (root == nullptr)
-        root = std::make_unique<juce::XmlElement> ("CTAClipped");
+    if (root != nullptr)
+        return;
+
+    root = std::make_unique<juce::XmlElement> ("CTAClipped");
+
+    if (file.existsAsFile())
+        desktop::setAside (file);
 }
 
 // An element is called as its item; where no element can be called so, it says the id.

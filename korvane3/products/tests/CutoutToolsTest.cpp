@@ -72,6 +72,10 @@ TEST_F (Adjustment, IsKeptForEachItem)
     EXPECT_TRUE (places.FindElement ("Item") == Place ({ 1, 1, 1 }));
     EXPECT_EQ (places.FindElement ("Other"), std::nullopt);
     EXPECT_TRUE (file.loadFileAsString().contains ("<Clipped>"));
+
+    file.replaceWithText ("<Clipped><Old");
+    CTAClippedXML (file).AddElement ("Item", {});
+    EXPECT_EQ (file.getSiblingFile ("CTAClipped (damaged).xml").loadFileAsString(), "<Clipped><Old");
 }
 
 TEST_F (Adjustment, BeginsWhereTheCutoutStood)

@@ -1,6 +1,7 @@
 #include <motionstage/engine/EngineByPositions.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <markupscan/ForeignXml.h>
 
 namespace RenderEngineInterface
 {
@@ -29,7 +30,7 @@ namespace RenderEngineInterface
     bool LoadProject (const juce::String& xmlText)
     {
         DeleteProjectData();
-        Project::GetInstance().LoadFromXml (juce::parseXML (xmlText).get());
+        Project::GetInstance().LoadFromXml (xml::parseForeign (xmlText).get());
         return true;
     }
 
