@@ -283,6 +283,22 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
                  withoutButton (info ("Info")) };
     }
 
+    if (element.isOfFirstVolume())
+    {
+        MenuTable menu { action ("Collect Files", [copy, tab] { CollectFile (ElementProjects::getSelected (*copy), tab); }), onlyForOne (info()) };
+
+        if (tab == vectorsTab)
+        {
+            const auto file = getInstalled (element, getVectorName (element));
+            const auto vector = ItemFile::at (file, "Vector content for this item is not installed.");
+            menu.push_back (separator());
+            menu.push_back (reveal ("Show Containing Folder...", { vector }, file.existsAsFile()));
+            menu.push_back (actionForOne ("Open in External Editor...", [vector] { openInExternalEditor (vector, PreferredEditor::vectors); }, file.existsAsFile()));
+        }
+
+        return menu;
+    }
+
     if (tab == projectsTab)
         return { action ("Collect Files", [copy] { CollectFile (ElementProjects::getSelected (*copy), projectsTab); }),
                  sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location" },
@@ -298,8 +314,5 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
                  withoutButton (info ("Info")) };
     }
 
-    const auto texture = getInstalled (element, "Extras/" + element.getItemID());
-    const std::vector files { ItemFile::at (texture, "Source content for this item is not installed.") };
-    return { onlyForOne (quickExport (item)), reveal ("Show Containing Folder...", files, texture.existsAsFile()),
-             editors ("Open in External Editor...", kGraphicsEditors, files, texture.existsAsFile()), separator(), info() };
+    return { addElementToBatch(), info ("Info") };
 }

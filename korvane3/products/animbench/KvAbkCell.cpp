@@ -3,6 +3,7 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/kit/ItemIcons.h>
+#include <korvane3/remixer/export/QuickExport.h>
 
 static const KvAbkProductData& elementOf (const KvBatchItemDS* item)    { return static_cast<const KvAbkProductData&> (*item->productData); }
 
@@ -21,7 +22,7 @@ juce::Colour KvAbkCell::getCellColour() const
 
 std::vector<LineCell::Mark> KvAbkCell::getMarks() const
 {
-    constexpr int allKinds = 7, withoutVector = 3, allParts = 7;
+    constexpr int allKinds = 7, withoutVector = 3, still = 8, allParts = 7;
     const auto& element = elementOf (item);
     auto marks = isFolder() || isWayOut() ? FolderCell::getMarks() : std::vector<Mark>();
 
@@ -33,14 +34,22 @@ std::vector<LineCell::Mark> KvAbkCell::getMarks() const
 
     ItemIcons icons { .seam = element.seamlessLevel };
 
-    if (! element.isOfFirstVolume())
+    if (element.isOfFirstVolume())
     {
+        icons.hasCollectFile = element.browserTabIndex == projectsTab || element.browserTabIndex == vectorsTab;
+        icons.clicked = [shown = item] (auto) { KvAbkBrowserController::CollectFile ({ shown->createCopy() }, elementOf (shown).browserTabIndex); };
+    }
+    else
+    {
+        icons.hasQuickExport = element.previewType == still && element.browserTabIndex == staticTexturesTab;
+        icons.clicked = [shown = item] (auto) { QuickExport::show (*shown); };
         icons.animationType = element.previewType == allKinds && element.browserTabIndex != vectorsTab ? withoutVector : element.previewType;
         icons.contentType = element.motionType <= allParts ? element.motionType : 0;
         icons.plugIns = element.plugIns;
         icons.menuOf = [shown = item] (ItemIcons::Icon icon)
         {
-            return KvAbkBrowserController::getMenuOfTab (*shown, icon == ItemIcons::afterEffects ? projectsTab : icon == ItemIcons::vector ? vectorsTab : animationsTab);
+            const int tab = icon == ItemIcons::afterEffects ? projectsTab : icon == ItemIcons::vector ? vectorsTab : animationsTab;
+            return icon == ItemIcons::quickExport ? MenuTable() : KvAbkBrowserController::getMenuOfTab (*shown, tab);
         };
     }
 

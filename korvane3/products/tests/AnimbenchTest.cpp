@@ -217,3 +217,30 @@ TEST_F (AnimatedElements, TellTheirNameAndWhatTheyRequire)
     dynamic_cast<KvAbkProductData&> (*items->getFirst()->productData).browserTabIndex = projectsTab;
     EXPECT_EQ (facade.forBatchList (items->getFirst()->createCopy()), nullptr);
 }
+
+TEST_F (AnimatedElements, OfferWhatTheirTabIsFor)
+{
+    const auto offers = [this] (const char* volume, int tab)
+    {
+        const auto items = list (facadeOf (kAnimbench), volume, "1");
+        auto& element = dynamic_cast<KvAbkProductData&> (*items->getFirst()->productData);
+        element.browserTabIndex = tab;
+        element.previewType = 1 << tab;
+        juce::StringArray all;
+
+        for (const auto& mark : KvAbkCell (*items->getFirst()).getMarks())
+            if (mark.isButton())
+                all.add (mark.tip.isNotEmpty() ? mark.tip : "button");
+
+        const auto menu = makeMenu (KvAbkBrowserController::getMenuOfTab (*items->getFirst(), tab), {});
+
+        for (juce::PopupMenu::MenuItemIterator i (menu); i.next();)
+            all.add (i.getItem().isEnabled ? i.getItem().text : "(" + i.getItem().text + ")");
+
+        return all.joinIntoString (", ");
+    };
+
+    EXPECT_EQ (offers ("Animbench 1", projectsTab), "Collect File, Collect Files, Info...");
+    EXPECT_EQ (offers ("Animbench 1", vectorsTab), "Collect File, Collect Files, Info..., , (Show Containing Folder...), (Open in External Editor...)");
+    EXPECT_EQ (offers ("Animbench Demo", staticTexturesTab), "button, Add Item(s) To Batch, Info");
+}
