@@ -338,11 +338,11 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     ASSERT_EQ (batch().getBatchListCount(), 3);
 
     list().selectRow (2);
-    click (page(), "Show songs as folders");
+    click (page(), "Show sets as folders");
     EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
     EXPECT_EQ (list().getNumOfItems(), 3);
     EXPECT_EQ (list().getSelectedRow(), 1);
-    click (page(), "Show songs as folders");
+    click (page(), "Show sets as folders");
     EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
     EXPECT_EQ (list().getSelectedRow(), 2);
     EXPECT_TRUE (player().playItem (list().getDataForItem (2)) && player().showsTracks());

@@ -7,6 +7,7 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
+#include <korvane3/remixer/export/QuickExport.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
 
@@ -64,6 +65,13 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
     {
         icons.hasPopUp = true;
         icons.clicked = [font = *shown] (auto) { openFont (font); };
+        return icons.getMarks();
+    }
+
+    if (kind == Item::textures)
+    {
+        icons.hasQuickExport = true;
+        icons.clicked = [shownItem = item] (auto) { QuickExport::show (*shownItem); };
         return icons.getMarks();
     }
 

@@ -19,12 +19,13 @@ public:
     std::vector<Tab> getTabs() const override;
     void SetProductSpecificCurrentIndex (int newTab) override;
     juce::String GetShowAllBtnName() const override                      { return "Show All"; }
-    juce::String getToggleName() const override                          { return "Show as folders"; }
+    juce::String getToggleName() const override                          { return "Show sets as folders"; }
     bool isToggleEnabled() const override                                { return tab == QuickdeckProductData::templates && openFolders.isEmpty(); }
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override    { return std::exchange (showsFolders, isOn) != isOn; }
     std::function<void()> getWayUp() override;
     void ResetBackItemStack() override                                   { openFolders.clear(); }
     bool offersCategoryMode() const override                             { return false; }
+    bool IsMultiSelectionON() const override                             { return tab != QuickdeckProductData::templates; }
     CellRatioType getCellRatioType() const override                      { return eHD; }
     MenuTable getMenu (const KvBatchItemDS&) override;
 

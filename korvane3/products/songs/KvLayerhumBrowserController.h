@@ -19,7 +19,7 @@ public:
     std::function<Items()> getListing() override;
     void takeListing (Items items) override                              { found = std::move (items); }
     bool offersCategoryMode() const override                             { return false; }
-    juce::String getToggleName() const override                          { return "Show songs as folders"; }
+    juce::String getToggleName() const override                          { return "Show sets as folders"; }
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     juce::String getFoldingGroup (const KvProductData&) const override;
 
