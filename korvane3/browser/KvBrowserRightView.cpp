@@ -243,6 +243,9 @@ bool KvBrowserRightView::showsNothing() const
     if (fontStartPage.isVisible() || state().isSearchOn())
         return false;
 
+    if (gui().libraryBrowser != nullptr && K4BrowserController::GetInstance()->saysWhyTabIsEmpty())
+        return false;
+
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
     return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()
             || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems() && ! K4BrowserController::GetInstance()->saysNothingIsHere());

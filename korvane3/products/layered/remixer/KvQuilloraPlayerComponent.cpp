@@ -18,6 +18,7 @@ bool KvQuilloraPlayerComponent::setItem (KvBatchItemDS* item)
             if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && source->file.existsAsFile())
                 picture = juce::ImageFileFormat::loadFrom (source->file);
 
+    bottomToolBar.setVisible (! isDimmed);
     setEnabled (! isDimmed);
     setAlpha (isDimmed ? 0.4f : 1.0f);
     return hasItem;
