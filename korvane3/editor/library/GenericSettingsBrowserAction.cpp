@@ -84,6 +84,7 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
     {
         K4SettingsBrowserController::Library library { PresetUtilities::GetPathOnExtension ("Grainblend"), ".tzGrainblend" };
         addFilters (library, { "Standard", "My", "Downloaded", "Draft" }, " Mix");
+        library.showAllName = "Show All Available";
         return library;
     }
 

@@ -33,18 +33,15 @@ File K4SettingsBrowserController::getDragged (const juce::DragAndDropTarget::Sou
 
 K4SettingsBrowserController::K4SettingsBrowserController()
 {
-    filterList.setRowHeight (20);
-    filterList.setColour (juce::ListBox::backgroundColourId, {});
-    addChildComponent (filterList);
-    addChildComponent (showAllButton);
-    addAndMakeVisible (grid);
-    addAndMakeVisible (pages);
+    for (auto* child : std::initializer_list<Component*> { &toolBar, &filterPanel, &grid, &pages })
+        addAndMakeVisible (child);
 
-    showAllButton.useToggleLook = true;
-    showAllButton.onClick = [this] { filterList.deselectAllRows(); };
+    toolBar.onFilterPanelToggled = [this] { resized(); };
+    toolBar.onModeChosen = [this] { filterPanel.SetMode (toolBar.GetMode()); };
+    toolBar.onCustomize = [this] { customize(); };
+    filterPanel.onChange = [this] { RefreshSettingsBrowser(); };
     pages.onPageChosen = [this] (int number) { showPage (number); };
     pages.onItemsPerPageChosen = [this] { showPage (1); };
-    grid.onMenu = [this] (int) { showMenu(); };
     grid.onChosen = [this] (int index, auto) { juce::NullCheckedInvocation::invoke (onChosen, File (packages[(size_t) index])); };
 }
 
@@ -55,30 +52,40 @@ ThumbnailView& K4SettingsBrowserController::getView()
     return byKind.try_emplace (library.extension.toLowerCase().toStdString(), ThumbnailView { .size = library.thumbnailSize, .shownSize = library.thumbnailSize }).first->second;
 }
 
+std::vector<K4SettingsBrowserController::FilterData> K4SettingsBrowserController::getFilters()
+{
+    std::vector<FilterData> rows;
+
+    for (const auto& filter : library.filters)
+        rows.push_back ({ .filterId = (int) rows.size(), .filterName = filter.name, .isSelected = (int) rows.size() == library.firstFilter });
+
+    return rows;
+}
+
 void K4SettingsBrowserController::show (const Library& shown)
 {
     library = shown;
-    filterList.setVisible (! library.filters.empty());
-    showAllButton.setVisible (filterList.isVisible());
-    filterList.updateContent();
-    filterList.deselectAllRows();
+    filterPanel.load (*this, false);
+    toolBar.RefreshToolBar (this, filterPanel.GetMode(), filterPanel.hasFilters(), true);
     resized();
-
-    if (library.firstFilter >= 0)
-        filterList.selectRow (library.firstFilter);
-    else
-        RefreshSettingsBrowser();
+    RefreshSettingsBrowser();
 }
 
 void K4SettingsBrowserController::RefreshSettingsBrowser()
 {
-    const int row = filterList.getSelectedRow();
-    packages = PresetUtilities::findPackages (juce::isPositiveAndBelow (row, getNumRows()) ? library.filters[(size_t) row].folder : library.folder, library.extension, true);
+    const auto find = [this] (const File& folder) { return PresetUtilities::findPackages (folder, library.extension, true); };
+    const auto chosen = filterPanel.GetSelectedFilterIndex();
+    packages = chosen.empty() ? find (library.folder) : std::vector<File>();
 
-    if (juce::isPositiveAndBelow (row, getNumRows()) && ! library.filters[(size_t) row].only.isEmpty())
-        std::erase_if (packages, [&] (auto& package) { return ! library.filters[(size_t) row].only.contains (package.getFileName(), true); });
+    for (const int row : chosen)
+    {
+        const auto& filter = library.filters[(size_t) row];
 
-    showAllButton.setToggleState (row < 0, juce::dontSendNotification);
+        for (const auto& package : find (filter.folder))
+            if (filter.only.isEmpty() || (filter.only.contains (package.getFileName(), true) && std::find (packages.begin(), packages.end(), package) == packages.end()))
+                packages.push_back (package);
+    }
+
     showPage (1);
 }
 
@@ -93,10 +100,11 @@ void K4SettingsBrowserController::showPage (int number)
 
 void K4SettingsBrowserController::showPackage (const File& package)
 {
-    for (int row = 0; row < getNumRows(); ++row)
+    for (int row = 0; row < (int) library.filters.size(); ++row)
         if (library.filters[(size_t) row].only.isEmpty() && package.isAChildOf (library.filters[(size_t) row].folder))
-            filterList.selectRow (row);
+            library.firstFilter = row;
 
+    filterPanel.load (*this, filterPanel.GetMode() == K4FilterDataManager::kFilterMode);
     ThumbnailLoader::getInstance()->forget (package);
     RefreshSettingsBrowser();
 
@@ -109,30 +117,12 @@ void K4SettingsBrowserController::showPackage (const File& package)
     }
 }
 
-void K4SettingsBrowserController::showMenu()
+void K4SettingsBrowserController::customize()
 {
-    juce::PopupMenu menu;
-    menu.addItem ("Customize", [this, stillThere = SafePointer (this)]
-    {
-        if (const auto view = stillThere != nullptr ? RUiBrowserCustomizationDialog::show (getView(), false) : std::nullopt; view && stillThere != nullptr)
-            grid.setView (getView() = *view, eNormal, false);
-    });
-    menu.showMenuAsync ({});
-}
+    const SafePointer<Component> stillThere (this);
 
-void K4SettingsBrowserController::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
-{
-    if (row >= getNumRows())
-        return;
-
-    auto& skin = SkinSelector::getSkinInstance();
-
-    if (isSelected)
-        g.fillAll (skin.getProductBackgroundTextColour());
-
-    g.setFont (skin.getFont (12));
-    g.setColour (isSelected ? skin.getProductCategorySelectedTextColour() : skin.getProductCategoryNormalTextColour());
-    g.drawText (library.filters[(size_t) row].name, 8, 0, width - 10, height, juce::Justification::centredLeft);
+    if (const auto view = RUiBrowserCustomizationDialog::show (getView(), false); view && stillThere != nullptr)
+        grid.setView (getView() = *view, eNormal, false);
 }
 
 void K4SettingsBrowserController::paint (juce::Graphics& g)
@@ -142,22 +132,20 @@ void K4SettingsBrowserController::paint (juce::Graphics& g)
     g.setColour (skin.getLinesDrawnColour());
     g.drawRect (getLocalBounds());
 
-    if (filterList.isVisible())
-        g.fillRect (filterList.getRight(), 0, 1, pages.getY());
+    if (filterPanel.isVisible())
+        g.fillRect (filterPanel.getRight(), filterPanel.getY(), 1, filterPanel.getHeight());
 }
 
 void K4SettingsBrowserController::resized()
 {
     auto area = getLocalBounds().reduced (1);
 
+    toolBar.setBounds (area.removeFromTop (K4ToolbarComponent::height));
     pages.setBounds (area.removeFromBottom (pages.getHeightFor (area.getWidth())));
+    filterPanel.setVisible (filterPanel.hasFilters() && toolBar.GetFilterButtonState());
 
-    if (filterList.isVisible())
-    {
-        auto column = area.removeFromLeft (std::min (130, getWidth() / 3));
-        showAllButton.setBounds (column.removeFromTop (KvImageButton::usualHeight + 8).reduced (4));
-        filterList.setBounds (column);
-    }
+    if (filterPanel.isVisible())
+        filterPanel.setBounds (area.removeFromLeft (std::min (130, getWidth() / 3)));
 
     grid.setBounds (area.reduced (2));
 }

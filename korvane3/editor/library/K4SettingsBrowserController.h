@@ -1,12 +1,14 @@
-// The browser inside the settings card: the packages of one library as thumbnails, beside the folders that they are sorted into.
+// The browser inside the settings card: the packages of one library as thumbnails, beside the folders that they are sorted into, with
+// the tool bar and the filter panel of the library browser.
 // Its list and its selection are its own; the browser card knows nothing of them.
 #pragma once
 
-#include <widgetry/buttons/KvImageButton.h>
+#include <korvane3/browser/library/K4FilterListBoxHolder.h>
+#include <korvane3/browser/library/K4ToolbarComponent.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/grid/RUiPageComponent.h>
 
-class K4SettingsBrowserController : public juce::Component, juce::ListBoxModel
+class K4SettingsBrowserController : public juce::Component, K4BaseProductBrowserController
 {
 public:
     K4SettingsBrowserController();
@@ -25,6 +27,7 @@ public:
         std::vector<Filter> filters;
         int firstFilter = -1;
         int thumbnailSize = 66;             // until the user chooses another for this kind
+        juce::String showAllName = "Show All";
     };
 
     void show (const Library&);
@@ -40,19 +43,18 @@ public:
     void resized() override;
 
 private:
-    int getNumRows() override               { return (int) library.filters.size(); }
-    void paintListBoxItem (int row, juce::Graphics&, int width, int height, bool isSelected) override;
-    void selectedRowsChanged (int) override { RefreshSettingsBrowser(); }
+    std::vector<FilterData> getFilters() override;
+    juce::String GetShowAllBtnName() const override       { return library.showAllName; }
 
     void RefreshSettingsBrowser();
     void showPage (int number);
-    void showMenu();
+    void customize();
     ThumbnailView& getView();
 
     Library library;
     std::vector<juce::File> packages;
-    juce::ListBox filterList { "filterListBox", this };
-    KvImageButton showAllButton { "Show All" };
+    K4ToolbarComponent toolBar;
+    K4FilterListBoxHolder filterPanel;
     RUiBrowserListBox grid;
     RUiPageComponent pages;
 };

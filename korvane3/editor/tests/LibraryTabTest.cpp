@@ -155,7 +155,7 @@ TEST (TilingPreview, MovesTheEdgesToTheMiddleAndRepeats)
     EXPECT_FALSE (isRedAt (SeamlessInfoComp::threeByThree, 55));
 }
 
-TEST_F (LibraryTab, ShowAllListsEveryFolderPageByPage)
+TEST_F (LibraryTab, ListsTheChosenFoldersPageByPage)
 {
     const auto standard = getTextureFolder().getChildFile ("Standard").findChildFiles (juce::File::findFiles, true);
     const auto own = getTextureFolder().getChildFile ("Bought");
@@ -166,8 +166,18 @@ TEST_F (LibraryTab, ShowAllListsEveryFolderPageByPage)
     open ("CG_ImageFillEffect", Visit::textures);
     auto& browser = *test::find<K4SettingsBrowserController> (tab);
     EXPECT_EQ ((int) browser.getPackages().size(), standard.size());
-    click ("Show All");
+    auto& filters = *test::find<juce::ListBox> (tab);
+    filters.selectRow (0);
     EXPECT_GE ((int) browser.getPackages().size(), standard.size() + 150);
+
+    // Several folders together
+    auto& mode = dynamic_cast<juce::ComboBox&> (*test::findComponent (tab, [] (auto& c) { return c.getTitle() == "Filters"; }));
+    mode.setSelectedId (K4FilterDataManager::kFilterMode, juce::sendNotificationSync);
+
+    for (const int row : { 0, 3 })
+        filters.getModel()->returnKeyPressed (row);
+
+    EXPECT_EQ ((int) browser.getPackages().size(), standard.size() + 150);
 
     auto& pages = *test::find<RUiPageComponent> (tab);
     pages.SetItemsPerPage (2);
