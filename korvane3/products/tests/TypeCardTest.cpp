@@ -300,6 +300,8 @@ TEST_F (TypeCard, TheCanvasIsScaledOnAPageOfItsOwn)
             type (view, "Width", width);
 
         EXPECT_EQ (editor().getCanvasWidth(), 500);
+        EXPECT_FALSE (editor().IsBBoxVisible());
+        EXPECT_FALSE (editor().hasKeyboardFocus (true)) << "what is typed belongs to the page";
         test::picture (view, "type-power-scale");
         press (view, applies ? "Apply" : "Cancel");
         EXPECT_EQ (activeTab(), "Edit Layout");

@@ -134,8 +134,14 @@ void LettrifyPlayerComponent::setCanvasScaling (bool scales)
     if (std::exchange (isScalingCanvas, scales) == scales)
         return;
 
-    text->editor.setInterceptsMouseClicks (! scales, ! scales);
-    text->editor.SetBBoxVisibility (! scales && textTools.ShouldBBoxVisible());
+    auto& editor = text->editor;
+    editor.setInterceptsMouseClicks (! scales, ! scales);
+    editor.setWantsKeyboardFocus (! scales);
+    editor.SetBBoxVisibility (! scales && textTools.ShouldBBoxVisible());
+
+    if (scales)
+        editor.giveAwayKeyboardFocus();
+
     enableTools();
 }
 
@@ -219,6 +225,9 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
 // The words have a history of their own, beside that of the layers and the font.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
+    if (isScalingCanvas)
+        return;
+
     auto& history = item->GetUndoManager();
 
     if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
@@ -276,7 +285,7 @@ void LettrifyPlayerComponent::showTools()
     formatting.UpdateFontValues();
 
     if (mode != CgTextEditor::scalingBox && ! isTimerRunning())
-        editor.SetBBoxVisibility (textTools.ShouldBBoxVisible());
+        editor.SetBBoxVisibility (! isScalingCanvas && textTools.ShouldBBoxVisible());
 
     // The custom colour may well be black or white.
     const bool staysCustom = toolBar.GetCurrentCanvasBGStatus() == kCanvasBgCustomColour && background.colour == text->CustomBGColour;

@@ -237,7 +237,7 @@ void CgTextEditor::SetEditorMode (TextEditorMode mode)
     {
         settings.caretFlashState = true;
 
-        if (isShowing())
+        if (isShowing() && getWantsKeyboardFocus())
             grabKeyboardFocus();
 
         if (selection.isEmpty())
