@@ -1,28 +1,65 @@
-#include <kit/database/KeptPresets.h>
 #include <kit/database/Databasefunc.h>
+#include <kit/database/KeptPresets.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
+#include <mutex>
 
-static constexpr const char* columns[] { "presetType", "presetName", "presetValue", "presetSubType" };
+using juce::String;
+
+// Presets of the panels, and the records of preset packages that were made, downloaded or installed
+struct KeptTable
+{
+    const char* element;
+    std::vector<const char*> columns;
+    SqlStatement select, insertWhatIsMissing;
+};
+
+static const KeptTable tables[]
+{
+    { "preset", { "presetType", "presetName", "presetValue", "presetSubType" },
+      "SELECT * FROM Presets_Table WHERE presetSource <> 0 ORDER BY rowid",
+      "INSERT INTO Presets_Table (presetType, presetName, presetValue, presetSubType, presetSource) SELECT ?1, ?2, ?3, ?4, 1 WHERE NOT EXISTS "
+      "(SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetSubType = ?4 AND presetSource <> 0)" },
+    { "package", { "UID", "name", "Desc", "keys", "type1", "type2", "uploadStatus", "author", "cTime" },
+      "SELECT * FROM K4_Preset_Table ORDER BY rowid",
+      "INSERT INTO K4_Preset_Table (UID, name, \"Desc\", keys, type1, type2, uploadStatus, author, cTime) SELECT ?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9 "
+      "WHERE NOT EXISTS (SELECT 1 FROM K4_Preset_Table WHERE UID = ?1)" }
+};
 
 static juce::File keptFile()    { return Databasefunc::getCatalogFile().getSiblingFile ("Presets.list"); }
 
+bool KeptPresets::isCatalogNew()
+{
+    return Databasefunc::Instance()->Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'TzFonts  Canvas' AND presetSource = 0 LIMIT 1").isEmpty();
+}
+
 void KeptPresets::save()
 {
-    const auto rows = Databasefunc::Instance()->Select ("SELECT * FROM Presets_Table WHERE presetSource <> 0 ORDER BY rowid");
-
-    if (rows.failed() || (rows.isEmpty() && ! keptFile().exists()))
+    if (isCatalogNew())    // it doesn't have them back yet
         return;
 
+    static std::mutex oneAtATime;
+    const std::scoped_lock lock (oneAtATime);
     juce::XmlElement list ("presets");
 
-    for (const auto row : rows)
+    for (const auto& table : tables)
     {
-        auto* preset = list.createNewChildElement ("preset");
+        const auto rows = Databasefunc::Instance()->Select (table.select);
 
-        for (auto* column : columns)
-            preset->setAttribute (column, row.text (column));
+        if (rows.failed())
+            return;
+
+        for (const auto row : rows)
+        {
+            auto* kept = list.createNewChildElement (table.element);
+
+            for (auto* column : table.columns)
+                kept->setAttribute (column, row.text (column));
+        }
     }
+
+    if (list.getNumChildElements() == 0 && ! keptFile().exists())
+        return;
 
     try
     {
@@ -31,21 +68,26 @@ void KeptPresets::save()
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
     }
 }
 
 bool KeptPresets::restore()
 {
-    if (const auto list = keptFile().existsAsFile() ? xml::parseForeign (keptFile()) : nullptr)
-        for (const auto* preset : list->getChildWithTagNameIterator ("preset"))
-        {
-            const auto value = [&] (int column) { return preset->getStringAttribute (columns[column]); };
+    const auto list = keptFile().existsAsFile() ? xml::parseForeign (keptFile()) : nullptr;
 
-            if (! Databasefunc::Instance()->InsertExec (SqlStatement (
-                    "INSERT INTO Presets_Table (presetType, presetName, presetValue, presetSubType, presetSource) SELECT ?1, ?2, ?3, ?4, 1 WHERE NOT EXISTS "
-                    "(SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetSubType = ?4 AND presetSource <> 0)",
-                    value (0), value (1), value (2), value (3))))
+    if (list == nullptr)
+        return true;
+
+    for (const auto& table : tables)
+        for (const auto* kept : list->getChildWithTagNameIterator (table.element))
+        {
+            auto statement = table.insertWhatIsMissing;
+
+            for (auto* column : table.columns)
+                statement.text ("", kept->getStringAttribute (column));
+
+            if (! Databasefunc::Instance()->InsertExec (statement))
                 return false;
         }
 

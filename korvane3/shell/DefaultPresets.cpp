@@ -41,12 +41,11 @@ static constexpr Preset presets[]
     { "Audio",        "44 KHz,16 bits,Stereo", "CD Quality" }
 };
 
-// A catalog without them is a new one, and gets the user's own as well.
 static void addDefaultPresets()
 {
     auto& database = *Databasefunc::Instance();
 
-    if (! database.Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'TzFonts  Canvas' AND presetSource = 0 LIMIT 1").isEmpty())
+    if (! KeptPresets::isCatalogNew())
         return KeptPresets::save();
 
     database.inTransaction ([&]

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
@@ -73,6 +74,7 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 
     PresetsDB::updatePresetRecord ("Own kind", "First name", "Mine");
     PresetsDB::deletePresetRecord ("Own kind", "Thrown away");
+    NewKorvaneDB::UpdatePresetInfo ({ { "UID", "own-font" }, { "name", "Moss.tzfont" }, { "Desc", value }, { "type1", "Local" } }, false);
 
     restart ([&] { catalog.replaceWithText ("no catalog"); }, { [] (juce::Component& notice)
     {
@@ -92,6 +94,9 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
     ASSERT_EQ (presets.size(), 1u);
     EXPECT_EQ (presets[0].presetName + presets[0].presetValue, "Mine" + value);
     PresetsDB::deletePresetRecord ("Own kind", "Mine");
+    const auto font = NewKorvaneDB::GetPresetInfo ({ "own-font" })["own-font"];
+    EXPECT_EQ (font["name"] + font["Desc"] + font["type1"], "Moss.tzfont" + value + "Local");
+    NewKorvaneDB::RemovePresetInfo ({ "own-font" });
 }
 
 TEST_F (Library, TakesTheBatchListAlongWhenAVolumeMoves)

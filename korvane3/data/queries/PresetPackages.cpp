@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
+#include <kit/database/KeptPresets.h>
 
 using juce::String;
 using juce::StringArray;
@@ -14,6 +15,14 @@ static constexpr auto packages = "K4_Preset_Table";
 static RowSet recordsOf (const StringArray& uids)
 {
     return select (SqlStatement ("SELECT * FROM K4_Preset_Table WHERE UID IN ").values (uids).text (" ORDER BY rowid"));
+}
+
+static bool keepCopy (bool hasChanged)
+{
+    if (hasChanged)
+        KeptPresets::save();
+
+    return hasChanged;
 }
 
 bool NewKorvaneDB::UpdatePresetInfo (const PresetInfo& values, bool update)
@@ -31,9 +40,9 @@ bool NewKorvaneDB::UpdatePresetInfo (const PresetInfo& values, bool update)
     auto& database = *Databasefunc::Instance();
 
     if (update)
-        return database.UpdateRecordW (packages, items, isThis);
+        return keepCopy (database.UpdateRecordW (packages, items, isThis));
 
-    return database.inTransaction ([&] { return database.Delete (packages, isThis) && database.Insert (packages, items); });
+    return keepCopy (database.inTransaction ([&] { return database.Delete (packages, isThis) && database.Insert (packages, items); }));
 }
 
 bool NewKorvaneDB::RemovePresetInfo (const StringArray& uids)
@@ -43,7 +52,7 @@ bool NewKorvaneDB::RemovePresetInfo (const StringArray& uids)
     for (const auto& uid : uids)
         these.push_back ({ Column_Id, uid });
 
-    return Databasefunc::Instance()->DeleteIN (packages, these);
+    return keepCopy (Databasefunc::Instance()->DeleteIN (packages, these));
 }
 
 std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray& uids)
