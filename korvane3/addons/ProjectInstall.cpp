@@ -306,7 +306,13 @@ void ProjectInstall::describe (const QFFileReader& reader)
         return;
 
     if (registrations.empty() || detail.isSingleTemplate)
-        member.filters = xml::parseForeign (PackageFiles::readDocument (reader, "filter.xml"));
+    {
+        const auto filters = PackageFiles::readDocument (reader, "filter.xml");
+        member.filters = xml::parseForeign (filters);
+
+        if (member.filters == nullptr && filters.isNotEmpty())
+            note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName << " are damaged. Its templates are installed without them.";
+    }
 
     member.content = { .contents = TzDPreferenceParser::read (browser), .package = thread.place.folder.getChildFile (folderName + ".tzproject"), .packageKey = folderName,
                        .filters = member.filters.get(), .mergesFilters = detail.isSingleTemplate,

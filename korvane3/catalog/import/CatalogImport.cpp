@@ -16,9 +16,12 @@ ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& f
     if (status == ProcedureStatus::Success)
     {
         document = std::move (reader.catalog);
-        const auto filterText = filterFile.existsAsFile() ? xml::openForeign (filterFile) : nullptr;
-        filters = filterText != nullptr ? filterText->getDocumentElement() : nullptr;
+        filters = xml::parseForeign (filterFile);
+        filtersAreDamaged = filters == nullptr && filterFile.existsAsFile();
     }
+
+    if (filtersAreDamaged)
+        juce::Logger::writeToLog ("The volume " + document.volume.name + " has no filters, as " + filterFile.getFullPathName() + " is damaged");
 
     return status;
 }

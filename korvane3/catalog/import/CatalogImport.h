@@ -18,10 +18,12 @@ public:
     ProcedureStatus store (const std::function<void (double)>& progress = {});
 
     const CatalogDocument& getDocument() const    { return document; }
+    bool hasDamagedFilters() const                { return filtersAreDamaged; }    // then the volume comes without
 
 private:
     CatalogDocument document;
     std::unique_ptr<juce::XmlElement> filters;
+    bool filtersAreDamaged = false;
 };
 
 // Both in one go.

@@ -136,6 +136,9 @@ ProcedureStatus VolumeInstall::readCatalog()
     if (status == ProcedureStatus::Failed)
         report.tellAfterwards ("The disc of " + volume.volumeName + " can't be installed, as its catalog information is missing or damaged.");
 
+    if (isNew && catalog.hasDamagedFilters())
+        report.tellLeftOut (filterDocument);
+
     return status;
 }
 

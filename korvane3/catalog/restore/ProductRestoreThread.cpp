@@ -38,12 +38,17 @@ void ProductRestoreThread::run()
     }
 }
 
-bool ProductRestoreThread::restore (const SavedDocument& document) const
+bool ProductRestoreThread::restore (const SavedDocument& document)
 {
     const auto show = [this] (double fraction) { if (window != nullptr) window->setProgress (fraction, 1); };
 
-    if (importCatalogDocument (document.file, SavedDocument::filtersOf (document.file), show) != ProcedureStatus::Success)
+    CatalogImport volume;
+
+    if (volume.read (document.file, SavedDocument::filtersOf (document.file)) != ProcedureStatus::Success || volume.store (show) != ProcedureStatus::Success)
         return false;
+
+    if (volume.hasDamagedFilters())
+        volumesWithoutFilters.add (document.volume);
 
     KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
 
@@ -144,7 +149,12 @@ void checkAndUpdateIfProductNeedToRestore()
     thread.setProgressBarHandler (&window);
     window.runThread();
 
-    if (! thread.failedVolumes.isEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "These products could not be restored. Please install them again from their discs:\n"
-                                                                 + thread.failedVolumes.joinIntoString (", "));
+    const auto tell = [] (const String& trouble, const juce::StringArray& volumes)
+    {
+        if (! volumes.isEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, trouble + " Please install them again from their discs:\n" + volumes.joinIntoString (", "));
+    };
+
+    tell ("These products could not be restored.", thread.failedVolumes);
+    tell ("These products are back without their filters, which are damaged.", thread.volumesWithoutFilters);
 }

@@ -13,10 +13,10 @@ public:
     void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)    { window = newWindow; }    // not owned; two bars
     void run() override;
 
-    juce::StringArray failedVolumes;    // afterwards
+    juce::StringArray failedVolumes, volumesWithoutFilters;    // afterwards
 
 private:
-    bool restore (const SavedDocument&) const;
+    bool restore (const SavedDocument&);
     bool own (const SavedDocument&) const;
 
     const std::vector<SavedDocument> documents;

@@ -231,6 +231,20 @@ TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
     EXPECT_EQ (items (1), "");
 }
 
+TEST_F (ImportedCatalog, SaysThatItsFiltersAreDamaged)
+{
+    const auto document = write (volume ("swoopets", "<content id='A1'/>"));
+    const std::pair<File, bool> filters[] { { File(), false }, { write ("<filters><f d='Nature' n='Nat", "cut.xml"), true }, { write ({}, "empty.xml"), true },
+                                            { write ("<filters/>", "sound.xml"), false } };
+
+    for (const auto& [file, isDamaged] : filters)
+    {
+        CatalogImport import;
+        EXPECT_EQ (import.read (document, file), ProcedureStatus::Success);
+        EXPECT_EQ (import.hasDamagedFilters(), isDamaged) << file.getFileName();
+    }
+}
+
 TEST_F (ImportedCatalog, FindsItemsByFilters)
 {
     const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' relevance='5'/></content>";
