@@ -156,6 +156,15 @@ namespace
         return *item.letters;
     }
 
+    // A copy of the installed font that has this file name
+    void writeTypeface (const juce::XmlElement&, const Item&, const File& file)
+    {
+        const auto installed = File ("/usr/share/fonts").findChildFiles (File::findFiles, true, file.getFileName());
+
+        if (installed.isEmpty() || ! installed[0].copyFileTo (file))
+            fail ("the font " + file.getFileName() + " isn't installed");
+    }
+
     void writePreset (const juce::XmlElement&, const Item& item, const File& file)                { lettersOf (item).writePreset (file, item.attributes, item.words.at ("volume")); }
     void writeStandardData (const juce::XmlElement& output, const Item& item, const File& file)   { lettersOf (item).writeStandardData (file, output.getStringAttribute ("words")); }
 
@@ -349,6 +358,7 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
         { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
+        { "typeface", writeTypeface },
         { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }, { "container", writeContainer }, { "patch", writePatch }
     };
 

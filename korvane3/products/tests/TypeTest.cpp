@@ -227,7 +227,8 @@ TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
     addRow ("Tz_Additional_Contents", { { "itemId", "1" }, { "fileName", font.getFileName() } });
 
     items = list (facade, "Open Type Fonts", "");
-    ASSERT_EQ (items->size(), 1);
+    ASSERT_EQ (items->size(), 2);    // that of the volume comes last
+    EXPECT_EQ (items->getLast()->productData->itemId, "DejaVu Serif Bold");
     auto& text = textOf (prepare (0));
     EXPECT_EQ (text.getFont().getTypefaceName(), "DejaVu Serif");
     EXPECT_GT (count (draw (text), juce::Colours::white), 1000);
@@ -240,7 +241,7 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
                                       { "source_folder_path", file.getParentDirectory().getFullPathName() } });
     addRow ("Tz_Additional_Contents", { { "itemId", "7" }, { "fileName", file.getFileName() } });
     items = list (facade, "Open Type Fonts", "");
-    ASSERT_EQ (items->size(), 1);
+    ASSERT_EQ (items->size(), 2);
 
     // Nobody has used it since the program started.
     auto& item = *items->getFirst();
