@@ -7,8 +7,11 @@
 #include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvSettingsUI.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/SettingsPanels.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/AlertPlayer.h>
@@ -57,6 +60,31 @@ static bool mayStart (const KvBatchItems& items)
     return report.run() == renderAnyway;
 }
 
+static bool copiesLayeredDocument (const KvBatchItemDS& item)
+{
+    const auto* layered = dynamic_cast<const LayeredImageValues*> (item.itemSettings.get());
+    const auto* still = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
+    return (layered != nullptr && layered->copyPSD) || (still != nullptr && still->getWhatToRender() == kCopyDocument);
+}
+
+// What the user changed in the picture isn't in such a file.
+static bool confirmLayeredFiles (const KvBatchItems& items)
+{
+    auto& shouldTell = KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles;
+    const auto copies = std::count_if (items.begin(), items.end(), [] (auto* item) { return copiesLayeredDocument (*item); });
+    const auto written = std::count_if (items.begin(), items.end(), [] (auto* item) { return item->outputSettings != nullptr && item->outputSettings->outputFormat == kFormatLayeredDocument; });
+    bool isTicked = false;
+
+    if (! shouldTell || copies + written == 0)
+        return true;
+
+    const auto message = String (copies + written) + " of " + String (items.size()) + " items will be layered Photoshop files."
+                       + (copies > 0 ? "\nThose that come with the product are copied as they are, without the changes that you made here." : "");
+    const bool isConfirmed = Utilities::showErrorMessageDialog (TzDialogNotification, message, Utilities::kButtonsOKCancelDontShow, &isTicked) == 1;
+    shouldTell = ! isTicked;
+    return isConfirmed;
+}
+
 static void showOutput (const KvRenderThread& queue)
 {
     auto text = queue.getNumRendered() == queue.getNumItems()
@@ -96,7 +124,7 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
 
     SoundCopies sounds;
 
-    if (! mayStart (items) || ! sounds.gather (items))
+    if (! mayStart (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds.gather (items))
         return;
 
     auto* preview = releaseEditedItem();

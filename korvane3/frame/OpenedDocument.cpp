@@ -47,6 +47,7 @@ void OpenedDocument::open (const juce::String& commandLine)
         return;
     }
 
+    const juce::ScopedValueSetter<bool> untilRendered (opening, true);
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
     kind->read (file);
 

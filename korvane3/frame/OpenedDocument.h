@@ -18,10 +18,12 @@ public:
     // the program from it. What nobody reads is ignored.
     static void open (const juce::String& commandLine);
     static bool isRead (const juce::String& extension);
+    static bool isOpening()    { return opening; }    // or rendering it: whoever asked for that may not sit here
 
 private:
     static const OpenedDocument* findKind (const juce::String& path);
 
+    static inline bool opening = false;
     const char* const extension;
     const Reader read;
 };

@@ -22,7 +22,10 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
     {
         // Layers and the like are shown only by the player above the items.
         if (preview.isSomewhere() && (preview.isSong() || ! KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->needsItemPlayer (item)))
+        {
             preview.problem = unplayablePreview;
+            preview.wantsToKnow = nullptr;
+        }
 
         tellProblem (preview);
         return false;

@@ -18,6 +18,12 @@ static KvFacade* getFacade (const KvBatchItemDS& item)
     return KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
 }
 
+static void setNotInstalled (PreviewSource& preview, const String& problem)
+{
+    preview.problem = problem;
+    preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
+}
+
 static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
 {
     if (files.movieFile.isEmpty())    // a folder has none
@@ -26,7 +32,7 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
     if (File movie (files.movieFile); movie.existsAsFile())
         preview.movie = movie;
     else
-        preview.problem = fileNotFound;
+        setNotInstalled (preview, fileNotFound);
 
     if (files.audioFile.isEmpty() || files.audioFile == files.movieFile)
         return;
@@ -34,7 +40,7 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
     if (File sound (files.audioFile); sound.existsAsFile())
         preview.sound = sound;
     else
-        preview.problem = fileNotFound;
+        setNotInstalled (preview, fileNotFound);
 }
 
 static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
@@ -43,7 +49,7 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
     const auto root = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion).previewDiscId);
 
     if (root.isEmpty())
-        preview.problem = "You have set this volume to preview from DVD, Please insert " + data.volumeName + " index disc.";
+        setNotInstalled (preview, "You have set this volume to preview from DVD, Please insert " + data.volumeName + " index disc.");
     else
         takeFiles (preview, getFacade (item)->previewFilesOnDisc (item, root));
 }
@@ -122,12 +128,14 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
             K3MovieDownloadStack::GetInstance()->AddToStack (link, kept.getFileName());
     }
 
-    preview.isOffline = ! isOnline;
-
     if (isOnline)
+    {
         preview.address = address;
-    else
-        preview.problem = "Your machine is not connected to internet. Please check your connection and retry.";
+        return;
+    }
+
+    preview.problem = "Your machine is not connected to internet. Please check your connection and retry.";
+    preview.wantsToKnow = &GeneralPreferences::notifyWhenNotConnectedToInternet;
 }
 
 PreviewSource findPreview (KvBatchItemDS& item)
@@ -165,16 +173,17 @@ PreviewSource findPreview (KvBatchItemDS& item)
 
 void tellProblem (PreviewSource preview)
 {
-    auto& wantsToKnow = KvUserPreferences::getInstance()->general().notifyWhenNotConnectedToInternet;
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const auto wantsToKnow = preview.wantsToKnow;
     bool neverAgain = false;
 
-    if (preview.problem.isEmpty() || (preview.isOffline && ! wantsToKnow))
+    if (preview.problem.isEmpty() || (wantsToKnow != nullptr && ! (preferences.*wantsToKnow)))
         return;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, preview.problem, preview.isOffline ? Utilities::kButtonsOKDontShow : Utilities::kButtonsOK, &neverAgain);
+    Utilities::showErrorMessageDialog (TzDialogNotification, preview.problem, wantsToKnow != nullptr ? Utilities::kButtonsOKDontShow : Utilities::kButtonsOK, &neverAgain);
 
-    if (preview.isOffline)
-        wantsToKnow = ! neverAgain;
+    if (neverAgain)
+        preferences.*wantsToKnow = false;
 }
 
 String Utilities::getUrlToPlayFromWeb (KvBatchItemDS& item)

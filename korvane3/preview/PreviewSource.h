@@ -6,6 +6,7 @@
 
 class KvBatchItemDS;
 class KvProductData;
+struct GeneralPreferences;
 
 struct PreviewSource
 {
@@ -15,7 +16,7 @@ struct PreviewSource
     bool loops = true;
     bool isSilent = false;           // the user chose no sound
     juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
-    bool isOffline = false;          // that is the problem, of which the user may not want to hear again
+    bool GeneralPreferences::* wantsToKnow = nullptr;    // the user may not want to hear of this problem again
 
     bool isSomewhere() const         { return movie != juce::File() || ! address.isEmpty(); }
     bool isSong() const              { return movie.hasFileExtension ("lhm"); }

@@ -39,12 +39,12 @@ namespace
             return ids.joinIntoString (" ");
         }
 
-        void render()
+        void render (std::vector<ModalAnswers::Answer> dialogs = { test::rendering, test::renderComplete })
         {
             for (auto* item : panel().getBatchListItems())
                 item->outputSettings->saveLocation = folder.getFullPathName();
 
-            ModalAnswers answers { { test::rendering, test::renderComplete } };
+            ModalAnswers answers { std::move (dialogs) };
             send (Event::renderAll);
         }
 
@@ -114,7 +114,11 @@ TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame
     settingsOf (*items[1]).copyPSD = settingsOf (*items[2]).copyPSD = false;
     items[2]->outputSettings->saveName = "Flat";
     dynamic_cast<KvVideoOutputSettings&> (*items[2]->outputSettings).setFormat (kFormatPhotoshop);
-    render();
+
+    KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles = true;
+    render ({ test::saying ("1 of 3 items will be layered Photoshop files", "Cancel") });
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    render ({ test::saying ("copied as they are, without the changes"), test::rendering, test::renderComplete });
 
     EXPECT_TRUE (folder.getChildFile ("PC0101_L_RGB.psd").hasIdenticalContentTo (source ("PC0101.psd")));
     const auto document = output ("PC0101_L_RGB.psd"), picture = output ("PC0101_L_RGB.png"), flat = output ("Flat.psd");

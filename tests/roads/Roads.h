@@ -5,6 +5,7 @@
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <platform/desktop/Folders.h>
@@ -29,6 +30,8 @@ struct Lines
 
 struct Roads : Lines, Program
 {
+    Roads()    { KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles = false; }
+
     static KvTreeViewItem* findRow (KvMyTreeViewItem& from, const juce::String& name)
     {
         if (auto* row = dynamic_cast<KvTreeViewItem*> (&from); row != nullptr && from.getUniqueName() == name)

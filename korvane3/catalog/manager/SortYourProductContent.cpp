@@ -2,6 +2,7 @@
 #include <korvane3/catalog/manager/SortYourProductContent.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -43,6 +44,20 @@ void SortYourProductContent::resized()
 
 //---- Does the user own it?
 
+static bool confirmRemoval (const String& name)
+{
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnRemoveMyProduct;
+    bool isTicked = false;
+
+    if (! shouldAsk)
+        return true;
+
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Are you sure you want to mark " + name + " as product you don't own?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    shouldAsk = ! isTicked;
+    return answer == 1;
+}
+
 SortYourProductContentCompOne::SortYourProductContentCompOne (const String& shownName, const String& volume, const String& version)
     : SortYourProductContent ("Would you like to mark this " + shownName + " as a product you own ?", "Yes, I own this product.", "No, I do not own this product."),
       name (shownName), volumeName (volume), volumeVersion (version)
@@ -62,7 +77,7 @@ void SortYourProductContentCompOne::goOn()
 {
     const bool isOwned = first.getToggleState(), isInstalled = KorvaneDB::isVolumeInstalled (volumeName, volumeVersion);
 
-    if (! isOwned && isInstalled && ask ("Are you sure you want to mark " + name + " as product you don't own?") != 1)
+    if (! isOwned && isInstalled && ! confirmRemoval (name))
         return;
 
     if (! isOwned && ! isInstalled && KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
