@@ -11,17 +11,19 @@ namespace
 {
     struct PresetCell : RUiThumbnailCell
     {
-        explicit PresetCell (const File& shown) : package (shown) {}
+        explicit PresetCell (const File& shown)
+            : package (shown), name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName", shown.getFileNameWithoutExtension())) {}
 
         static juce::Image read (const File& file, int)    { return TextureImporter (file).GetThumbnailImageForTzX(); }
 
         ThumbnailPlace findThumbnail() override            { return { package, -2, read }; }    // not the key of its preview
-        juce::String getCaption() const override           { return package.getFileNameWithoutExtension(); }
+        juce::String getCaption() const override           { return name; }
         juce::String getTooltip() override                 { return getCaption(); }
         bool canBeDragged() const override                 { return true; }
         void startDrag (juce::DragAndDropContainer& container) override    { container.startDragging (" K4 Browser Item Dropped", this); }
 
         const File package;
+        const juce::String name;    // those of volumes have numbers for file names
     };
 }
 
