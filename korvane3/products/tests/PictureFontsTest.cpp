@@ -283,6 +283,7 @@ TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
     }
 
     EXPECT_TRUE (facade.refusal (*item).contains ("damaged"));
+    EXPECT_TRUE (facade.refusal (*reopened (*item)).contains ("damaged"));
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*item));
 }
 

@@ -65,6 +65,9 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
         background.setAttribute ("TileBackgroundImage", editor.getBackground().isTiled ? 1 : 0);
         background.setAttribute ("BackgroundImageFilePath", editor.GetBackgroundImagePath());
         root->setAttribute ("CustomBGColour", CustomBGColour.toString());
+
+        if (isLookLost)
+            root->setAttribute ("LookLost", 1);
     }
 
     return root;
@@ -136,6 +139,7 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     }
 
     CustomBGColour = juce::Colour::fromString (root->getStringAttribute ("CustomBGColour"));
+    isLookLost = root->getBoolAttribute ("LookLost");
     presetData.parents = {};
     presetData.parents.LoadFromXml (root->getChildByName ("PARENTINFO"));
     loadFace();
