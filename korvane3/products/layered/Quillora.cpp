@@ -150,16 +150,18 @@ void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data
     }
 }
 
-// Lists don't keep the size of the picture, nor whether the canvas follows it.
+// Lists don't keep the size of the picture.
 void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
 {
     if (const auto* picture = dynamic_cast<const KvVideoProductData*> (&data))
     {
         sourceWidth = picture->width;
         sourceHeight = picture->height;
-        useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight;
+        findWhetherCanvasFollows();
     }
 }
+
+void KvQuilloraSettings::findWhetherCanvasFollows()    { useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight; }
 
 void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
@@ -198,7 +200,12 @@ void KvQuilloraSettings::misc (Self& s, Archive& archive)
 }
 
 void KvQuilloraSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }
-void KvQuilloraSettings::readMisc (SettingsReader& read)            { misc (*this, read); }
+
+void KvQuilloraSettings::readMisc (SettingsReader& read)
+{
+    misc (*this, read);
+    findWhetherCanvasFollows();
+}
 
 bool KvQuilloraSettings::writePrefernceXml (juce::XmlElement& parent) const
 {

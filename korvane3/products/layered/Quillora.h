@@ -81,6 +81,7 @@ protected:
 private:
     template <typename Self, typename Archive>
     static void misc (Self&, Archive&);
+    void findWhetherCanvasFollows();       // the picture's size; neither lists nor files say it
 
     int fileVersion = 3;                   // of the settings file that was read
 };

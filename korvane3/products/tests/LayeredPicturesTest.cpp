@@ -64,6 +64,7 @@ TEST_F (LayeredPictures, KeepTheirSettingsInFilesOfEveryVersion)
     KvQuilloraSettings written;
     written.copyPSD = false;
     written.dpi = 600;
+    written.composition->width = 640;
     written.composition->GetLayerAt (0)->transformation.position.value.x = 12;
 
     for (const int version : { 3, 1 })
@@ -88,7 +89,8 @@ TEST_F (LayeredPictures, KeepTheirSettingsInFilesOfEveryVersion)
             stored[8] = 1;
         }
 
-        KvQuilloraSettings read;
+        KvQuilloraSettings read, item;
+        read.useSourceResolution = item.useSourceResolution = true;
         String message;
         juce::MemoryInputStream in (stored, false);
         ASSERT_TRUE (read.readSettingsFromFile (in, message, false, kChapelvine));
@@ -96,5 +98,8 @@ TEST_F (LayeredPictures, KeepTheirSettingsInFilesOfEveryVersion)
         EXPECT_EQ (read.composition->GetLayerAt (0)->transformation.position.value.x, 12) << version;
         EXPECT_EQ (read.dpi, 600) << version;
         EXPECT_FALSE (read.copyPSD) << version;
+
+        static_cast<KvItemSettings&> (item) = read;
+        EXPECT_EQ (item.composition->width, 640) << version;
     }
 }
