@@ -95,7 +95,7 @@ static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)
 
     if (auto* target = dynamic_cast<LayeredImageValues*> (to.itemSettings.get()); layered != nullptr && target != nullptr)
     {
-        target->copyPSD = layered->copyPSD;
+        target->copyPSD = layered->copyPSD && target->hasDocument;
         target->renderInternalMatte = layered->renderInternalMatte;
     }
 }

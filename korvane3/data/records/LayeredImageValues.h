@@ -6,4 +6,14 @@ struct LayeredImageValues
     int  dpi = 300;
     bool copyPSD = true;                   // the layered document is the output, as it is
     bool renderInternalMatte = true;
+    bool hasDocument = true;               // that can be copied
+
+    // Takes the choices of another picture, as far as this one can follow.
+    void takeChoices (const LayeredImageValues& other)
+    {
+        const bool hasOwn = hasDocument;
+        *this = other;
+        hasDocument = hasOwn;
+        copyPSD = copyPSD && hasOwn;
+    }
 };

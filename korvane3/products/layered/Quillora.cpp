@@ -159,6 +159,9 @@ void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
         sourceHeight = picture->height;
         findWhetherCanvasFollows();
     }
+
+    if (const auto* picture = dynamic_cast<const KvQuilloraProductData*> (&data))
+        hasDocument = picture->isFromContainer() || picture->mayHaveDocument();
 }
 
 void KvQuilloraSettings::findWhetherCanvasFollows()    { useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight; }
@@ -166,10 +169,7 @@ void KvQuilloraSettings::findWhetherCanvasFollows()    { useSourceResolution = c
 void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
     if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&other))
-    {
-        static_cast<LayeredImageValues&> (*this) = *same;
-        copyPSD = copyPSD && hasDocument;
-    }
+        takeChoices (*same);
 }
 
 void KvQuilloraSettings::copyOwnValues (const LineSettings& other)

@@ -67,8 +67,6 @@ public:
     bool writeSettingXml (juce::XmlElement&) const override;
     bool readSettingXml (const juce::XmlElement&) override;
 
-    bool hasDocument = true;               // that can be copied
-
 protected:
     void fitCanvas (const KvVideoProductData&) override;
     LayerForm getLayerForm() const override;

@@ -87,6 +87,14 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
     EXPECT_FALSE (settings().copyPSD);
     EXPECT_TRUE (format.isEnabled());
 
+    // There may be no document to copy.
+    click ("Copy Layered Psd");
+    const PresetsData ofDocument { "Graphic Settings", presets.getValue(), "Document" };
+    click ("Render Flattened File");
+    settings().hasDocument = false;
+    ASSERT_TRUE (presets.onChoose (ofDocument));
+    EXPECT_FALSE (settings().copyPSD);
+
     edit (nullptr);
     EXPECT_FALSE (format.isEnabled());
 }

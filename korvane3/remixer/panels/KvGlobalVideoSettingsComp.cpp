@@ -150,7 +150,7 @@ void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& se
     if (const auto* format = settings.getChildByName ("OutputSettings"))
     {
         takeFormat (*format);
-        picture->copyPSD = format->getBoolAttribute ("CopyLayeredPsd");
+        picture->copyPSD = picture->hasDocument && format->getBoolAttribute ("CopyLayeredPsd");
     }
 }
 
