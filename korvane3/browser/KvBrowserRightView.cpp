@@ -247,8 +247,7 @@ bool KvBrowserRightView::showsNothing() const
         return false;
 
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
-    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()
-            || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems() && ! K4BrowserController::GetInstance()->saysNothingIsHere());
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems());
 }
 
 // What lies below the chosen node has the items.

@@ -36,7 +36,6 @@ public:
     void LoadBrowser (juce::Component*);
     bool saysWhyTabIsEmpty() const                           { return isShowing() && getTab() != nullptr && getTab()->nothingHere.isNotEmpty(); }
     bool showsOtherBrowser() const                           { return otherBrowser != nullptr; }
-    bool saysNothingIsHere() const                           { return isShowing() && holder.hasMessage(); }
 
     void resized() override;
 

@@ -43,7 +43,6 @@ public:
     void AddListBox (juce::Component& itemsView, bool hasPages);
     bool showsThumbnails() const    { return showsPages; }        // or else a list
     void setMessage (const juce::String&);                        // in place of items
-    bool hasMessage() const         { return message.isNotEmpty(); }
     void setWayUp (std::function<void()>);                        // out of the folder in view; null: there is none
 
     K4BrowserTabbedComponent tabs;
