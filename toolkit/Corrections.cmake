@@ -260,7 +260,15 @@ correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
 [[            File f (newText);]]    [[            auto f = currentRoot.getChildFile (newText);]])
 
 # The desktop's scale, as its other programs follow it. Our skins don't follow its dark theme, so no program is started to ask for that.
+# And of several windows X takes the first for the one in front; those that a window manager has framed are left to it (see below).
 correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
+[[    Window newStack[] = { topLevelA, topLevelB };
+]]
+[[    if (topLevelA != windowH)
+        return;
+
+    Window newStack[] = { topLevelB, topLevelA };
+]]
 [[        ChildProcess gsettings;
 ]]
 [[        return {};
@@ -285,6 +293,44 @@ correct(juce_gui_basics/native/x11/juce_linux_XWindowSystem.cpp
             return chosen;
 ]]
 [[d.scale = masterScale;]]    [[d.scale = masterScale * jmax (1.0, JUCEApplicationBase::isStandaloneApp() ? DisplayHelpers::getChosenScale() : 1.0);]])
+
+# A dialog belongs to the window from which it was opened: the window manager keeps it before that one. To ask for "behind that dialog"
+# hid windows behind all others under some window managers.
+correct(juce_gui_basics/components/juce_ModalComponentManager.cpp
+[[void ModalComponentManager::startModal (Component* component, bool autoDelete)
+{
+    if (component != nullptr)
+]]
+[[static void setOwner (const Component& dialog)
+{
+    const auto isWindow = [] (const Component& c)
+    {
+        return c.isOnDesktop() && (c.getPeer()->getStyleFlags() & ComponentPeer::windowIsTemporary) == 0;
+    };
+
+    const auto& desktop = Desktop::getInstance();
+    int i = isWindow (dialog) ? desktop.getNumComponents() : 0;
+
+    while (--i >= 0)
+        if (const auto& c = *desktop.getComponent (i); &c != &dialog && isWindow (c) && c.isVisible() && ! c.getPeer()->isMinimised())
+            break;
+
+    if (i < 0)
+        return;
+
+    const auto owner = (unsigned long) desktop.getComponent (i)->getWindowHandle();
+    const XWindowSystemUtilities::ScopedXLock lock;
+    X11Symbols::getInstance()->xChangeProperty (XWindowSystem::getInstance()->getDisplay(), (unsigned long) dialog.getWindowHandle(),
+                                                XA_WM_TRANSIENT_FOR, XA_WINDOW, 32, PropModeReplace, (const unsigned char*) &owner, 1);
+}
+
+void ModalComponentManager::startModal (Component* component, bool autoDelete)
+{
+    if (component != nullptr)
+        setOwner (*component);
+
+    if (component != nullptr)
+]])
 
 # The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
 # place of three seconds. Windows that fill themselves aren't cleared before.
