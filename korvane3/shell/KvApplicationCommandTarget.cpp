@@ -30,9 +30,16 @@ void KvApplicationCommandTarget::getAllCommands (juce::Array<juce::CommandID>& i
         ids.add (id);
 }
 
+// A preview that plays locks the menus, too, but it must hear its keys. Any other command pauses it first.
+static bool areCommandsLocked()
+{
+    auto* player = isOnSettingsCard() ? getActivePlayer() : nullptr;
+    return ! ProgramState::get().menuBarEnabled && (player == nullptr || ! player->isMoviePlaying());
+}
+
 bool KvApplicationCommandTarget::canPerform (const Command& command)
 {
-    return ProgramState::get().menuBarEnabled && command.action.isPossible() && command.isEnabled();
+    return ! areCommandsLocked() && command.action.isPossible() && command.isEnabled();
 }
 
 void KvApplicationCommandTarget::getCommandInfo (juce::CommandID id, juce::ApplicationCommandInfo& info)

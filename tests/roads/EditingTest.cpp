@@ -360,7 +360,11 @@ TEST_F (Editing, PlaysTheWorkArea)
     bar.sendSynchronousChangeMessage ({ ToolBarMessage::playOrPause });
     EXPECT_TRUE (player().isMoviePlaying());
 
-    // A click anywhere else ends it.
+    // It hears its keys, and a click anywhere else ends it.
+    window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::homeKey));
+    EXPECT_FALSE (player().isMoviePlaying());
+    EXPECT_EQ (timeline.getCurrentFrameIndex(), 0);
+    player().Play();
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
     EXPECT_FALSE (player().isMoviePlaying());
     EXPECT_TRUE (panel().isEnabled());
