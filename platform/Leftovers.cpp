@@ -1,8 +1,10 @@
 #include <platform/Leftovers.h>
 #include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
-// A note is a link to the file, named after the process: it is made in one step, and takes no room on a full drive.
+// A note is a file with the path, named after the process. A link would do, too, but one to a long path takes a hundred times longer
+// to remove, and a first start writes hundreds of files.
 namespace desktop
 {
     namespace fs = std::filesystem;
@@ -23,6 +25,13 @@ namespace desktop
         return ! error;
     }
 
+    static fs::path readNote (const fs::path& note)
+    {
+        std::string path;
+        std::getline (std::ifstream (note), path, '\0');
+        return path;
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -36,7 +45,7 @@ namespace desktop
 
             const auto path = note.getFullPathName().toStdString();
 
-            if (const auto file = fs::read_symlink (path, error); file.extension() == ".part")
+            if (const auto file = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path); file.extension() == ".part")
                 unlink (file.c_str());
 
             unlink (path.c_str());
@@ -46,8 +55,8 @@ namespace desktop
     // Without a note the file is written all the same.
     void Leftovers::note (const juce::File& unfinished)
     {
-        if (std::error_code error; ! notes().empty())
-            fs::create_symlink (unfinished.getFullPathName().toStdString(), noteOf (unfinished), error);
+        if (! notes().empty())
+            std::ofstream (noteOf (unfinished)) << unfinished.getFullPathName().toStdString();
     }
 
     void Leftovers::forget (const juce::File& unfinished)
