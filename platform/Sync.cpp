@@ -32,7 +32,11 @@ namespace desktop
             return;
 
         outermost = nullptr;
+        waitFor (files);
+    }
 
+    void SyncedTogether::waitFor (const std::set<juce::File>& files)
+    {
         // All set out before the first is waited for: then they arrive in one go.
         for (const auto& file : files)
             if (const int handle = ::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK); handle >= 0)

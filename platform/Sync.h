@@ -20,6 +20,10 @@ namespace desktop
         // False: this thread has none, and nobody will wait.
         static bool add (const juce::File&);
 
+        // For another thread to wait for; this one doesn't.
+        std::set<juce::File> release()    { return std::exchange (files, {}); }
+        static void waitFor (const std::set<juce::File>&);
+
     private:
         std::set<juce::File> files;
     };

@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -34,6 +35,28 @@ static void noteWaiting (const juce::StringArray& discs)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
     }
+}
+
+// A drive may take seconds for the files of all volumes. Until it has them, the discs count as waiting.
+namespace
+{
+    struct DriveWait : juce::Thread
+    {
+        DriveWait (std::set<File> newFiles, juce::StringArray waitingDiscs) : Thread ("Drive"), files (std::move (newFiles)), discs (std::move (waitingDiscs))    { startThread(); }
+        ~DriveWait() override    { stopThread (-1); }
+
+        void run() override
+        {
+            desktop::SyncedTogether::waitFor (files);
+            noteWaiting (discs);
+        }
+
+        const std::set<File> files;
+        const juce::StringArray discs;
+    };
+
+    std::unique_ptr<DriveWait> driveWait;
+    const ProgramStep ending { ProgramStep::stopWork, [] { driveWait.reset(); } };
 }
 
 static juce::String notice;    // of the last install, for the user
@@ -94,8 +117,13 @@ static bool install (juce::Array<File> discs)
 
     noteWaiting (waiting());
     installer.populateDataList (queue);
-    installer.run();    // on this thread
-    noteWaiting (waiting());
+
+    {
+        desktop::SyncedTogether together;
+        installer.run();    // on this thread
+        driveWait = std::make_unique<DriveWait> (together.release(), waiting());
+    }
+
     SavedOwnership::save();
     notice = installer.getNotice();
 
@@ -105,7 +133,12 @@ static bool install (juce::Array<File> discs)
     return waiting().isEmpty();
 }
 
-bool installDemoVolumes()    { return install (getDemoDiscs().findChildFiles (File::findDirectories, false)); }
+bool installDemoVolumes()
+{
+    const bool isComplete = install (getDemoDiscs().findChildFiles (File::findDirectories, false));
+    driveWait.reset();
+    return isComplete;
+}
 
 static bool isFirstStart = false;
 
