@@ -316,10 +316,14 @@ bool KvBatchComponent::removeAllBatchItems()
 
     releaseItems (getBatchListItems());
     DraftPresetMonitor::clearFiles();
-    const auto deleted = items.removeAllCells (true);
+    auto deleted = items.removeAllCells (true);
     state().setBatchHaveItems (false);
     selectionChanged();
     listChanged();
+
+    while (! deleted.empty())       // the newest first: the project finds their sources at once
+        deleted.pop_back();
+
     return true;
 }
 
