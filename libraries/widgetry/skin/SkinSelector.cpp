@@ -139,23 +139,28 @@ bool SkinSelector::readProfile (const File& file)
     return true;
 }
 
+// Read without the lock: a window that is painted doesn't wait for what another thread reads ahead.
 juce::Image SkinSelector::imageLoader (const String& folder, const String& file)
 {
-    const std::scoped_lock guard (lock);
-    const auto [entry, isNew] = images.try_emplace (folder + "/" + file);
-    auto& image = entry->second;
+    const auto name = folder + "/" + file;
+    std::unique_lock guard (lock);
 
-    if (isNew)
-    {
-        for (auto& skin : folders)
-            if (image.isNull())
-                image = loadSkinPicture (childIgnoringCase (childIgnoringCase (skin.getChildFile ("Resource"), folder), file));
+    if (const auto known = images.find (name); known != images.end())
+        return known->second;
 
+    const auto skins = folders;
+    guard.unlock();
+    juce::Image image;
+
+    for (auto& skin : skins)
         if (image.isNull())
-            juce::Logger::writeToLog ("The skin has no picture " + entry->first);
-    }
+            image = loadSkinPicture (childIgnoringCase (childIgnoringCase (skin.getChildFile ("Resource"), folder), file));
 
-    return image;
+    if (image.isNull())
+        juce::Logger::writeToLog ("The skin has no picture " + name);
+
+    guard.lock();
+    return folders == skins ? images.try_emplace (name, image).first->second : image;
 }
 
 juce::Image SkinImage::get() const    { return file != nullptr ? skinImage (file, folder) : juce::Image(); }
