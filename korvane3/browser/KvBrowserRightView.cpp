@@ -254,7 +254,7 @@ bool KvBrowserRightView::showsNothing() const
 static juce::String getHint()
 {
     if (model().getPlayItemsList() != nullptr)
-        return "There is nothing here yet.";
+        return model().getActiveVolume() == "Open Type Fonts" ? "Fonts from your downloads and font volumes appear here." : "There is nothing here yet.";
 
     if (const auto& category = model().getActiveCategory(); category.isNotEmpty())
         return "Choose a category below \"" + category + "\" to see its items.";

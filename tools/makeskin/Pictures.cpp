@@ -52,6 +52,7 @@ namespace
         // The program writes in black here.
         easel.g.setColour (easel.colours["art.splash.light"]);
         easel.g.fillRect (easel.area.withTop (easel.area.getBottom() - 54));
+        easel.text ("Tessary", { mark.getX(), easel.area.getBottom() - 50, 200, 18 }, 15, Colours::black, Justification::centredLeft);
         easel.g.setColour (easel.colours["art.accent"]);
         easel.g.fillRect (easel.area.withTop (easel.area.getBottom() - 56).withHeight (2));
     }
