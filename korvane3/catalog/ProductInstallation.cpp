@@ -252,12 +252,15 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
 
     if (isTemplate)
     {
-        if (disc == File())
+        // One that was found on a disc needn't be called like it.
+        const auto package = File::isAbsolutePath (detail.discRootPath) ? File (detail.discRootPath) : findBelow (disc, detail.previewDiscId + ".tzproject");
+
+        if (! package.existsAsFile())
             return tell ("No valid preview disk inserted.", TzDialogInstall);
 
-        auto package = detail;
-        package.previewDiscId = disc.getChildFile (detail.previewDiscId + ".tzproject").getFullPathName();
-        send (Event::installPlugInFromDetail, &package);
+        auto found = detail;
+        found.previewDiscId = package.getFullPathName();
+        send (Event::installPlugInFromDetail, &found);
     }
     else if (disc != File() || detail.isDownloadableProduct || detail.hasMasterDisc)
     {

@@ -4,6 +4,7 @@
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -347,6 +348,12 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     EXPECT_TRUE (installed.getChildFile ("LT01_HD24.prproj").loadFileAsString().contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
 
     open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
+
+    {
+        // From a disc, which has another name than the templates
+        ModalAnswers asked ({ saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
+        InstallProduct (*KvAutomaticInstall::GetQuickdeck (package), kPreviewsInstalled);
+    }
 
     const String project = "<TzProject><Sources><S id='1' FileName='far.mov' ExtractLocation='Media' SourceDiscID='FAR' SourceDiscNo='2' PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/>"
                            "</Sources></TzProject>";
