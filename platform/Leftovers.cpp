@@ -44,9 +44,10 @@ namespace desktop
                 continue;
 
             const auto path = note.getFullPathName().toStdString();
+            const auto left = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path);
 
-            if (const auto file = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path); file.extension() == ".part")
-                unlink (file.c_str());
+            if (left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/"))
+                fs::remove_all (left, error);    // follows no links
 
             unlink (path.c_str());
         }

@@ -5,6 +5,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -22,7 +23,10 @@ struct SoundCopies::Need
 SoundCopies::~SoundCopies()
 {
     for (auto& copy : copies)
+    {
         copy.deleteFile();
+        desktop::Leftovers::forget (copy);
+    }
 }
 
 File SoundCopies::getCopyOf (const KvProductData& sound)
@@ -122,7 +126,10 @@ bool SoundCopies::gather (Need& need)
     const auto source = disc != File() ? findBelow (disc, need.sound->getSourceOnDisc()) : File();
 
     if (source.existsAsFile() && copySound (source, copy))
+    {
         copies.insert (copy);
+        desktop::Leftovers::note (copy);
+    }
     else
         need.layer->visible = false;    // the item is rendered without it
 

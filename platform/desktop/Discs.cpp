@@ -1,6 +1,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <filesystem>
 #include <mntent.h>
 
 namespace desktop
@@ -41,7 +42,9 @@ namespace desktop
             if (file.isAChildOf (root))
                 return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
 
-        const auto folder = mountOf (file).folder;
+        std::error_code error;
+        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);    // folders are often links to another drive
+        const auto folder = mountOf (error ? file : File (String::fromUTF8 (place.c_str()))).folder;
         return folder.isRoot() ? "/" : folder.getFileName();
     }
 

@@ -52,6 +52,9 @@ TEST (Discs, haveTheNameOfTheirFolder)
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("KTL 1");
     EXPECT_EQ (desktop::volumeName (disc), "KTL 1");
     EXPECT_EQ (desktop::volumeName (disc.getChildFile ("Korvane3/x.mov")), "KTL 1");
-    EXPECT_EQ (desktop::volumeName (juce::File ("/proc/self")), "proc");
+
+    const auto link = test::temporaryFolder().getChildFile ("link");
+    juce::File ("/proc/self").createSymbolicLink (link, true);
+    EXPECT_EQ (desktop::volumeName (link), "proc");
     desktop::ejectDisc (disc);
 }

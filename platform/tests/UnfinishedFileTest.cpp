@@ -40,7 +40,7 @@ TEST (UnfinishedFile, ReachesTheDriveBeforeItTakesItsName)
 
 TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
 {
-    const auto folder = test::temporaryFolder(), notes = test::temporaryFolder();
+    const auto folder = test::temporaryFolder(), cache = test::temporaryFolder(), notes = cache.getChildFile ("notes");
     desktop::Leftovers::sweep (notes);
     const desktop::UnfinishedFile ofALivingOne (folder.getChildFile ("b.mov"));
     ofALivingOne.file().create();
@@ -51,6 +51,14 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     {
         const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov"));
         unfinished.file().create();
+
+        for (const auto& other : { cache.getChildFile ("unpacked"), folder.getChildFile ("mine") })
+        {
+            desktop::Leftovers::note (other);
+            other.getChildFile ("c.png").create();
+        }
+
+        folder.createSymbolicLink (cache.getChildFile ("unpacked/link"), false);
         raise (SIGKILL);
     }
 
@@ -60,5 +68,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     desktop::Leftovers::sweep (notes);
     waitpid (killed, nullptr, 0);
     EXPECT_EQ (folder.findChildFiles (File::findFiles, false), juce::Array { ofALivingOne.file() });
+    EXPECT_TRUE (folder.getChildFile ("mine/c.png").existsAsFile());
+    EXPECT_FALSE (cache.getChildFile ("unpacked").exists());
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 1);
 }

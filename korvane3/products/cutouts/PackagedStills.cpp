@@ -1,6 +1,7 @@
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <platform/Leftovers.h>
 
 using juce::File;
 using juce::String;
@@ -8,8 +9,9 @@ using juce::String;
 std::shared_ptr<File> makeFolderForNow()
 {
     const auto folder = File::createTempFile ({});
+    desktop::Leftovers::note (folder);
     folder.createDirectory();
-    return { new File (folder), [] (const File* old) { old->deleteRecursively(); delete old; } };
+    return { new File (folder), [] (const File* old) { old->deleteRecursively(); desktop::Leftovers::forget (*old); delete old; } };
 }
 
 //---- Settings
