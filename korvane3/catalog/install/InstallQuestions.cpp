@@ -17,7 +17,7 @@ static constexpr int cutbenchGroup = 8;
 String getInstallPath()
 {
     const auto& path = KvUserPreferences::getInstance()->general().installPath;
-    return path.isNotEmpty() ? path : Utilities::getDefaultKorvane3CatalogPath();
+    return File::isAbsolutePath (path) ? path : Utilities::getDefaultKorvane3CatalogPath();    // anything can be typed
 }
 
 bool ShowLicenceDialog (const ProductDetail& detail)
