@@ -340,4 +340,12 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     }
 
     EXPECT_EQ (canvas().x, 640);
+
+    // A photo has no other pixels than square ones.
+    video().composition->pixelAspect = 0.9;
+    const PresetsData ofMovie { "Video Settings", chooser.getValue(), "NTSC" };
+    video().composition->pixelAspect = 1;
+    video().isStill = true;
+    ASSERT_TRUE (chooser.onChoose (ofMovie));
+    EXPECT_EQ (video().composition->pixelAspect, 1);
 }

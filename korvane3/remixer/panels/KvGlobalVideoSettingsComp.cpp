@@ -212,10 +212,10 @@ void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
     const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
     takeCanvasSize (canvas);
 
-    if (aspect > 0)
+    if (aspect > 0 && ! video->isStill)    // a photo has square pixels, and no rate
         video->composition->pixelAspect = aspect;
 
-    if (fps > 0)
+    if (fps > 0 && ! video->isStill)
         video->SetCompositionFPS (fps);
 
     video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
