@@ -256,10 +256,13 @@ static juce::String getHint()
     if (model().getPlayItemsList() != nullptr)
         return model().getActiveVolume() == "Open Type Fonts" ? "Fonts from your downloads and font volumes appear here." : "There is nothing here yet.";
 
-    if (const auto& category = model().getActiveCategory(); category.isNotEmpty())
+    constexpr int masterDiscs = 8;    // what was chosen of one stays known, and none of it is in the tree
+    const bool isInTree = model().GetActiveProductGrpId() != masterDiscs;
+
+    if (const auto& category = model().getActiveCategory(); isInTree && category.isNotEmpty())
         return "Choose a category below \"" + category + "\" to see its items.";
 
-    if (const auto& volume = model().getActiveVolume(); volume.isNotEmpty())
+    if (const auto& volume = model().getActiveVolume(); isInTree && volume.isNotEmpty())
         return "Choose a category of " + volume + " to see its items.";
 
     return "Choose a volume or category in the tree to see its items.";
