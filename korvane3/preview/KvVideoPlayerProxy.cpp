@@ -1,4 +1,5 @@
 #include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
@@ -40,8 +41,12 @@ KvPlayer* KvVideoPlayerProxy::useItemPlayer (bool isWanted)
 
 bool KvVideoPlayerProxy::playItem (KvBatchItemDS* item)
 {
-    auto* player = useItemPlayer (wantsItemPlayer (item));
-    return player != nullptr ? player->playItem (item) : PreviewPlayer::playItem (item);
+    if (auto* player = useItemPlayer (wantsItemPlayer (item)))
+        return player->playItem (item);
+
+    const bool isLoaded = PreviewPlayer::playItem (item);
+    notice.setVisible (! isLoaded);
+    return isLoaded;
 }
 
 void KvVideoPlayerProxy::LoadTzPlayerForCommunityBrowser (const juce::File& picture)
@@ -64,6 +69,9 @@ void KvVideoPlayerProxy::unloadMovie()
         inUse()->unloadMovie();
 
     PreviewPlayer::unloadMovie();
+    const auto* items = KvDataModel::getInstance()->getPlayItemsList();
+    notice.setText (items != nullptr && ! items->isEmpty() ? "Choose an item to preview" : "", juce::dontSendNotification);
+    notice.setVisible (true);
 }
 
 void KvVideoPlayerProxy::globalMenuEvents (int playerCommand, const Invocation& invocation)
