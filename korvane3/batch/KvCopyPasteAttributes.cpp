@@ -42,7 +42,7 @@ static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
     auto& target = *pictureOf (to);
     target.composition->width = source.composition->width;
     target.composition->height = source.composition->height;
-    target.composition->pixelAspect = source.composition->pixelAspect;
+    target.composition->pixelAspect = target.isStill ? 1 : source.composition->pixelAspect;
     target.videoPreset = source.composition->fps == target.composition->fps ? source.videoPreset : "Custom";
     target.ScaleLayers();
 }

@@ -66,4 +66,11 @@ void ElementSettings::wasReadFromList (const KvProductData& data)
         composition->duration = originalDuration = 1;
 }
 
+// The canvas may be a clip's, but a photo has square pixels.
+void ElementSettings::assignOwnValues (const LineSettings&)
+{
+    if (isStill)
+        composition->pixelAspect = 1;
+}
+
 void ElementSettings::copyOwnValues (const LineSettings& other)    { category = static_cast<const ElementSettings&> (other).category; }

@@ -14,6 +14,7 @@ public:
 protected:
     ElementSettings (const SettingsRow&, const SettingsLayout&);
     void fitCanvas (const KvVideoProductData&) override;
+    void assignOwnValues (const LineSettings&) override;
     void copyOwnValues (const LineSettings&) override;
 
     juce::String category;                 // of the item

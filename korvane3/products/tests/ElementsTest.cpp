@@ -95,6 +95,12 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
     photo().itemSettings->applySettingsToAll (clip(), photo());
     EXPECT_EQ (settingsOf (photo()).flipType, 1);
 
+    // What is pasted leaves a photo in shape.
+    *photo().itemSettings = *clip().itemSettings;
+    EXPECT_EQ (settingsOf (photo()).composition->height, 480);
+    EXPECT_EQ (settingsOf (photo()).composition->pixelAspect, 1);
+    settingsOf (photo()).flipType = 1;
+
     // Of a transition a clip takes what it has too.
     auto& transitions = facadeOf (kSlidewisps);
     KvDataModel::getInstance()->setActiveFolderItem ({});
