@@ -6,6 +6,28 @@
 using juce::File;
 using juce::String;
 
+// The checksum takes a whole package. One that was found right is so until it changes, though each clip, sound and matte in it asks.
+static bool isWhole (QFFileReader& reader, const File& package)
+{
+    static std::mutex lock;
+    static std::map<String, std::pair<juce::int64, juce::int64>> known;
+    const std::pair state { package.getSize(), package.getLastModificationTime().toMilliseconds() };
+
+    {
+        const std::scoped_lock guard (lock);
+
+        if (const auto found = known.find (package.getFullPathName()); found != known.end() && found->second == state)
+            return true;
+    }
+
+    if (! reader.ValidateCheckSum (true))
+        return false;
+
+    const std::scoped_lock guard (lock);
+    known[package.getFullPathName()] = state;
+    return true;
+}
+
 static bool findEntry (SourceSettings& source, const String& package, const String& name)
 {
     QFFileReader reader;
@@ -14,7 +36,7 @@ static bool findEntry (SourceSettings& source, const String& package, const Stri
     source.containerEntry.fileToAccess = name;
     source.usesContainerEntry = true;
 
-    if (! reader.LoadFile (package) || ! reader.ValidateCheckSum (true))
+    if (! reader.LoadFile (package) || ! isWhole (reader, source.file))
         return false;
 
     const auto entry = reader.Describe (name, QFFContentType::source);
