@@ -1,5 +1,6 @@
 #include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/dialogs/FakeWindow.h>
 
@@ -25,6 +26,12 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
         {
             preview.problem = unplayablePreview;
             preview.wantsToKnow = nullptr;
+        }
+
+        if (! preview.isSomewhere() && preview.problem.isEmpty() && item.productData->option != kPreviewsInstalled && ! item.productData->isFolder)
+        {
+            preview.problem = "The previews of this volume aren't installed.";
+            preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
         }
 
         tellProblem (preview);

@@ -8,7 +8,7 @@
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/dialogs/FakeWindow.h>
-#include <testkit/TestKit.h>
+#include <testkit/Dialogs.h>
 #include <testkit/WebServer.h>
 
 using juce::File;
@@ -83,7 +83,7 @@ namespace
             auto made = std::make_unique<KvBatchItemDS>();
             made->productData = std::make_unique<PreviewData> (line, file);
             made->productData->productType = line;
-        made->productData->option = kPreviewsInstalled;
+            made->productData->option = kPreviewsInstalled;
             return made;
         }
 
@@ -181,11 +181,17 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
         };
     };
 
-    test::ModalAnswers answers ({ expect ("missing"), expect ("no disc") });
+    auto uninstalled = item (movie);
+    uninstalled->productData->option = kPreviewsOnWeb;
+    juce::Component cell;
+    InPlacePlayer inPlace;
+
+    test::ModalAnswers answers ({ expect ("missing"), expect ("no disc"), test::saying ("aren't installed") });
     EXPECT_FALSE (player.playItem (item (damaged.getSiblingFile ("gone.mov")).get()));
     test::pumpPosted();
     EXPECT_FALSE (player.playItem (onMissingDisc.get()));
     test::pumpPosted();
+    EXPECT_FALSE (inPlace.play (*uninstalled, cell, { 10, 10, 100, 60 }));
 
     ASSERT_TRUE (player.playItem (item (movie).get()));
     player.startPlaying();
