@@ -151,8 +151,9 @@ correct(juce_graphics/image_formats/juce_GIFLoader.cpp
 [[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
 
 # The installed fonts are read by all cores before the first window, not by one. And a letter that a font lacks comes from an installed
-# one that has it, instead of the font's box.
+# one that has it, instead of the font's box. Fonts of Chinese, Japanese and Korean are mostly collections.
 correct(juce_graphics/native/juce_freetype_Fonts.cpp
+[["ttf;pfb;pcf;otf"]] [["ttf;ttc;otc;pfb;pcf;otf"]]
 [[        for (auto& path : paths)
         {
             for]]
