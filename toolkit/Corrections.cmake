@@ -386,6 +386,11 @@ private:
 
                 if (x <= i.atomX || i.atom->isNewLine())]])
 
+# Return opens a list, and so presses no button of the dialog. The button's release came after the next key, be it Escape.
+correct(juce_gui_basics/widgets/juce_ComboBox.cpp
+[[            && (KeyPress::isKeyCurrentlyDown (KeyPress::upKey)]]
+[[            && (KeyPress::isKeyCurrentlyDown (KeyPress::returnKey) || KeyPress::isKeyCurrentlyDown (KeyPress::upKey)]])
+
 # Half a path that is typed into the toolkit's own file dialog begins at the folder in view.
 correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
 [[            File f (newText);]]    [[            auto f = currentRoot.getChildFile (newText);]])
