@@ -470,7 +470,14 @@ void ModalComponentManager::startModal (Component* component, bool autoDelete)
 
 # The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
 # place of three seconds. Windows that fill themselves aren't cleared before.
+# A pointer's picture is as large as the desktop's scale makes all others.
 correct(juce_gui_basics/native/juce_linux_Windowing.cpp
+[[        return XWindowSystem::getInstance()->createCustomMouseCursorInfo (image.rescaled ((int) (image.getWidth()  / info.image.getScale()),
+                                                                                          (int) (image.getHeight() / info.image.getScale())), info.hotspot);]]
+[[        const auto* monitor = Desktop::getInstance().getDisplays().getPrimaryDisplay();
+        const auto scale = monitor != nullptr ? monitor->scale : 1.0, ofImage = scale / info.image.getScale();
+        return XWindowSystem::getInstance()->createCustomMouseCursorInfo (image.rescaled (roundToInt (image.getWidth() * ofImage), roundToInt (image.getHeight() * ofImage)),
+                                                                          (info.hotspot.toDouble() * scale).roundToInt());]]
 [[lastTimeImageUsed + 3000)]] [[lastTimeImageUsed + 600000)]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages())]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages() && ! peer.getComponent().isOpaque())]])
