@@ -490,3 +490,10 @@ correct(juce_graphics/images/juce_Image.cpp
 [[    HeapBlock<uint8> imageData;]]
 [[    std::shared_ptr<uint8> memory;
     uint8* imageData = nullptr;]])
+
+# A block of sound may have fewer channels than the file's head says.
+correct(juce_audio_formats/codecs/juce_FlacAudioFormat.cpp
+[[        static_cast<FlacReader*> (client_data)->useSamples (buffer, (int) frame->header.blocksize);]]
+[[        const FlacNamespace::FLAC__int32* channels[8] {};
+        std::copy_n (buffer, jmin (8u, (unsigned int) frame->header.channels), channels);
+        static_cast<FlacReader*> (client_data)->useSamples (channels, (int) frame->header.blocksize);]])
