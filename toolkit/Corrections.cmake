@@ -151,8 +151,9 @@ correct(juce_graphics/image_formats/juce_GIFLoader.cpp
 [[if (index < 0)]]                                 [[if (! isPositiveAndBelow (index, numElementsInArray (palette)))]])
 
 # The installed fonts are read by all cores before the first window, not by one. And a letter that a font lacks comes from an installed
-# one that has it, instead of the font's box.
+# one that has it, instead of the font's box. Fonts of Chinese, Japanese and Korean are mostly collections.
 correct(juce_graphics/native/juce_freetype_Fonts.cpp
+[["ttf;pfb;pcf;otf"]] [["ttf;ttc;otc;pfb;pcf;otf"]]
 [[        for (auto& path : paths)
         {
             for]]
@@ -239,7 +240,7 @@ correct(juce_graphics/fonts/juce_CustomTypeface.cpp
     if (auto* glyph = findGlyph ((juce_wchar) glyphNumber, true))
     {]])
 
-# Arabic and Hebrew are drawn from right to left, and Arabic with joined letters: a line of text as a whole, in a layout word by word.
+# Arabic and Hebrew are drawn from right to left, and Arabic with joined letters.
 correct(juce_graphics/fonts/juce_GlyphArrangement.cpp
 [[void GlyphArrangement::addCurtailedLineOfText (const Font& font, const String& text,]]
 [[void GlyphArrangement::addCurtailedLineOfText (const Font& font, const String& written,]]
@@ -253,7 +254,142 @@ correct(juce_graphics/fonts/juce_GlyphArrangement.cpp
         Array<int> newGlyphs;]])
 
 correct(juce_graphics/fonts/juce_TextLayout.cpp
-[[            : text (t), font (f), colour (c),]]    [[            : text (inVisualOrder (t)), font (f), colour (c),]])
+[[            layoutRuns (layout.getWidth(), text.getLineSpacing(), text.getWordWrap());
+]]
+[[            layoutRuns (layout.getWidth(), text.getLineSpacing(), text.getWordWrap());
+
+            if (mayRunLeftwards (text.getText()))
+                orderLines();
+]]
+[[    private:
+        static void addRun (]]
+[[    private:
+        void orderLines()
+        {
+            OwnedArray<Token> seen;
+
+            for (int start = 0, end = 0; start < tokens.size(); start = end)
+            {
+                StringArray line;
+
+                while (tokens[end] != nullptr && tokens[end]->line == tokens[start]->line)
+                    line.add (tokens[end++]->text);
+
+                auto x = tokens[start]->area.getX();
+
+                for (auto& [number, text] : inVisualOrder (line))
+                {
+                    auto& written = *tokens[start + number];
+                    auto* token = seen.add (new Token (text, written.font, written.colour, written.isWhitespace));
+                    token->area.setPosition (x, written.area.getY());
+                    token->line = written.line;
+                    token->lineHeight = written.lineHeight;
+                    x = token->area.getRight();
+                }
+            }
+
+            tokens.swapWith (seen);
+        }
+
+        static void addRun (]])
+
+# So is a text that is edited, and the caret stands where the next letter will.
+correct(juce_gui_basics/widgets/juce_TextEditor.cpp
+[[        jassert (wordWrapWidth > 0);
+]]
+[[        jassert (wordWrapWidth > 0);
+
+        for (auto* section : sections)
+            for (auto& a : section->atoms)
+                runsLeftwards = runsLeftwards || (passwordCharacter == 0 && mayRunLeftwards (a.atomText));
+]]
+[[    bool next()
+    {
+        if (atom == &longAtom && chunkLongAtom (true))]]
+[[    bool next()
+    {
+        const bool found = advance();
+
+        if (found && runsLeftwards && (order == nullptr || lineY != orderedY))
+        {
+            std::vector<std::pair<String, Font>> line;
+            auto ahead = *this;
+            ahead.runsLeftwards = false;
+
+            if (atom == &longAtom)
+                ahead.atom = &ahead.longAtom;
+
+            do line.push_back ({ ahead.atom->getTrimmedText (0), ahead.currentSection->font });
+            while (! ahead.atom->isNewLine() && ahead.advance() && ahead.lineY == lineY);
+
+            order = std::make_shared<LineOrder> (indexInText, atomX, line);
+            orderedY = lineY;
+        }
+
+        return found;
+    }
+
+    Range<int> getLetters() const    { return { indexInText, indexInText + atom->numChars }; }
+
+    GlyphArrangement arrange() const
+    {
+        const auto baseline = (float) roundToInt (lineY + lineHeight - maxDescent);
+
+        if (order != nullptr)
+            return order->arrange (getLetters(), baseline);
+
+        GlyphArrangement ga;
+        ga.addLineOfText (currentSection->font, atom->getTrimmedText (passwordCharacter), atomX, baseline);
+        return ga;
+    }
+
+    bool advance()
+    {
+        if (atom == &longAtom && chunkLongAtom (true))]]
+[[            GlyphArrangement ga;
+            ga.addLineOfText (currentSection->font,
+                              atom->getTrimmedText (passwordCharacter),
+                              atomX, (float) roundToInt (lineY + lineHeight - maxDescent));
+]]
+[[            auto ga = arrange();
+]]
+[[        if (indexToFind <= indexInText || atom == nullptr)
+            return atomX;
+]]
+[[        if (order != nullptr)
+            return order->getCaret (indexToFind);
+
+        if (indexToFind <= indexInText || atom == nullptr)
+            return atomX;
+]]
+[[        anchor = { atomX, lineY };]]
+[[        anchor = { order != nullptr && lineY == orderedY ? order->getCaret (index) : atomX, lineY };]]
+[[        auto startX = indexToX (range.getStart());
+        auto endX   = indexToX (range.getEnd());
+]]
+[[        const auto extent = order != nullptr ? order->getExtent (range.getIntersectionWith (getLetters())) : Range<float>();
+        auto startX = order != nullptr ? extent.getStart() : indexToX (range.getStart());
+        auto endX   = order != nullptr ? extent.getEnd() : indexToX (range.getEnd());
+]]
+[[    const TextAtom* atom = nullptr;
+
+private:]]
+[[    const TextAtom* atom = nullptr;
+    std::shared_ptr<const LineOrder> order;    // of the line in hand, when some of the text runs leftwards
+
+private:
+    bool runsLeftwards = false;
+    float orderedY = 0;]]
+[[                if (x <= i.atomX || i.atom->isNewLine())]]
+[[                if (i.order != nullptr)
+                    return i.order->getLetterAt (x);
+
+                if (x <= i.atomX || i.atom->isNewLine())]])
+
+# Return opens a list, and so presses no button of the dialog. The button's release came after the next key, be it Escape.
+correct(juce_gui_basics/widgets/juce_ComboBox.cpp
+[[            && (KeyPress::isKeyCurrentlyDown (KeyPress::upKey)]]
+[[            && (KeyPress::isKeyCurrentlyDown (KeyPress::returnKey) || KeyPress::isKeyCurrentlyDown (KeyPress::upKey)]])
 
 # Half a path that is typed into the toolkit's own file dialog begins at the folder in view.
 correct(juce_gui_basics/filebrowser/juce_FileBrowserComponent.cpp
@@ -334,7 +470,14 @@ void ModalComponentManager::startModal (Component* component, bool autoDelete)
 
 # The first touch of new memory may take longer than all painting, so a window keeps the picture into which it paints for ten minutes in
 # place of three seconds. Windows that fill themselves aren't cleared before.
+# A pointer's picture is as large as the desktop's scale makes all others.
 correct(juce_gui_basics/native/juce_linux_Windowing.cpp
+[[        return XWindowSystem::getInstance()->createCustomMouseCursorInfo (image.rescaled ((int) (image.getWidth()  / info.image.getScale()),
+                                                                                          (int) (image.getHeight() / info.image.getScale())), info.hotspot);]]
+[[        const auto* monitor = Desktop::getInstance().getDisplays().getPrimaryDisplay();
+        const auto scale = monitor != nullptr ? monitor->scale : 1.0, ofImage = scale / info.image.getScale();
+        return XWindowSystem::getInstance()->createCustomMouseCursorInfo (image.rescaled (roundToInt (image.getWidth() * ofImage), roundToInt (image.getHeight() * ofImage)),
+                                                                          (info.hotspot.toDouble() * scale).roundToInt());]]
 [[lastTimeImageUsed + 3000)]] [[lastTimeImageUsed + 600000)]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages())]]
 [[                if (XWindowSystem::getInstance()->canUseARGBImages() && ! peer.getComponent().isOpaque())]])
@@ -347,3 +490,10 @@ correct(juce_graphics/images/juce_Image.cpp
 [[    HeapBlock<uint8> imageData;]]
 [[    std::shared_ptr<uint8> memory;
     uint8* imageData = nullptr;]])
+
+# A block of sound may have fewer channels than the file's head says.
+correct(juce_audio_formats/codecs/juce_FlacAudioFormat.cpp
+[[        static_cast<FlacReader*> (client_data)->useSamples (buffer, (int) frame->header.blocksize);]]
+[[        const FlacNamespace::FLAC__int32* channels[8] {};
+        std::copy_n (buffer, jmin (8u, (unsigned int) frame->header.channels), channels);
+        static_cast<FlacReader*> (client_data)->useSamples (channels, (int) frame->header.blocksize);]])

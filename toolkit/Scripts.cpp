@@ -2,7 +2,6 @@
 #include <toolkit/OwnLetters.h>
 #include <toolkit/Scripts.h>
 #include <fontconfig/fontconfig.h>
-#include <fribidi.h>
 
 namespace
 {
@@ -85,44 +84,9 @@ namespace
         std::map<juce::juce_wchar, juce::Typeface::Ptr> byLetter;
         static inline Substitutes* all = nullptr;
     };
-
-    // The scripts from right to left begin with Hebrew, U+0590, and those of one plane end with U+08FF.
-    bool mayRunLeftwards (const char* text)
-    {
-        for (auto* byte = reinterpret_cast<const unsigned char*> (text); *byte != 0; ++byte)
-            if ((*byte >= 0xd6 && *byte <= 0xdf) || (*byte == 0xe0 && byte[1] < 0xa4))
-                return true;
-
-        return false;
-    }
 }
 
 juce::Typeface::Ptr getTypefaceWith (juce::juce_wchar letter)
 {
     return letter > 0x7f && ! OwnLetters::areWanted() ? Substitutes::find (letter) : nullptr;
-}
-
-juce::String inVisualOrder (const juce::String& text)
-{
-    if (! mayRunLeftwards (text.toRawUTF8()))
-        return text;
-
-    std::vector<FriBidiChar> written, seen;
-
-    for (auto at = text.getCharPointer(); ! at.isEmpty();)
-        written.push_back ((FriBidiChar) at.getAndAdvance());
-
-    seen.resize (written.size() + 1);
-    FriBidiParType direction = FRIBIDI_PAR_LTR;    // as the sentences and file types around a name
-
-    if (fribidi_log2vis (written.data(), (FriBidiStrIndex) written.size(), &direction, seen.data(), nullptr, nullptr, nullptr) == 0)
-        return text;
-
-    juce::String result;
-
-    for (std::size_t i = 0; i < written.size(); ++i)
-        if (seen[i] != FRIBIDI_CHAR_FILL)          // of two letters that became one
-            result += (juce::juce_wchar) seen[i];
-
-    return result;
 }

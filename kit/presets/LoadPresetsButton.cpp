@@ -32,5 +32,5 @@ void LoadPresetsButton::paintButton (juce::Graphics& g, bool isOver, bool isDown
 
     g.setColour (SkinSelector::getSkinInstance().getLabelTextColour().withMultipliedAlpha (opacity));
     g.setFont (SkinSelector::getSkinInstance().getFont (juce::jmin (13.0f, (float) area.getHeight() * 0.8f)));
-    g.drawText (currentText, area.withTrimmedLeft (6).withTrimmedRight (strip.end.getWidth()), juce::Justification::centredLeft);
+    g.drawFittedText (currentText, area.withTrimmedLeft (6).withTrimmedRight (strip.end.getWidth()), juce::Justification::centredLeft, 1, 0.8f);
 }

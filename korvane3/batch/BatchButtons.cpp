@@ -100,23 +100,24 @@ void BatchButtons::paint (juce::Graphics& g)
 void BatchButtons::resized()
 {
     auto area = getLocalBounds().withTrimmedLeft (margin).withTrimmedRight (margin).withTrimmedTop (gap);
+    const int step = std::min (iconSize, area.getWidth() / (int) (icons.size() + views.size()));
     auto icon = area.removeFromTop (iconSize).withWidth (iconSize);
     area.removeFromTop (gap);
 
     for (auto& button : icons)
     {
         button->setBounds (icon);
-        icon.translate (iconSize, 0);
+        icon.translate (step, 0);
     }
 
-    // The options menu has the views, too, when there is no room for their buttons.
-    auto view = icon.withX (getWidth() - margin - iconSize * (int) views.size());
+    // They may stand a little closer. The options menu has the views, too, when there is no room for their buttons.
+    auto view = icon.withX (getWidth() - margin - step * (int) views.size());
 
     for (auto& button : views)
     {
-        button->setVisible (getWidth() >= 2 * margin + 8 * iconSize);
+        button->setVisible (step >= iconSize - 3);
         button->setBounds (view);
-        view.translate (iconSize, 0);
+        view.translate (step, 0);
     }
 
     struct Share { Event::Id event; int width; };

@@ -404,6 +404,10 @@ void KvBatchComponent::showAs (View view)
 
     viewport.setViewedComponent (&getGridInView(), false);
     layOutCells();
+
+    if (const auto selected = items.getSelectedCell(); view != disc && ! selected.empty())
+        items.scrollToCell (*selected.front());
+
     selectionChanged();
     repaint();
 }

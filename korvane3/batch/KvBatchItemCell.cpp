@@ -162,7 +162,7 @@ void KvBatchItemCell::paint (juce::Graphics& g)
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
     g.drawImage (picture, fit.appliedTo (picture.getBounds(), box).toFloat());
 
-    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour());
+    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour().withMultipliedAlpha (0.4f));
     g.drawRect (isRow ? getLocalBounds() : box.expanded (border), isRow ? 1 : border);
 
     g.setColour (textColour);
@@ -173,7 +173,8 @@ void KvBatchItemCell::paint (juce::Graphics& g)
     {
         g.setFont (skin.getFont (11));
         g.setColour (textColour.withMultipliedAlpha (0.7f));
-        g.drawText (item->productData->volumeDisplayName, getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
+        const auto& data = *item->productData;
+        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName, getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
     }
 }
 

@@ -1,6 +1,7 @@
 #include <korvane3/shell/KorvaneSplashScreen.h>
 #include <korvane3/shell/ProgramVersion.h>
 #include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/SkinSelector.h>
 
 KorvaneSplashScreen::KorvaneSplashScreen() : Component ("Korvane3.0")
 {
@@ -34,11 +35,11 @@ void KorvaneSplashScreen::paint (juce::Graphics& g)
     g.drawImageAt ("splash_scr.png"_skin, 0, 0);
 
     constexpr int left = 271;
-    const juce::String font ("DejaVu Sans");
+    const auto& skin = SkinSelector::getSkinInstance();
     g.setColour (juce::Colours::black);
-    g.setFont ({ font, 11.0f, juce::Font::bold });
+    g.setFont (skin.getFont (11, juce::Font::bold));
     g.drawSingleLineText ("Version " + ProgramVersion::getText(), left, 291);
-    g.setFont ({ font, 11.0f, juce::Font::plain });
+    g.setFont (skin.getFont (11));
 
     if (! isAboutBox)
         g.drawSingleLineText ("Initializing...", left, 305);

@@ -3,7 +3,6 @@
 // an error when a program is linked.
 #include <platform/media/FFmpeg.h>
 #include <dlfcn.h>
-#include <iostream>
 
 #define LATE_FUNCTIONS(late) \
     late (avcodec, av_get_bits_per_sample) late (avcodec, av_new_packet) late (avcodec, av_packet_alloc) late (avcodec, av_packet_free) \
@@ -22,14 +21,19 @@
 
 namespace
 {
-    void* load (const char* library)
+    // Whoever reads or writes a movie can say why it doesn't work, and the program goes on without.
+    template <typename Type>
+    Type* orThrow (Type* found)
     {
-        if (auto* loaded = dlopen (library, RTLD_NOW))
-            return loaded;
+        if (found != nullptr)
+            return found;
 
-        std::cerr << dlerror() << std::endl;
-        std::exit (1);
+        const auto reason = "Movies and sounds need a library that is missing: " + juce::String::fromUTF8 (dlerror());
+        juce::Logger::writeToLog (reason);    // not all who catch it say it
+        throw media::Error (media::Error::cannotOpen, reason);
     }
+
+    void* load (const char* library)    { return orThrow (dlopen (library, RTLD_NOW)); }
 
     void* avcodec()     { static void* const library = load ("libavcodec.so."  AV_STRINGIFY (LIBAVCODEC_VERSION_MAJOR));  return library; }
     void* avformat()    { static void* const library = load ("libavformat.so." AV_STRINGIFY (LIBAVFORMAT_VERSION_MAJOR)); return library; }
@@ -47,15 +51,7 @@ LATE_FUNCTIONS (LATE_ENTRY)
 
 extern "C" __attribute__ ((visibility ("hidden"), used)) void findLateFunction (Late& late)
 {
-    auto* found = dlsym (late.library(), late.name);
-
-    if (found == nullptr)
-    {
-        std::cerr << dlerror() << std::endl;
-        std::exit (1);
-    }
-
-    __atomic_store_n (&late.function, found, __ATOMIC_RELEASE);
+    __atomic_store_n (&late.function, orThrow (dlsym (late.library(), late.name)), __ATOMIC_RELEASE);
 }
 
 #define LATE_JUMP(library, name) \
@@ -64,21 +60,15 @@ extern "C" __attribute__ ((visibility ("hidden"), used)) void findLateFunction (
          "1: leaq late_" #name "(%rip), %r11\n jmp jumpAfterLoading\n");
 LATE_FUNCTIONS (LATE_JUMP)
 
-// Keeps what the call was given, wherever that may be.
+// Keeps what the call was given, wherever that may be. An exception finds its way through by what .cfi says of the stack.
 asm (R"(
     .text
     .type jumpAfterLoading, @function
 jumpAfterLoading:
-    pushq %rdi
-    pushq %rsi
-    pushq %rdx
-    pushq %rcx
-    pushq %r8
-    pushq %r9
-    pushq %rax
-    pushq %r11
-    subq $136, %rsp
-    movups %xmm0, (%rsp)
+    .cfi_startproc
+    subq $200, %rsp
+    .cfi_adjust_cfa_offset 200
+    movups %xmm0, 0(%rsp)
     movups %xmm1, 16(%rsp)
     movups %xmm2, 32(%rsp)
     movups %xmm3, 48(%rsp)
@@ -86,9 +76,17 @@ jumpAfterLoading:
     movups %xmm5, 80(%rsp)
     movups %xmm6, 96(%rsp)
     movups %xmm7, 112(%rsp)
+    movq %rdi, 128(%rsp)
+    movq %rsi, 136(%rsp)
+    movq %rdx, 144(%rsp)
+    movq %rcx, 152(%rsp)
+    movq %r8, 160(%rsp)
+    movq %r9, 168(%rsp)
+    movq %rax, 176(%rsp)
+    movq %r11, 184(%rsp)
     movq %r11, %rdi
     call findLateFunction
-    movups (%rsp), %xmm0
+    movups 0(%rsp), %xmm0
     movups 16(%rsp), %xmm1
     movups 32(%rsp), %xmm2
     movups 48(%rsp), %xmm3
@@ -96,14 +94,16 @@ jumpAfterLoading:
     movups 80(%rsp), %xmm5
     movups 96(%rsp), %xmm6
     movups 112(%rsp), %xmm7
-    addq $136, %rsp
-    popq %r11
-    popq %rax
-    popq %r9
-    popq %r8
-    popq %rcx
-    popq %rdx
-    popq %rsi
-    popq %rdi
+    movq 128(%rsp), %rdi
+    movq 136(%rsp), %rsi
+    movq 144(%rsp), %rdx
+    movq 152(%rsp), %rcx
+    movq 160(%rsp), %r8
+    movq 168(%rsp), %r9
+    movq 176(%rsp), %rax
+    movq 184(%rsp), %r11
+    addq $200, %rsp
+    .cfi_adjust_cfa_offset -200
     jmp *(%r11)
+    .cfi_endproc
 )");

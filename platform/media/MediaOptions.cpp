@@ -25,18 +25,20 @@ namespace media
 
             void addQuality (int value)
             {
-                quality.setName ("Quality (%)");
                 quality.setRange (0, 100, 1);
                 quality.setValue (juce::jlimit (0, bestQuality, value) * 100.0 / bestQuality, juce::dontSendNotification);
                 quality.setTextBoxStyle (juce::Slider::TextBoxRight, false, 50, 22);
-                quality.setSize (300, 24);
-                addCustomComponent (&quality);
+                quality.setBounds (0, 5, 300, 24);    // its track is at the top, close to the caption
+                qualityArea.setSize (300, 29);
+                qualityArea.addAndMakeVisible (quality);
+                addCustomComponent (&qualityArea);
             }
 
             juce::ComboBox& list (const char* name) const    { return *getComboBoxComponent (name); }
             int depth() const                                { return list ("depth").getSelectedItemIndex() == 1 ? 32 : 24; }
             int chosenQuality() const                        { return juce::roundToInt (quality.getValue() * bestQuality / 100); }
 
+            juce::Component qualityArea { "Quality (%)" };
             juce::Slider quality;
         };
     }

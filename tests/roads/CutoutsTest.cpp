@@ -13,6 +13,7 @@
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
+#include <korvane3/products/layered/PictureLibrary.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
@@ -390,6 +391,20 @@ TEST_F (Cutouts, PicturesOfLibrariesAreExportedLikeThem)
     const auto document = folder.getChildFile ("QC0201.psd");
     EXPECT_TRUE (document.existsAsFile());
     EXPECT_GT (document.getSize(), 10000);
+}
+
+TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
+{
+    chooseVolume ("Shapebench");
+    KvFacadeFactory::getInstance()->getFacadeByType (kShapebench)->openItem (*list().getDataForItem (0));
+    settle();
+    constexpr int vectors = 1;
+    const auto asked = listed ("Gold Star").createCopy();
+    dynamic_cast<LibraryPictureData&> (*asked->productData).selectedItemType = vectors;
+
+    ModalAnswers answers { { ModalAnswers::click ("Add To Batch") } };
+    QuickExport::show (*asked);
+    EXPECT_EQ (dynamic_cast<StillOutputValues&> (*addToBatch ("Gold Star").outputSettings).getWhatToRender(), kCopyVectors);
 }
 
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)

@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <toolkit/ChosenScale.h>
+#include <toolkit/LetterOrder.h>
 #include <toolkit/Scripts.h>
 
 using juce::String;
@@ -67,4 +68,40 @@ TEST (Desktop, lettersThatAFontLacksComeFromAnother)
     EXPECT_EQ (getTypefaceWith (nobodyHas), nullptr);
     EXPECT_EQ (font.getStringWidthFloat (String::charToString (arabicSeen)),
                juce::Font (getTypefaceWith (arabicSeen)).withHeight (12).getStringWidthFloat (String::charToString (arabicSeen)));
+}
+
+// "ab", then two Hebrew words: the second stands left of the first, and the caret left of what was typed last.
+TEST (Desktop, aLineThatRunsLeftwardsIsReadAndEditedSo)
+{
+    const auto written = String::fromUTF8 ("ab שלום עולם");
+    const juce::ScopedJuceInitialiser_GUI toolkit;
+    const juce::Font font (20);
+    juce::AttributedString text;
+    text.append (written, font);
+    juce::TextLayout layout;
+    layout.createLayout (text, 1000);
+    juce::Array<int> expected, seen;
+    juce::Array<float> offsets;
+    font.getGlyphPositions (inVisualOrder (written).removeCharacters (" "), expected, offsets);
+
+    for (auto* run : layout.getLine (0).runs)
+        for (auto& glyph : run->glyphs)
+            seen.add (glyph.glyphCode);
+
+    EXPECT_EQ (seen, expected);
+
+    juce::TextEditor editor;
+    editor.setFont (font);
+    editor.setSize (600, 40);
+    editor.setText (written, false);
+    const auto caretAt = [&] (int letter) { return editor.getCaretRectangleForCharIndex (letter).getX(); };
+    EXPECT_LT (caretAt (0), caretAt (1));
+    EXPECT_GT (caretAt (4), caretAt (5));
+    EXPECT_GT (caretAt (5), caretAt (9));
+    EXPECT_GT (caretAt (9), caretAt (written.length()));
+    EXPECT_EQ (editor.getTextIndexAt ({ caretAt (6) + 1, 20 }), 6);
+
+    const auto firstWord = editor.getTextBounds ({ 3, 7 }).getBounds(), secondWord = editor.getTextBounds ({ 8, 12 }).getBounds();
+    EXPECT_LE (secondWord.getRight(), firstWord.getX());
+    EXPECT_GT (firstWord.getWidth(), 10);
 }

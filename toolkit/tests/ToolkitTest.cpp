@@ -171,3 +171,25 @@ TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
     EXPECT_NE (nested (500), nullptr);
     EXPECT_EQ (nested (200000), nullptr);
 }
+
+// Its head says stereo, its blocks have one channel each.
+TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
+{
+    juce::AudioBuffer<float> sound (1, 20000);
+    for (int i = 0; i < sound.getNumSamples(); ++i)
+        sound.setSample (0, i, (float) (i % 100) / 100);
+
+    juce::MemoryBlock file;
+    std::unique_ptr<juce::AudioFormatWriter> (juce::FlacAudioFormat().createWriterFor (new juce::MemoryOutputStream (file, false), 44100, 1, 16, {}, 0))
+        ->writeFromAudioSampleBuffer (sound, 0, sound.getNumSamples());
+    file[20] = (char) (file[20] | 2);
+
+    const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (new juce::MemoryInputStream (file, false), true));
+    ASSERT_NE (reader, nullptr);
+    ASSERT_EQ (reader->numChannels, 2u);
+    juce::AudioBuffer<float> read (2, 100);
+    reader->read (&read, 0, 100, 12000, true, true);
+
+    for (int channel = 0; channel < 2; ++channel)
+        EXPECT_NEAR (read.getSample (channel, 50), 0.5f, 0.001f) << channel;
+}

@@ -69,10 +69,13 @@ namespace
     }
 
     // The row of a product line in the tree shows no other name than this one.
+    // Names of lines stand in the tree among those of groups, which the program writes.
     void drawWordmark (const Easel& easel, const String& text, const String&)
     {
-        easel.text (text, easel.area.reduced (2, 0), easel.area.getHeight() * 0.34f, easel.colours["ProductSelectedTextColour"],
-                    Justification::centredLeft);
+        const auto place = easel.area.reduced (2, 0);
+        const auto height = easel.area.getHeight() <= 41 ? 12.0f : easel.area.getHeight() * 0.34f;
+        easel.text (text, place.translated (1, 1), height, easel.colours["ProductNormalTextBgColour"], Justification::centredLeft, juce::Font::bold);
+        easel.text (text, place, height, easel.colours["ProductNormalTextColour"], Justification::centredLeft, juce::Font::bold);
     }
 
     void drawBigButton (const Easel& easel, const String& text, const String& state)

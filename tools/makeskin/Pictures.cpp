@@ -49,12 +49,14 @@ namespace
         easel.icons.draw (easel.g, "app-mark", mark, Colours::white, easel.colours);
         easel.text ("Korvane 3", { mark.getRight() + 14, mark.getY(), 330, 54 }, 50, Colours::white, Justification::centredLeft);
 
-        // The program writes in black here.
+        // The program writes the version here, in black.
         easel.g.setColour (easel.colours["art.splash.light"]);
         easel.g.fillRect (easel.area.withTop (easel.area.getBottom() - 54));
-        easel.text ("Tessary", { mark.getX(), easel.area.getBottom() - 50, 200, 18 }, 15, Colours::black, Justification::centredLeft);
         easel.g.setColour (easel.colours["art.accent"]);
         easel.g.fillRect (easel.area.withTop (easel.area.getBottom() - 56).withHeight (2));
+        const auto lines = easel.area.withTop (easel.area.getBottom() - 48).withTrimmedLeft (60).withHeight (11);
+        easel.text ("Tessary", lines, 11, Colours::black, Justification::bottomLeft, juce::Font::bold);
+        easel.text ("Free software: GNU GPL 3", lines.translated (0, 14), 11, Colours::black, Justification::bottomLeft);
     }
 
     void drawFontSplash (const Easel& easel, const String&, const String&)

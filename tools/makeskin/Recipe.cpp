@@ -32,10 +32,13 @@ void Easel::text (const String& line, Rectangle<float> place, float height, juce
 
 static void drawCursor (const Easel& easel, const Part& part)
 {
-    // White with a black rim, so that it shows on every picture.
+    // White with a black rim, so that it shows on every picture. An arrow that lies fills the whole width.
+    const auto side = std::max (easel.area.getWidth(), easel.area.getHeight()) - 2;
+    const auto square = easel.area.withSizeKeepingCentre (side, side);
+
     for (auto offset : { juce::Point<float> (-1, 0), { 1, 0 }, { 0, -1 }, { 0, 1 }, {} })
     {
-        const auto place = easel.within (easel.area.reduced (1) + offset);
+        const auto place = easel.within (square + offset);
         const auto colour = offset.isOrigin() ? juce::Colours::white : juce::Colours::black;
         easel.icons.draw (easel.g, part.word (0), place.area, colour, easel.colours);
     }

@@ -98,6 +98,7 @@ void RestoreProducts::ShowRestoreLogWindow (const NewCatalogThread::RestoredProd
     }
 
     TzDialog dialog (TzDialogNotification);
+    dialog.body.setIcon ("icon_information.png"_skin);
     dialog.body.setMessage ("The following items were restored:");
     dialog.body.addListViewPortComponent (lines);
     dialog.body.addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));

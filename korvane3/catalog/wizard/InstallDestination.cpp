@@ -18,8 +18,7 @@ static double freeGigabytes (File folder)
     return toGigabytes (double (folder.getBytesFreeOnVolume()) / (1 << 20));
 }
 
-// Only whole gigabytes count: some room is left for the rest of the system.
-static bool hasRoom (const File& folder, double needed)    { return needed <= 0 || std::floor (freeGigabytes (folder)) > needed; }
+static bool hasRoom (const File& folder, double needed)    { return needed <= 0 || freeGigabytes (folder) > needed; }
 
 static void tell (const juce::String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
@@ -52,6 +51,7 @@ bool InstallDestination::isProper()
 
     if (! hasRoom (getPlace(), required))
     {
+        repaint();    // it may have been filled since it was shown
         tell ("The destination drive does not have enough disk space.");
         return false;
     }

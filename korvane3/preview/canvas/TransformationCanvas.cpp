@@ -3,12 +3,13 @@
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <mediagate/Utility.h>
 #include <motionstage/scene/Project.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinImage.h>
 
 static Source* sourceOf (const Layer& layer)    { return Project::GetInstance().GetSourceWithId (layer.GetSourceId()); }
 
 TransformationCanvas::TransformationCanvas()
-    : rotateCursor ("cursor_rotate.png"_skin, 8, 8), leftRightCursor ("cursor_leftRightResizer.png"_skin, 10, 4)
+    : rotateCursor (makeSkinCursor ("cursor_rotate.png"_skin, { 8, 8 })), leftRightCursor (makeSkinCursor ("cursor_leftRightResizer.png"_skin, { 10, 4 }))
 {
     setOpaque (true);
     setWantsKeyboardFocus (true);

@@ -338,3 +338,24 @@ TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)
     EXPECT_EQ (countEntries ("/proc/self/task"), threads);
     EXPECT_EQ (countEntries ("/proc/self/fd"), files);
 }
+
+TEST_F (Players, NoticesStayAwayOnceTheUserHasHadEnough)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+
+    for (auto notice : { &GeneralPreferences::notifyOnPreviewsNotInstall, &GeneralPreferences::notifyWhenNotConnectedToInternet })
+    {
+        PreviewSource source;
+        source.problem = "There is none.";
+        source.wantsToKnow = notice;
+        test::ModalAnswers answers { { [] (juce::Component& dialog)
+        {
+            test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::sendNotification);
+            test::ModalAnswers::click ("OK") (dialog);
+        } } };
+        tellProblem (source);
+        tellProblem (source);
+        EXPECT_FALSE (preferences.*notice);
+        preferences.*notice = true;
+    }
+}

@@ -73,7 +73,7 @@ static void renderWhatThereIs (const KvProductData& data, KvOutputSettings& sett
     auto* output = dynamic_cast<StillOutputValues*> (&settings);
 
     if (originals != nullptr && output != nullptr && output->getWhatToRender() != kRenderPicture && output->getWhatToRender() != originals->findOriginal())
-        output->renderType = kRenderPicture;
+        output->renderType = kRenderPicture | (output->renderType & kRenderUndecided);
 }
 
 void CutoutiaSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
@@ -268,8 +268,9 @@ void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults
     if (picture == nullptr || output == nullptr)
         return;
 
-    if (picture->selectedItemType >= 0)
-        output->renderType = picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2 ? kCopyDocument : kRenderPicture;
+    // To ask for one form of one picture doesn't decide it for the others yet.
+    if (const int undecided = output->renderType & kRenderUndecided; picture->selectedItemType >= 0)
+        output->renderType = undecided | (picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2 ? kCopyDocument : kRenderPicture);
 
     renderWhatThereIs (*picture, *defaults.outputSettings);
 }

@@ -155,6 +155,8 @@ TzDownloadBrowserUI::TzDownloadBrowserUI()
 {
 }
 
+KvItemPreview* TzDownloadBrowserUI::getItemPreview()    { return DownloadQueuePanel::isChosen() ? nullptr : GridPage::getItemPreview(); }
+
 bool TzDownloadBrowserUI::hasPlayer() const
 {
     constexpr int thumbnails = 2;

@@ -44,6 +44,7 @@ class TzDownloadBrowserUI : public GridPage
 {
 public:
     TzDownloadBrowserUI();
+    KvItemPreview* getItemPreview() override;    // none of the queue's
 
 private:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;

@@ -41,7 +41,9 @@ bool MoviePatch::write (const File& movie, const std::vector<Piece>& pieces, con
 
     for (size_t i = 0; i < pieces.size(); ++i)
     {
-        if (! out.setPosition (pieces[i].offset) || ! out.write (pieces[i].bytes.getData(), pieces[i].bytes.getSize()))
+        const auto& bytes = pieces[i].bytes;
+
+        if (! out.setPosition (pieces[i].offset) || (! bytes.isEmpty() && ! out.write (bytes.getData(), bytes.getSize())))
             return false;
 
         if (progress != nullptr)

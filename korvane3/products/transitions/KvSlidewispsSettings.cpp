@@ -10,6 +10,13 @@ static constexpr int referenceBackground = 3;
 
 //---- Media
 
+// What batch lists don't keep.
+void KvSlidewispsSettings::takeClip (const KvVideoProductData& clip)
+{
+    productFps = clip.originalFps;
+    zoom = clip.height == 576 ? 50 : 25;
+}
+
 void KvSlidewispsSettings::applySettingsFromProductData (const KvProductData& data)
 {
     const auto* clip = dynamic_cast<const KvSlidewispsProductData*> (&data);
@@ -19,8 +26,7 @@ void KvSlidewispsSettings::applySettingsFromProductData (const KvProductData& da
 
     isDoubleAlpha = renderAnimationShown = clip->isDoubleAlpha();
     fullScreenFrame = clip->fullScreenFrame;
-    productFps = clip->originalFps;
-    zoom = clip->height == 576 ? 50 : 25;
+    takeClip (*clip);
 
     if (data.itemProductType == kSlidewisps || data.itemProductType == kQuickdeckAE || clip->originLineCode.equalsIgnoreCase ("Slidewisps"))
         canvasBackground = referenceBackground;

@@ -55,6 +55,7 @@ protected:
 
 private:
     Layer& layer (Layers place) const        { return *composition->GetLayerAt (place); }
+    void takeClip (const KvVideoProductData&);
     void followTransition();
     void giveReferencePicture (Layers, const char* name);
 };

@@ -108,7 +108,7 @@ void KvSlidewispsSettings::wasReadFromList (const KvProductData& data)
     hasSoundEffect = data.getNumberOfSounds() > 0;
 
     if (const auto* clip = dynamic_cast<const KvVideoProductData*> (&data))
-        productFps = clip->originalFps;
+        takeClip (*clip);
 
     ArrangeLayers();
 }

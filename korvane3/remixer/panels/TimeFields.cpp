@@ -6,6 +6,8 @@ static constexpr int ticksPerSecond = 30, fieldWidth = 26;
 // The roundings of both ways belong together: what is shown and read again stays the same frame.
 static constexpr double tolerance = 0.001;
 
+static constexpr double longest = 1e8;    // a damaged file may claim any length
+
 TimeFields::TimeFields (const juce::String& name) : minutes (name + " minutes", "00"), seconds (name + " seconds", "00"), ticks (name + " ticks", "00")
 {
     for (auto* field : { &minutes, &seconds, &ticks })
@@ -45,7 +47,7 @@ void TimeFields::edited()
 void TimeFields::showFrames (int frames, double fps)
 {
     if (fps > tolerance)
-        showTicks ((int) (ticksPerSecond * frames / fps + tolerance));
+        showTicks ((int) juce::jlimit (-longest, longest, (double) ticksPerSecond * frames / fps + tolerance));
 }
 
 int TimeFields::getFrames (double fps) const    { return (int) std::ceil (fps * getTicks() / ticksPerSecond - tolerance); }

@@ -8,7 +8,7 @@
 
 juce::String getFrameTime (int frame, double framesPerSecond)
 {
-    const auto thirtieths = framesPerSecond > 0 ? (int) (frame * 30 / framesPerSecond) : 0;
+    const auto thirtieths = framesPerSecond > 0 ? (int) juce::jlimit (-1e8, 1e8, frame * 30.0 / framesPerSecond) : 0;
     return juce::String::formatted ("%02d:%02d:%02d", thirtieths / 1800, thirtieths / 30 % 60, thirtieths % 30);
 }
 

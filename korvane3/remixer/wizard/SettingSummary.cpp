@@ -25,17 +25,15 @@ void SettingSummary::addRow (const String& caption, std::function<String()> valu
     auto& row = rows.emplace_back();
     row.value = std::move (value);
     row.label.setFont (SkinSelector::getSkinInstance().getFont (12));
-    row.label.setMinimumHorizontalScale (1);
+    row.label.setColour (juce::Label::backgroundColourId, juce::Colours::transparentBlack);
+    row.label.setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
     table.addRow (caption, { row.label });
 }
 
 void SettingSummary::refresh()
 {
     for (auto& [value, label] : rows)
-    {
         label.setText (value(), juce::dontSendNotification);
-        label.setTooltip (label.getText());
-    }
 }
 
 void SettingSummary::resized()

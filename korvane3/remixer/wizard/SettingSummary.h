@@ -3,6 +3,7 @@
 
 #include <korvane3/remixer/wizard/WizardPanel.h>
 #include <widgetry/buttons/CheckButton.h>
+#include <widgetry/text/KvMyLabel.h>
 
 class SettingSummary : public WizardPanel
 {
@@ -25,7 +26,7 @@ private:
     struct Row
     {
         std::function<juce::String()> value;
-        juce::Label label;
+        KvMyLabel label { {}, {} };
     };
 
     const juce::String nameOfDefaults;

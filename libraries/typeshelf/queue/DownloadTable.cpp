@@ -46,6 +46,17 @@ String DownloadTable::getText (int row, int columnId) const
     return item != nullptr && columnId > markColumn ? description.columns[std::size_t (columnId / markColumn - 2)].text (*item) : String();
 }
 
+void DownloadTable::paintOverChildren (juce::Graphics& g)
+{
+    KvMyTableListBox::paintOverChildren (g);
+    auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getHelpTextColour());
+    g.setFont (skin.getFont (13));
+
+    if (items.empty())
+        g.drawFittedText ("There is nothing here yet.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+}
+
 void DownloadTable::paintRowBackground (juce::Graphics& g, int row, int, int, bool isSelected)
 {
     if (const auto* item = itemAt (row); item != nullptr && item->purchaseType == Item::kePurchased)

@@ -37,6 +37,7 @@ public:
     juce::String getText (int row, int columnId) const;
 
     int getNumRows() override    { return int (items.size()); }
+    void paintOverChildren (juce::Graphics&) override;
     void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
     void paintCell (juce::Graphics&, int row, int columnId, int width, int height, bool isSelected) override;
     void cellClicked (int row, int columnId, const juce::MouseEvent&) override;

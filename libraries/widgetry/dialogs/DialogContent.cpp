@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 KvImageButton& DialogContent::addButton (const juce::String& caption, int answer, const juce::KeyPress& key1, const juce::KeyPress& key2)
@@ -37,12 +38,7 @@ void DialogContent::resized()
 void DialogContent::paint (juce::Graphics& g)
 {
     g.fillAll (SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
-    const SkinStrip left { {}, "left_tile.png"_skin, {} }, right { {}, "right_tile.png"_skin, {} };
-    const SkinStrip foot { "bottom_left.png"_skin, "bottom_tile.png"_skin, "bottom_right.png"_skin };
-    auto area = getLocalBounds();
-    foot.drawAcross (g, area.removeFromBottom (foot.end.getHeight()));
-    left.drawDown (g, area);
-    right.drawDown (g, area.removeFromRight (right.tile.getWidth()));
+    KvLookAndFeel::drawDialogFrame (g, getLocalBounds());
 }
 
 bool DialogContent::keyPressed (const juce::KeyPress& key)

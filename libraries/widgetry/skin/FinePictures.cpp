@@ -31,6 +31,12 @@ static Image getFiner (const Image& image)
     return Image (juce::ImagePixelData::Ptr (dynamic_cast<juce::ImagePixelData*> (copy->getObject())));
 }
 
+juce::MouseCursor makeSkinCursor (const Image& picture, juce::Point<int> hotSpot)
+{
+    const auto copy = getFiner (picture);
+    return copy.isValid() ? juce::MouseCursor (juce::ScaledImage (copy, 2), hotSpot) : juce::MouseCursor (picture, hotSpot.x, hotSpot.y);
+}
+
 namespace
 {
     class FineContext : public juce::LowLevelGraphicsSoftwareRenderer

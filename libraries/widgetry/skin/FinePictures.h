@@ -5,6 +5,7 @@
 #include <toolkit/toolkit.h>
 
 juce::Image loadSkinPicture (const juce::File&);
+juce::MouseCursor makeSkinCursor (const juce::Image& picture, juce::Point<int> hotSpot);
 
 // For LookAndFeel::createGraphicsContext.
 std::unique_ptr<juce::LowLevelGraphicsContext> createFineGraphicsContext (const juce::Image& target, juce::Point<int> origin,

@@ -136,6 +136,15 @@ void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String&
     g.drawText (title, text, Justification::centredLeft);
 }
 
+void KvLookAndFeel::drawDialogFrame (Graphics& g, Rectangle<int> content)
+{
+    const SkinStrip left { {}, "left_tile.png"_skin, {} }, right { {}, "right_tile.png"_skin, {} };
+    const SkinStrip foot { "bottom_left.png"_skin, "bottom_tile.png"_skin, "bottom_right.png"_skin };
+    foot.drawAcross (g, content.removeFromBottom (foot.end.getHeight()));
+    left.drawDown (g, content);
+    right.drawDown (g, content.removeFromRight (right.tile.getWidth()));
+}
+
 void KvLookAndFeel::drawDocumentWindowTitleBar (DocumentWindow& window, Graphics& g, int width, int height, int, int, const Image*, bool)
 {
     const auto* own = dynamic_cast<const SkinnedTitleBar*> (&window);

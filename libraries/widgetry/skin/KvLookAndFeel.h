@@ -23,6 +23,8 @@ public:
     // The strip of the skin with the title in its middle, between the room for buttons at either end.
     static void drawTitleBar (juce::Graphics&, juce::Rectangle<int> bar, const juce::String& title, const SkinStrip&, bool withLogo, int roomForButtons = 70);
 
+    static void drawDialogFrame (juce::Graphics&, juce::Rectangle<int> content);    // around what is below the title
+
     void drawMenuBarBackground (juce::Graphics&, int, int, bool, juce::MenuBarComponent&) override {}
     int getDefaultMenuBarHeight() override;
     int getMenuBarItemWidth (juce::MenuBarComponent&, int itemIndex, const juce::String& text) override;

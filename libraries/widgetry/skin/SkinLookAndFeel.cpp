@@ -110,6 +110,12 @@ SkinLookAndFeel::MenuColours SkinLookAndFeel::getMenuColours() const
 
 Font SkinLookAndFeel::getPopupMenuFont()    { return theSkin().getFont (13.0f); }
 
+void SkinLookAndFeel::getIdealPopupMenuItemSize (const String& text, bool isSeparator, int standardHeight, int& width, int& height)
+{
+    constexpr int usualHeight = 20;
+    LookAndFeel_V2::getIdealPopupMenuItemSize (text, isSeparator, standardHeight > 0 || isSeparator ? standardHeight : usualHeight, width, height);
+}
+
 void SkinLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
 {
     g.fillAll (theSkin().getColour (getMenuColours().background));

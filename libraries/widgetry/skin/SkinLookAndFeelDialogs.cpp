@@ -7,9 +7,10 @@ using namespace juce;
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
-static void drawTitleStrip (Graphics& g, int width)
+static void drawFrame (Graphics& g, Rectangle<int> window)
 {
-    SkinStrip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }.drawAcross (g, { width, KvLookAndFeel::titleBarHeight });
+    SkinStrip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }.drawAcross (g, window.removeFromTop (KvLookAndFeel::titleBarHeight));
+    KvLookAndFeel::drawDialogFrame (g, window);
 }
 
 //---- Messages
@@ -18,10 +19,20 @@ Font SkinLookAndFeel::getAlertWindowTitleFont()      { return theSkin().getFont 
 Font SkinLookAndFeel::getAlertWindowMessageFont()    { return theSkin().getFont (13.0f); }
 Font SkinLookAndFeel::getAlertWindowFont()           { return theSkin().getFont (13.0f); }
 
+Array<int> SkinLookAndFeel::getWidthsForTextButtons (AlertWindow&, const Array<TextButton*>& buttons)
+{
+    Array<int> widths;
+
+    for (auto* button : buttons)
+        widths.add (jmax (66, getTextButtonFont (*button, getAlertWindowButtonHeight()).getStringWidth (button->getButtonText()) + 24));
+
+    return widths;
+}
+
 void SkinLookAndFeel::drawAlertBox (Graphics& g, AlertWindow& alert, const Rectangle<int>& textArea, TextLayout& text)
 {
     g.fillAll (theSkin().getDialogboxBackgroundColour());
-    drawTitleStrip (g, alert.getWidth());
+    drawFrame (g, alert.getLocalBounds());
 
     int roomForIcon = 0;
 
@@ -57,13 +68,18 @@ void SkinLookAndFeel::fillResizableWindowBackground (Graphics& g, int width, int
     LookAndFeel_V2::fillResizableWindowBackground (g, width, height, border, window);
 
     if (dynamic_cast<FileChooserDialogBox*> (&window) != nullptr)
-        drawTitleStrip (g, width);
+        drawFrame (g, { width, height });
 }
 
 void SkinLookAndFeel::layoutFileBrowserComponent (FileBrowserComponent& browser, DirectoryContentsDisplayComponent* list, FilePreviewComponent* preview,
                                                   ComboBox* path, TextEditor* name, Button* goUp)
 {
     browser.setFilenameBoxLabel ("Name");
+
+    for (auto* child : browser.getChildren())
+        if (auto* label = dynamic_cast<Label*> (child))
+            label->setFont (theSkin().getFont (13.0f));
+
     LookAndFeel_V2::layoutFileBrowserComponent (browser, list, preview, path, name, goUp);
 }
 

@@ -39,7 +39,7 @@ void KvMyLabel::paint (juce::Graphics& g)
         g.setColour (colour (textColourId, SkinColour::LabelTextColour).withMultipliedAlpha (opacity));
         g.setFont (getFont());
         const auto area = getBorderSize().subtractedFrom (getLocalBounds());
-        g.drawText (shortenPath (getText(), getFont(), area.getWidth()), area, getJustificationType());
+        g.drawFittedText (shortenPath (getText(), getFont(), area.getWidth()), area, getJustificationType(), 1, 0.8f);
     }
 
     g.setColour (colour (outlineColourId, SkinColour::LabelBorderColour).brighter (isInviting ? 0.4f : 0.0f).withMultipliedAlpha (opacity));

@@ -1,4 +1,5 @@
 #include <widgetry/values/KvDraggableLabel.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinImage.h>
 
 KvDraggableLabel::KvDraggableLabel (const juce::String& name, double v) : KvMyLabel (name, {}), value (v)
@@ -122,7 +123,7 @@ void KvDraggableLabel::mouseEnter (const juce::MouseEvent& e)
     KvMyLabel::mouseEnter (e);
 
     if (const juce::Image picture = "cursor_leftRightResizer.png"_skin; isEnabled() && picture.isValid())
-        setMouseCursor (juce::MouseCursor (picture, 10, 4));
+        setMouseCursor (makeSkinCursor (picture, { 10, 4 }));
 }
 
 //---- While it is edited
