@@ -365,6 +365,9 @@ TEST_F (Editing, PlaysTheWorkArea)
     EXPECT_FALSE (player().isMoviePlaying());
     EXPECT_EQ (timeline.getCurrentFrameIndex(), 0);
     player().Play();
+    window().getPeer()->handleKeyPress (juce::KeyPress ('/', juce::ModifierKeys::commandModifier, '/'));
+    EXPECT_FALSE (player().isMoviePlaying()) << "what is edited must stand while it plays";
+    player().Play();
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
     EXPECT_FALSE (player().isMoviePlaying());
     EXPECT_TRUE (panel().isEnabled());

@@ -261,6 +261,9 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
     if (! isLoaded())
         return;
 
+    if (isMoviePlaying())    // these keys edit what it plays
+        Pause();
+
     const int frame = timelineBar.getCurrentFrameIndex();
 
     switch (command)
