@@ -15,7 +15,13 @@ namespace desktop
         return folder;
     }
 
-    static fs::path noteOf (const juce::File& file)    { return notes() / (std::to_string (getpid()) + "-" + std::to_string (file.hashCode64())); }
+    // Several machines may share a home, and each knows only its own processes.
+    static juce::String ofThisMachine()    { return juce::String::toHexString (juce::SystemStats::getComputerName().hashCode64()) + "-"; }
+
+    static fs::path noteOf (const juce::File& file)
+    {
+        return notes() / (ofThisMachine() + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
+    }
 
     // One that was killed can stay in the list of processes for a while, but has no program any more.
     static bool isRunning (const juce::String& process)
@@ -38,9 +44,9 @@ namespace desktop
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);
 
-        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no))
+        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*", juce::File::FollowSymlinks::no))
         {
-            if (isRunning (note.getFileName().upToFirstOccurrenceOf ("-", false, false)))
+            if (isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false)))
                 continue;
 
             const auto path = note.getFullPathName().toStdString();

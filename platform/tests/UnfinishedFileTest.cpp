@@ -65,10 +65,15 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     siginfo_t end;
     ASSERT_EQ (waitid (P_PID, (id_t) killed, &end, WEXITED | WNOWAIT), 0);    // still in the list of processes
     ASSERT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+
+    // One that a program on another machine writes, which shares this home
+    const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"), elsewhere = cache.getChildFile ("c.mov.part");
+    ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
     desktop::Leftovers::sweep (notes);
     waitpid (killed, nullptr, 0);
     EXPECT_EQ (folder.findChildFiles (File::findFiles, false), juce::Array { ofALivingOne.file() });
     EXPECT_TRUE (folder.getChildFile ("mine/c.png").existsAsFile());
     EXPECT_FALSE (cache.getChildFile ("unpacked").exists());
-    EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 1);
+    EXPECT_TRUE (elsewhere.exists());
+    EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 2);
 }
