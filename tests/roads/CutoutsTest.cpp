@@ -12,6 +12,7 @@
 #include <korvane3/remixer/export/QuickExportComp.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
+#include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <platform/media/Still.h>
@@ -404,7 +405,21 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
 
     ModalAnswers answers { { ModalAnswers::click ("Add To Batch") } };
     QuickExport::show (*asked);
-    EXPECT_EQ (dynamic_cast<StillOutputValues&> (*addToBatch ("Gold Star").outputSettings).getWhatToRender(), kCopyVectors);
+    auto& next = addToBatch ("Gold Star");
+    auto& output = dynamic_cast<StillOutputValues&> (*next.outputSettings);
+    EXPECT_EQ (output.getWhatToRender(), kCopyVectors);
+
+    CutoutiaSettingsUI page;    // what would be lost with a copy can't be edited
+
+    for (const auto what : { kCopyVectors, kRenderPicture })
+    {
+        output.renderType = what;
+        page.getSettingsComponent()->setItemBatchData (&next);
+        page.getOutputComponent()->setItemBatchData (&next);
+
+        for (auto& [panel, name] : { std::pair<juce::Component*, const char*> { page.getSettingsComponent(), "Width" }, { page.getOutputComponent(), "saveAsCombo" }, { page.getOutputComponent(), "Scaling Quality" } })
+            EXPECT_EQ (named<juce::Component> (*panel, name).isEnabled(), what == kRenderPicture) << name;
+    }
 }
 
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)

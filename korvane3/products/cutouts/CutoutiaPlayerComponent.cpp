@@ -1,5 +1,7 @@
 #include <korvane3/products/cutouts/CutoutiaPlayerComponent.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsMessage.h>
 
 CutoutiaPlayerComponent::CutoutiaPlayerComponent()
@@ -11,14 +13,23 @@ CutoutiaPlayerComponent::CutoutiaPlayerComponent()
             child->setVisible (false);
 }
 
+// Otherwise its artwork or document is copied as it is, whatever was done to the picture.
+bool isRenderedAsPicture (const KvBatchItemDS& item)
+{
+    const auto* output = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
+    return output == nullptr || output->getWhatToRender() == kRenderPicture;
+}
+
 // Without its preview there is nothing to work on.
 bool CutoutiaPlayerComponent::setItem (KvBatchItemDS* item)
 {
     constexpr int isShown = 1;
     const bool hasItem = KvVideoPlayerComponent::setItem (item);
-    const bool canBeEdited = hasItem && videoSettings != nullptr && videoSettings->previewState == isShown;
+    const bool hasPreview = hasItem && videoSettings != nullptr && videoSettings->previewState == isShown;
+    const bool canBeEdited = hasPreview && isRenderedAsPicture (*item);
     setEnabled (canBeEdited || ! hasItem);
-    setAlpha (canBeEdited || ! hasItem ? 1.0f : 0.4f);
+    setInterceptsMouseClicks (canBeEdited, canBeEdited);    // its canvas would take them all the same
+    setAlpha (hasPreview || ! hasItem ? 1.0f : 0.4f);
     bottomToolBar.setVisible (canBeEdited);
     return hasItem;
 }

@@ -4,6 +4,8 @@
 
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 
+bool isRenderedAsPicture (const KvBatchItemDS&);
+
 class CutoutiaPlayerComponent : public KvVideoPlayerComponent
 {
 public:

@@ -17,9 +17,9 @@ CutoutiaRemixerSettings::CutoutiaRemixerSettings()
 
 void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    const bool isEdited = take (newItem, settings);
-    presets.setEnabled (isEdited);
-    canvas.setEnabled (isEdited);
+    const bool isEdited = take (newItem, settings), isPicture = isEdited && isRenderedAsPicture (*item);
+    presets.setEnabled (isPicture);
+    canvas.setEnabled (isPicture);
 
     if (isEdited)
     {
@@ -79,11 +79,12 @@ CutoutiaOutputSettings::CutoutiaOutputSettings()
 
 void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
-    const bool isEdited = take (newItem, settings, output);
+    const bool isPicture = take (newItem, settings, output) && isRenderedAsPicture (*item);
     format.setItem (settings, output);
     format.rename (kFormatPhotoshop, "Flattened PSD");
-    format.setEnabled (isEdited);
+    format.setEnabled (isPicture);
     quality.show (output);
+    quality.setEnabled (isPicture);
     place.show (item);
 }
 
