@@ -19,13 +19,16 @@ struct ChosenProduct
 static std::optional<ChosenProduct> ChooseProductInstallDialog()
 {
     const MenuBarLock lock;
-    const auto products = KvAutomaticInstall::installFromDisc();
+    auto products = KvAutomaticInstall::installFromDisc();
 
     if (products.empty())
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, "No valid preview disk inserted.");
         return {};
     }
+
+    const auto nameOf = [] (const ProductDetail& detail) { return (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName) + " - " + detail.volumeName; };
+    std::stable_sort (products.begin(), products.end(), [&] (auto& a, auto& b) { return nameOf (a).compareNatural (nameOf (b)) < 0; });
 
     FakeWindow window ("Korvane 3 - Install Products", false);
     auto& choice = window.setContentComponent (std::make_unique<InstallPreviewsDialogContent>());

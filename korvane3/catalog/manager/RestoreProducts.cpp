@@ -45,17 +45,21 @@ namespace
     private:
         void search()
         {
-            auto found = folder.getFolder().findChildFiles (File::findDirectories, false);
-            found.sort();
+            std::vector<std::pair<juce::String, juce::String>> found;    // names and discs
+
+            for (const auto& volume : folder.getFolder().findChildFiles (File::findDirectories, false))
+                if (const auto disc = volume.getFileName(); KorvaneDB::isPreviewDiscExists (disc))
+                    found.emplace_back (KorvaneDB::getVolumeAndVerForPreviewDiscID (disc).name, disc);
+
+            std::sort (found.begin(), found.end(), [] (auto& a, auto& b) { return std::pair (a.first.compareNatural (b.first), a.second.compare (b.second)) < std::pair (0, 0); });
             discs.clear();
             std::vector<VolumeCheckList::Entry> entries;
 
-            for (const auto& volume : found)
-                if (KorvaneDB::isPreviewDiscExists (volume.getFileName()))
-                {
-                    discs.push_back (volume.getFileName());
-                    entries.push_back ({ KorvaneDB::getVolumeAndVerForPreviewDiscID (discs.back()).name, {} });
-                }
+            for (const auto& [name, disc] : found)
+            {
+                discs.push_back (disc);
+                entries.push_back ({ name, {} });
+            }
 
             volumes.setEntries (std::move (entries));
         }
