@@ -56,5 +56,6 @@ TEST (Discs, haveTheNameOfTheirFolder)
     const auto link = test::temporaryFolder().getChildFile ("link");
     juce::File ("/proc/self").createSymbolicLink (link, true);
     EXPECT_EQ (desktop::volumeName (link), "proc");
+    link.deleteFile();    // who looks for files in the home would go round in it
     desktop::ejectDisc (disc);
 }
