@@ -278,6 +278,10 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
         project.DeleteSource (project.GetSourceWithId (layer->GetSourceId()));
 
     composition.reset (parts.composition);
+
+    if (composition->GetAllLayers().isEmpty())    // a damaged file; whoever works with the settings counts on one
+        composition->AddLayer (-1, Layer::videoLayer);
+
     composition->width = juce::jlimit (1, largestCanvas, composition->width);
     composition->height = juce::jlimit (1, largestCanvas, composition->height);
     composition->duration = 1;

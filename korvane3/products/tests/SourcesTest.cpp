@@ -98,6 +98,26 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
     EXPECT_FALSE (copy.getParentDirectory().exists());
 }
 
+TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)
+{
+    auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    auto& settings = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (settings.writeSettingsToFile (list, true, nullptr));
+    std::string stored ((const char*) list.getData(), list.getDataSize());
+    ASSERT_NE (stored.find ("<LAYER "), std::string::npos);
+
+    for (auto at = stored.find ("LAYER"); at != std::string::npos; at = stored.find ("LAYER"))
+        stored[at] = 'P';
+
+    juce::MemoryInputStream in (stored.data(), stored.size(), false);
+    juce::String message;
+    ASSERT_TRUE (settings.readSettingsFromFile (in, message, true, kGrainbench));
+    settings.wasReadFromList (texture);
+    ASSERT_NE (settings.composition->GetLayerAt (0), nullptr);
+    EXPECT_EQ (settings.composition->GetLayerAt (0)->name, texture.itemId);
+}
+
 TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
 {
     auto& picture = take (kChapelvine, "Chapelvine Demo");
