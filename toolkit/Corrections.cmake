@@ -107,6 +107,14 @@ correct(juce_core/xml/juce_XmlDocument.cpp
 
                     if (input[1] == '!' && input[2] == '-' && input[3] == '-')]])
 
+# The pipe from another program was closed twice; meanwhile its number could belong to a file that another thread had just opened.
+correct(juce_core/native/juce_posix_SharedCode.h
+[[            fclose (readHandle);
+
+        if (pipeHandle != 0)]]
+[[            fclose (readHandle);
+        else if (pipeHandle != 0)]])
+
 # An empty block has no bytes to copy from, nor to compare.
 correct(juce_core/memory/juce_MemoryBlock.cpp
 [[            && memcmp (data, dataToCompare, size) == 0;]] [[            && (size == 0 || memcmp (data, dataToCompare, size) == 0);]]
