@@ -220,7 +220,7 @@ TEST_F (AnimatedElements, TellTheirNameAndWhatTheyRequire)
 
 TEST_F (AnimatedElements, OfferWhatTheirTabIsFor)
 {
-    const auto offers = [this] (const char* volume, int tab)
+    const auto offers = [] (const char* volume, int tab)
     {
         const auto items = list (facadeOf (kAnimbench), volume, "1");
         auto& element = dynamic_cast<KvAbkProductData&> (*items->getFirst()->productData);
