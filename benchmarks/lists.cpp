@@ -6,37 +6,49 @@ namespace
 {
     juce::File listFile()    { return juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("Bench.k3b"); }
 
+    constexpr int items = 2000;
+
+    struct ProgramWithList : RunningProgram
+    {
+        ProgramWithList()
+        {
+            listVolume();
+            std::vector<int> chosen (items);
+            std::iota (chosen.begin(), chosen.end(), 0);
+            grid().selectItems (chosen);
+            send (Event::addToBatch);
+        }
+
+        void save()
+        {
+            KvDataModel::getInstance()->setBatchListName (listFile().getFullPathName());
+            send (Event::saveBatchList);
+        }
+    };
+
     void saveAndLoad (benchmark::State& state)
     {
-        constexpr int items = 2000;
-        RunningProgram program;
-        auto& panel = *KvBatchComponent::getPanel();
-        program.listVolume();
-        std::vector<int> chosen (items);
-        std::iota (chosen.begin(), chosen.end(), 0);
-        RunningProgram::grid().selectItems (chosen);
-        program.send (Event::addToBatch);
+        ProgramWithList program;
         auto path = listFile().getFullPathName();
 
         for (auto _ : state)
         {
-            KvDataModel::getInstance()->setBatchListName (path);
-            program.send (Event::saveBatchList);
+            program.save();
             KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
 
-            if (panel.getBatchListCount() != items)
+            if (KvBatchComponent::getPanel()->getBatchListCount() != items)
                 state.SkipWithError ("the list isn't whole");
         }
     }
 
     void writeAndRead (benchmark::State& state)
     {
+        if (! listFile().existsAsFile())    // this side may come first
+            ProgramWithList().save();
+
         const auto size = (size_t) listFile().getSize();
         const auto file = listFile().getSiblingFile ("Bench.bytes");
         const juce::MemoryBlock bytes (size, true);
-
-        if (size == 0)
-            return state.SkipWithError ("there is no list yet");
 
         for (auto _ : state)
         {

@@ -68,8 +68,7 @@ namespace
         easel.text (text, easel.area.reduced (4, 0), 15, easel.colours["EffectsSelectionTextColour"], Justification::centredLeft, juce::Font::bold);
     }
 
-    // The row of a product line in the tree shows no other name than this one.
-    // Names of lines stand in the tree among those of groups, which the program writes.
+    // The only name in the row of a product line. It stands in the tree among those of groups, which the program writes.
     void drawWordmark (const Easel& easel, const String& text, const String&)
     {
         const auto place = easel.area.reduced (2, 0);

@@ -7,7 +7,7 @@ using juce::File;
 using juce::String;
 
 // The checksum takes a whole package. One that was found right is so until it changes, though each clip, sound and matte in it asks.
-static bool isWhole (QFFileReader& reader, const File& package)
+static bool isWhole (const QFFileReader& reader, const File& package)
 {
     static std::mutex lock;
     static std::map<String, std::pair<juce::int64, juce::int64>> known;
