@@ -6,14 +6,14 @@ namespace
 {
     juce::File listFile()    { return juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("Bench.k3b"); }
 
-    constexpr int items = 2000;
+    constexpr int numListed = 2000;
 
     struct ProgramWithList : RunningProgram
     {
         ProgramWithList()
         {
             listVolume();
-            std::vector<int> chosen (items);
+            std::vector<int> chosen (numListed);
             std::iota (chosen.begin(), chosen.end(), 0);
             grid().selectItems (chosen);
             send (Event::addToBatch);
@@ -36,7 +36,7 @@ namespace
             program.save();
             KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
 
-            if (KvBatchComponent::getPanel()->getBatchListCount() != items)
+            if (KvBatchComponent::getPanel()->getBatchListCount() != numListed)
                 state.SkipWithError ("the list isn't whole");
         }
     }
