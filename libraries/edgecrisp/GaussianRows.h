@@ -42,6 +42,9 @@ namespace edgecrisp
 
                 for (long i = 0; i <= 2 * above; ++i)
                     window[(size_t) i] = ring.data() + std::clamp (y + i - above, 0L, height - 1) % ringRows * rowLines;
+
+                if constexpr (channels == 4)
+                    std::copy_n (source + y * width, width, words.data());
                 blurDown (window.data() + above, above, kernels.vertical.data() + above, blocks, words.data());
                 use (source + y * width, (const uint32_t*) words.data(), y);
             }
@@ -85,6 +88,7 @@ namespace edgecrisp
             }
         }
 
+        // The words hold the source's row: its colours stay where everything around is transparent.
         [[gnu::always_inline]] static inline void blurDown (const Line* const* rows, long above, const uint32_t* kernel, long blocks, uint32_t* words)
         {
             for (long block = 0; block < blocks; ++block)
@@ -98,7 +102,7 @@ namespace edgecrisp
                         sum += (__builtin_convertvector (rows[-i][line], Sums) + __builtin_convertvector (rows[i][line], Sums)) * kernel[i];
                     result[c] = __builtin_convertvector (sum >> 16, Line);
                 }
-                write<channels> (result, words + block * lanes);
+                write<channels, true> (result, words + block * lanes);
             }
         }
     };

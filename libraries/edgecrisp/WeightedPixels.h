@@ -25,8 +25,8 @@ struct WeightedPixels
             to[3] = __builtin_convertvector (alpha * 255, Line);
     }
 
-    // alpha: (A + 127) / 255; colours: (255 C + A / 2) / A; the word 0 where nothing is left.
-    template <int channels>
+    // alpha: (A + 127) / 255; colours: (255 C + A / 2) / A. Where nothing is left, the word 0 or, if wanted, the colour that was there.
+    template <int channels, bool keepsColours = false>
     [[gnu::always_inline]] static inline void write (const Line* from, uint32_t* pixels)
     {
         using Reals = float __attribute__ ((vector_size (4 * lanes)));
@@ -55,6 +55,13 @@ struct WeightedPixels
             }
             words |= (Sums) ((alpha + 127) / 255) << 24;
             words &= (Sums) (alpha != 0);
+
+            if constexpr (keepsColours)
+            {
+                Sums former;
+                std::memcpy (&former, pixels, sizeof (former));
+                words |= former & 0xffffff & (Sums) (alpha == 0);
+            }
         }
         std::memcpy (pixels, &words, sizeof (words));
     }

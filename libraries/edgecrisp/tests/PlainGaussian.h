@@ -37,6 +37,8 @@ namespace test
         {
             const auto& v = values[i];
             result[i] = (uint32_t) ((v[3] + 127) / 255) << 24;
+            if (v[3] == 0)
+                result[i] = source[i] & 0xffffff;
             for (size_t c = 0; c < 3 && v[3] > 0; ++c)
                 result[i] |= (uint32_t) std::min<uint64_t> (255, (255 * v[c] + v[3] / 2) / v[3]) << 8 * c;
         }

@@ -25,7 +25,7 @@ namespace
             pixels[i] = (uint32_t) random.nextInt() | (opaque || i % 700 < 90 ? 0xff000000 : 0);
         for (size_t i = 0; i < count && ! opaque; ++i)
             if (i % 500 < 120)
-                pixels[i] = 0;
+                pixels[i] &= 0xffffff;
         return pixels;
     }
 }
@@ -68,6 +68,10 @@ TEST (UnsharpMask, sharpensEdgesAboveTheThreshold)
     EXPECT_EQ (sharpened (edge, 1, 255, 0), edge);
     EXPECT_EQ (sharpened (edge, 0, 255, 256), edge);
     EXPECT_EQ (sharpened (edge, 1, 0, 256), edge);
+
+    // A wipe or a matte after it may show them again.
+    const Pixels hidden (8, 0x00808080);
+    EXPECT_EQ (sharpened (hidden, 1, 255, 256), hidden);
 }
 
 TEST (FieldFilters, mixChannelsAndRows)
