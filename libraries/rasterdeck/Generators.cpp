@@ -64,7 +64,10 @@ void CanvasFunctions::LinearColorRamp_32_LE (uint32_t* pixels, long width, long 
     if (pixels == nullptr || length < 3)
         return;
 
-    const auto radians = angle * juce::MathConstants<double>::pi / 180, dx = std::cos (radians), dy = std::sin (radians);
+    // Sines and cosines of right angles miss 0 by a hair, and a row of one colour would become ragged.
+    const auto radians = angle * juce::MathConstants<double>::pi / 180;
+    const auto exact = [] (double part) { return std::abs (part) < 1e-12 ? 0 : part; };
+    const auto dx = exact (std::cos (radians)), dy = exact (std::sin (radians));
     const auto middleX = (double) width / 2 + offsetX, middleY = (double) height / 2;
     paintRamp (pixels, width, height, rampColours (start, end, length), [=] (long x, long y)
                { return ((double) x + 0.5 - middleX) * dx + ((double) y + 0.5 - middleY) * dy + (double) length / 2; });

@@ -21,6 +21,18 @@ TEST (Generators, rampsRunBetweenTheirColours)
     EXPECT_EQ (radial, untouched);
 }
 
+TEST (Generators, uprightRampsHaveRowsOfOneColour)
+{
+    for (float angle : { 90.0f, 270.0f, -90.0f })
+    {
+        Pixels pixels (100 * 60, 0xff000000);
+        LinearColorRamp_32_LE (pixels.data(), 100, 60, 0xff000000, 0xffffffff, angle, 0, 51);
+
+        for (size_t y = 0; y < 60; ++y)
+            EXPECT_EQ (std::count (pixels.begin() + (long) y * 100, pixels.begin() + (long) y * 100 + 100, pixels[y * 100]), 100) << angle;
+    }
+}
+
 TEST (Generators, checkerBoardsAndGridsBeginAtTheirAnchor)
 {
     Pixels pixels (60 * 60);
