@@ -95,6 +95,7 @@ void PSDImage::read (DocumentBytes file, const Progress& progress)
     resolveEffectGroups (layers);
 }
 
+// Only the resolution is wanted, so a damaged list does no harm.
 void PSDImage::readResources (DocumentBytes in)
 {
     constexpr int resolution = 1005;
@@ -102,7 +103,12 @@ void PSDImage::readResources (DocumentBytes in)
     while (in.size() >= 12 && in.text (4) == "8BIM")
     {
         const auto number = in.uint16();
-        in.take (in.byte() | 1);          // a name, padded to an even number with its length
+        const size_t nameLength = in.byte() | 1;      // padded to an even number with its length
+
+        if (in.size() < nameLength + 4)
+            return;
+
+        in.take (nameLength);
         const auto size = in.uint32();
 
         if (size > in.size())
@@ -110,7 +116,7 @@ void PSDImage::readResources (DocumentBytes in)
 
         auto data = in.take (size);
 
-        if (number == resolution)
+        if (number == resolution && size >= 2)
             dpi = data.uint16();
 
         in.take (std::min<size_t> (size & 1, in.size()));

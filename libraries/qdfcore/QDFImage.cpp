@@ -223,18 +223,15 @@ void QDFImage::readMaskBlock (DocumentBytes& in, LayerData& layer)
         const auto size = (size_t) mask.bounds.getWidth() * (size_t) mask.bounds.getHeight();
 
         // One whose values are lost hides nothing.
-        if (packed.size() == 0 && size > 0)
-            continue;
-
         if (size > packed.size() * mostExpansion)
-            throw DamagedDocument();
+            continue;
 
         mask.values.resize (size);
 
-        if (size > 0 && ! inflate (packed, mask.values.data(), size))
-            throw DamagedDocument();
-
-        layer.masks.push_back (std::move (mask));
+        if (size == 0 || inflate (packed, mask.values.data(), size))
+            layer.masks.push_back (std::move (mask));
+        else
+            juce::Logger::writeToLog ("A mask of a layer is damaged");
     }
 }
 

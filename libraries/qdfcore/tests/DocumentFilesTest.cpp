@@ -233,6 +233,29 @@ TEST (DocumentFiles, ThatAreDamagedAreRefused)
     EXPECT_EQ (ImageReader::forFile (newFile ("picture.png")), nullptr);
 }
 
+TEST (DocumentFiles, LoseOnlyWhatIsDamaged)
+{
+    auto layer = plainLayer ({ 0, 0, 2, 1 }, 0xff123456);
+    layer.masks.push_back ({ { 0, 0, 2, 1 }, 0, 0, { 1, 2 } });
+    const auto psd = newFile ("document.psd"), qdf = newFile ("document.qdf");
+    ASSERT_TRUE (PSDWriter().exportImage (*document (2, 1, { layer }), psd));
+    ASSERT_TRUE (QDFWriter (false).exportImage (*document<QDFImage> (2, 1, { layer }), qdf));
+
+    const auto readsChanged = [] (const juce::File& file, size_t at, std::initializer_list<char> values)
+    {
+        auto bytes = bytesOf (file);
+        std::copy (values.begin(), values.end(), (char*) bytes.getData() + at);
+        file.replaceWithData (bytes.getData(), bytes.getSize());
+        auto image = load (file);
+        EXPECT_EQ (image->getLayerCount(), 1);
+        return image;
+    };
+
+    // The last byte of the packed mask, and the name of a resource that ends behind all of them
+    EXPECT_TRUE (readsChanged (qdf, (size_t) qdf.getSize() - 3, { 99 })->layers[0].masks.empty());
+    EXPECT_EQ (readsChanged (psd, 40, { (char) 255 })->layers[0].masks.size(), 1u);
+}
+
 TEST (DocumentFiles, AreLoadedOnAThreadThatCanBeStopped)
 {
     const auto file = newFile ("document.qdf");
