@@ -112,8 +112,7 @@ namespace
             applyMasks (layer, 0, y, changed.data(), width);
             piece.blend (row, changed.data(), width, layer.opacity);
 
-            for (int x = 0; x < width; ++x)
-                row[x] = (row[x] & 0xffffff) | (before[(size_t) x] & 0xff000000);
+            restoreAlpha (row);
         }
 
         // The layer's own pixels are one of the children. Effects inside it show only where it has pixels itself.
@@ -128,13 +127,21 @@ namespace
                 if (isInner && own == nullptr)
                     continue;
 
+                // Only the colours are mixed, so that soft edges stay as soft as they are.
+                if (isInner)
+                    setAlpha (row, width, 255);
+
                 paintPixels (child, y, row);
 
                 if (isInner)
                 {
                     confine (*own, y, row);
-                    QDBlendFunctions::Normal (before.data(), row, width, 255);
-                    std::copy_n (before.data(), width, row);
+                    std::copy_n (before.data(), width, changed.data());
+                    setAlpha (changed.data(), width, 255);
+                    QDBlendFunctions::Normal (changed.data(), row, width, 255);
+                    std::copy_n (changed.data(), width, row);
+                    restoreAlpha (row);
+                    std::copy_n (row, width, before.data());
                 }
                 else if (child.layer.kind == LayerData::LAYER_NORMAL)
                 {
@@ -144,6 +151,13 @@ namespace
             }
         }
 
+        void restoreAlpha (uint32_t* row) const
+        {
+            for (int x = 0; x < width; ++x)
+                row[x] = (row[x] & 0xffffff) | (before[(size_t) x] & 0xff000000);
+        }
+
+        // Gives the row as much alpha as the shape has in what was there before.
         void confine (const Piece& shape, int y, uint32_t* row) const
         {
             const auto& bounds = shape.layer.bounds;
@@ -155,7 +169,10 @@ namespace
             const auto* pixels = crosses ? shape.pixels->data() + (ptrdiff_t) (y - bounds.getY()) * bounds.getWidth() - bounds.getX() : nullptr;
 
             for (int x = left; x < right; ++x)
-                row[x] = (row[x] & 0xffffff) | std::min (row[x] >> 24, pixels[x] >> 24) << 24;
+            {
+                const auto own = pixels[x] >> 24, all = before[(size_t) x] >> 24;
+                row[x] = (row[x] & 0xffffff) | (own < all ? (own * 255 + all / 2) / all : all > 0 ? 255 : 0) << 24;
+            }
         }
 
         const int width;

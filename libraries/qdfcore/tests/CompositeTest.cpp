@@ -167,6 +167,25 @@ TEST (Composite, ShowsEffectsOfLayers)
     EXPECT_EQ (composited (4, 1, { ground, title }), (std::vector<uint32_t> { 0xffffffff, 0xffffffff, 0xff000000, 0xff000000 }));
 }
 
+// Whether or not the effect reaches them, and over anything.
+TEST (Composite, KeepsTheSoftEdgesOfLayersWithInnerEffects)
+{
+    LayerData glass;
+    glass.kind = LayerData::LAYER_EFFECT;
+    glass.bounds = { 0, 0, 2, 1 };
+    glass.children = { plainLayer ({ 0, 0, 2, 1 }, 0x200000ff) };
+
+    for (auto colour : { 0x00ff0000u, 0xffff0000u, 0x00ff0000u })
+    {
+        glass.children.push_back (plainLayer ({ 0, 0, 1, 1 }, colour));
+        glass.children.back().kind = LayerData::INNER_SHADOW;
+    }
+
+    EXPECT_EQ (composited (2, 1, { glass }), (std::vector<uint32_t> { 0x20ff0000, 0x200000ff }));
+    const auto ground = plainLayer ({ 0, 0, 2, 1 }, 0xff000000);
+    EXPECT_EQ (composited (2, 1, { ground, glass }), (std::vector<uint32_t> { 0xff20001b, 0xff000020 }));
+}
+
 TEST (Composite, RunsOnAThreadOverACheckerboard)
 {
     auto image = document (17, 9, { LayerData(), plainLayer ({ 16, 8, 1, 1 }, 0xff123456) });
