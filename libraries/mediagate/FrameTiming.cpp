@@ -142,30 +142,31 @@ FrameMix FrameTiming::stretched (long position) const
 {
     // Custom stretch is for compositions that run at the source's own rate.
     const bool twoForEachFrame = custom ? interlaced : isFine && fps <= 60.0f;
-    const auto atSourceRate = [&] (long frame)
+    const auto atSourceRate = [&] (double frame)
     {
-        return std::lrint ((double) frame * (twoForEachFrame ? 2 : 1) * 100.0 / (double) stretch / (double) emulation);
+        return std::lrint (frame * (twoForEachFrame ? 2 : 1) * 100.0 / (double) stretch / (double) emulation);
     };
 
     if (countsFields && twoForEachFrame)
         return { { std::lrint ((double) position * 100.0 / (double) stretch / (double) emulation), 100 } };
 
+    // Both fields show one frame at 100 percent; otherwise each has a moment of its own.
     const auto frame = countsFields ? position / 2 : position;
     const auto cadence = (int) (stretch + 0.5f);
 
     if (fps != 30.0f || ! blending || cadence < 80 || cadence > 83)
-        return { { atSourceRate (frame), 100 } };
+        return { { atSourceRate (countsFields && std::abs (stretch - 100.0f) >= 0.01f ? (double) position / 2 : (double) frame), 100 } };
 
     if (cadence > 80)
         return pulledDown (frame);
 
     // 30 to 24: where a source frame is skipped, it is mixed into the one beside it.
-    const auto index = atSourceRate (frame);
+    const auto index = atSourceRate ((double) frame);
 
     if (frame > 0 && frame < duration - 1)
     {
-        if (atSourceRate (frame + 1) - index > 1)    return { { index, 50 }, { index + 1, 50 } };
-        if (index - atSourceRate (frame - 1) > 1)    return { { index - 1, 50 }, { index, 50 } };
+        if (atSourceRate ((double) frame + 1) - index > 1)    return { { index, 50 }, { index + 1, 50 } };
+        if (index - atSourceRate ((double) frame - 1) > 1)    return { { index - 1, 50 }, { index, 50 } };
     }
 
     return { { index, 100 } };

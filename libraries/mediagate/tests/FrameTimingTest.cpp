@@ -126,9 +126,12 @@ TEST (FrameTiming, Stretches)
     EXPECT_EQ (stretched (29.97f, 150, true).framesForOutput(), 1500);
     EXPECT_EQ (stretched (60, 150, false).framesForOutput(), 750);
 
-    // Both fields of a frame show one picture.
+    // Both fields of a frame show one picture, unless the clip runs at another speed.
     for (long field = 0; field < 20; ++field)
+    {
         EXPECT_EQ (stretched (30, 100, true, true, true).mixAt (field)[0].index, field / 2);
+        EXPECT_EQ (stretched (30, 50, true, false, true).mixAt (field)[0].index, field);
+    }
 
     // 30 to 24 and to 25 frames a second. Over a second the whole source must go by.
     EXPECT_EQ (sharesOf (stretched (30, 80, true, true).mixAt (2)), (Shares { { 2, 50 }, { 3, 50 } }));
