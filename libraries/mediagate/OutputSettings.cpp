@@ -136,11 +136,17 @@ bool QuickTimeOutputSettings::LoadSettingsFromStr (const juce::String& text)
 std::unique_ptr<OutputSettings> ImageSequenceOutputSettings::CreateCopy() const    { return std::make_unique<ImageSequenceOutputSettings> (*this); }
 std::unique_ptr<Exporter> ImageSequenceOutputSettings::CreateExporter() const      { return std::make_unique<ImageExporter> (*this); }
 
+// Some types never have an alpha channel, whatever their options say. Texts from elsewhere may name one that there isn't.
+static bool isWrittenWithoutAlpha (const ImageSequenceOutputSettings& s)
+{
+    return ImageExporter::suffixOf (s.imageSequenceType).isNotEmpty() && media::stillDepth (s.imageSequenceType, s.imageOptions) == 24;
+}
+
 void ImageSequenceOutputSettings::SetImageSequenceType (ImageSequenceType type)
 {
     imageSequenceType = type;
     imageOptions = {};
-    _is24Bit = type == JPEGSequence;
+    _is24Bit = isWrittenWithoutAlpha (*this);
 }
 
 bool ImageSequenceOutputSettings::DoUserDialog()
@@ -148,7 +154,7 @@ bool ImageSequenceOutputSettings::DoUserDialog()
     if (! media::showStillOptions (imageSequenceType, imageOptions))
         return false;
 
-    _is24Bit = imageOptions.depth != 32;
+    _is24Bit = isWrittenWithoutAlpha (*this);
     return true;
 }
 
@@ -199,9 +205,7 @@ bool ImageSequenceOutputSettings::LoadSettingsFromStr (const juce::String& text)
                          &imageOptions.quality, &imageOptions.depth })
         *value = SettingsText::number (values[at++]);
 
-    if (imageOptions.depth == 24 || imageOptions.depth == 32)
-        _is24Bit = imageOptions.depth == 24;
-
+    _is24Bit = isWrittenWithoutAlpha (*this);
     loadEnd (values, at, *this);
     return true;
 }

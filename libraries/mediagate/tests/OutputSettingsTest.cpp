@@ -34,6 +34,24 @@ TEST (OutputSettings, areStoredAsOneText)
     EXPECT_EQ (loadedPictures.CreateCopy()->SaveSettingsAsStr(), pictures.SaveSettingsAsStr());
 }
 
+// Then colours have to be multiplied by the alpha, or soft edges would be written as hard ones.
+TEST (OutputSettings, knowWhichPicturesHaveNoAlpha)
+{
+    struct Case { ImageSequenceType type; bool usually, at32; };
+
+    for (auto& c : { Case { PNGSequence, false, false }, { TargaSequence, false, false }, { BMPSequence, true, false },
+                     { JPEGSequence, true, true } })
+        for (int depth : { 0, 32 })
+        {
+            ImageSequenceOutputSettings pictures, loaded;
+            pictures.SetImageSequenceType (c.type);
+            EXPECT_EQ (pictures._is24Bit, c.usually);
+            pictures.imageOptions.depth = depth;
+            ASSERT_TRUE (loaded.LoadSettingsFromStr (pictures.SaveSettingsAsStr()));
+            EXPECT_EQ (loaded._is24Bit, depth == 32 ? c.at32 : c.usually) << depth;
+        }
+}
+
 TEST (OutputSettings, oldAndDamagedTextsLoadOrChangeNothing)
 {
     QuickTimeOutputSettings s;

@@ -87,7 +87,7 @@ bool CgTextRenderer::writePicture (const juce::Image& image, ImageSequenceOutput
     return isWritten;
 }
 
-bool CgTextRenderer::isOpaque (const ImageSequenceOutputSettings& settings)    { return settings._is24Bit || settings.imageSequenceType == BMPSequence; }
+bool CgTextRenderer::isOpaque (const ImageSequenceOutputSettings& settings)    { return settings._is24Bit; }
 
 bool CgTextRenderer::StartRendering (OutputSettings& settings, std::atomic<double>& progress)
 {
