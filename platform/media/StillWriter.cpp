@@ -93,10 +93,12 @@ namespace media
         return contents (memory.get());
     }
 
-    static bool isProfile (const juce::MemoryBlock& profile)
+    // Programs refuse pictures with a false one. That of a source with four inks or with greys would be one, too.
+    static bool isProfileForRgb (const juce::MemoryBlock& profile)
     {
-        constexpr size_t headerSize = 128, markAt = 36;
-        return profile.getSize() > headerSize && std::memcmp (profile.begin() + markAt, "acsp", 4) == 0;
+        constexpr size_t headerSize = 128, coloursAt = 16, markAt = 36;
+        return profile.getSize() > headerSize && std::memcmp (profile.begin() + markAt, "acsp", 4) == 0
+            && std::memcmp (profile.begin() + coloursAt, "RGB ", 4) == 0;
     }
 
     void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi, const juce::MemoryBlock& iccProfile)
@@ -104,7 +106,7 @@ namespace media
         const auto& type = typeOf (code);
         const int depth = stillDepth (code, options);
         const int quality = options.quality >= 0 && options.quality <= 1024 ? std::max (1, options.quality * 100 / 1024) : 90;
-        const auto profile = isProfile (iccProfile) ? iccProfile : juce::MemoryBlock();      // programs refuse pictures with a false one
+        const auto profile = isProfileForRgb (iccProfile) ? iccProfile : juce::MemoryBlock();
 
         const auto encoded = type.format == FIF_PNG ? encodePng (pixels, depth, dpi, profile)
                            : type.format == FIF_PSD && depth == 32 ? encodeTransparentPsd (pixels, dpi, profile)

@@ -33,11 +33,11 @@ namespace media
     // How the samples of most files lie: those of a pixel together, the alpha last.
     struct PlainSamples
     {
-        int colours, bytes;                 // 1 or 3, and 1 or 2
+        int colours, bytes;                 // 1, 3 or 4 inks, and 1 or 2
         bool hasAlpha, isMultiplied;
     };
 
-    // The library's own conversion would multiply the colours by their alpha, and greys of 16 bits would lose it.
+    // The library's own conversion would multiply the colours by their alpha. Greys of 16 bits and inks would lose it.
     static bool readPlainRows (TIFF* tiff, Still& still, const PlainSamples& kind)
     {
         const auto perPixel = (size_t) (kind.colours + kind.hasAlpha), width = (size_t) still.width;
@@ -67,8 +67,12 @@ namespace media
             {
                 const auto alpha = kind.hasAlpha ? sample (first + perPixel - 1) : 255u;
                 const auto colour = [&] (size_t c) { return kind.isMultiplied ? unmultiplied (sample (first + c), alpha) : sample (first + c); };
-                const auto red = colour (0);
-                *to++ = alpha << 24 | red << 16 | (kind.colours == 1 ? red << 8 | red : colour (1) << 8 | colour (2));
+                const auto light = [&, paper = kind.colours == 4 ? 255 - colour (3) : 0] (size_t c)
+                {
+                    return kind.colours == 4 ? paper * (255 - colour (c)) / 255 : colour (c);
+                };
+                const auto red = light (0);
+                *to++ = alpha << 24 | red << 16 | (kind.colours == 1 ? red << 8 | red : light (1) << 8 | light (2));
             }
         }
 
@@ -100,7 +104,8 @@ namespace media
             throw damagedPicture ("it is no whole TIFF file.");
 
         uint32_t width = 0, height = 0;
-        uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, orientation = ORIENTATION_TOPLEFT, numExtra = 0, sampleFormat = SAMPLEFORMAT_UINT;
+        uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, inks = INKSET_CMYK, orientation = ORIENTATION_TOPLEFT,
+                 numExtra = 0, sampleFormat = SAMPLEFORMAT_UINT;
         uint16_t* extra = nullptr;
         TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height);
@@ -111,12 +116,15 @@ namespace media
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_ORIENTATION, &orientation);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_SAMPLEFORMAT, &sampleFormat);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_EXTRASAMPLES, &numExtra, &extra);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_INKSET, &inks);
 
         auto still = emptyStill (width, height);
         still.depth = numExtra > 0 ? 32 : 24;
-        const int numColours = colours == PHOTOMETRIC_RGB ? 3 : 1;
+        const bool hasInks = colours == PHOTOMETRIC_SEPARATED && inks == INKSET_CMYK;
+        const int numColours = hasInks ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;
         const bool isMultiplied = numExtra > 0 && extra[0] == EXTRASAMPLE_ASSOCALPHA;
-        const bool plain = (bits == 8 || bits == 16) && (colours == PHOTOMETRIC_RGB || colours == PHOTOMETRIC_MINISBLACK) && planes == PLANARCONFIG_CONTIG
+        const bool hasPlainColours = hasInks || colours == PHOTOMETRIC_RGB || colours == PHOTOMETRIC_MINISBLACK;
+        const bool plain = (bits == 8 || bits == 16) && hasPlainColours && planes == PLANARCONFIG_CONTIG
                             && samples == numColours + numExtra && numExtra <= 1 && sampleFormat == SAMPLEFORMAT_UINT && ! TIFFIsTiled (tiff.get());
 
         // Nor does the library's conversion multiply greys.

@@ -46,8 +46,16 @@ TEST (Still, oddOptionsDoNotSpoilThePicture)
     media::StillOptions options;
     options.quality = 1633903461;
     options.depth = 7;
-    media::writeStill (file, 'PNGf', picture.view(), options, 72, { "no profile", 10 });
-    EXPECT_EQ (media::readStill (file).pixels, picture.words);
+
+    auto ofInks = test::colourProfile();
+    std::memcpy ((char*) ofInks.getData() + 16, "CMYK", 4);
+
+    for (auto& profile : { juce::MemoryBlock ("no profile", 10), ofInks })
+    {
+        media::writeStill (file, 'PNGf', picture.view(), options, 72, profile);
+        EXPECT_EQ (media::readStill (file).pixels, picture.words);
+        EXPECT_TRUE (media::readStill (file).iccProfile.isEmpty());
+    }
 }
 
 TEST (Still, damagedFilesEndInAnError)
@@ -139,14 +147,17 @@ TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
     EXPECT_EQ (readBytes (written).pixels[0], blue);
 }
 
-// Two by one, grey with an alpha
-static std::string greyTiff (char orientation, char bits = 8, char kindOfAlpha = 2, const std::string& samples = "\x64\x80\xc8\xff")
+// Two by one, grey or of four inks, with an alpha
+static std::string greyTiff (char orientation, char bits = 8, char kindOfAlpha = 2, const std::string& samples = "\x64\x80\xc8\xff",
+                             bool hasInks = false)
 {
     const auto table = (char) (8 + samples.size());
     std::string file = "II*\0"s + table + "\0\0\0"s + samples + "\x0a\0"s;
 
-    for (auto [tag, value] : { std::pair<int, char> { 256, 2 }, { 257, 1 }, { 258, bits }, { 262, 1 }, { 273, 8 }, { 274, orientation }, { 277, 2 },
-                               { 278, 1 }, { 279, (char) samples.size() }, { 338, kindOfAlpha } })
+    const char colours = hasInks ? 5 : 1, perPixel = hasInks ? 5 : 2;
+
+    for (auto [tag, value] : { std::pair<int, char> { 256, 2 }, { 257, 1 }, { 258, bits }, { 262, colours }, { 273, 8 },
+                               { 274, orientation }, { 277, perPixel }, { 278, 1 }, { 279, (char) samples.size() }, { 338, kindOfAlpha } })
         file += std::string { (char) tag, (char) (tag >> 8), 3, 0, 1, 0, 0, 0, value, 0, 0, 0 };
 
     return file + "\0\0\0\0"s;
@@ -158,6 +169,11 @@ TEST (Still, greyKeepsItsAlpha)
     EXPECT_EQ (readBytes (greyTiff (1)).pixels, expected);
     EXPECT_EQ (readBytes (greyTiff (1, 16, 2, "\x64\x64\x80\x80\xc8\xc8\xff\xff")).pixels, expected);
     EXPECT_EQ (readBytes (greyTiff (1, 8, 1, "\x32\x80\xc8\xff")).pixels, expected);       // multiplied by it
+
+    // Cyan, magenta, yellow and black
+    const std::vector<juce::uint32> inks { 0x8000ffff, 0xff7f3f00 };
+    EXPECT_EQ (readBytes (greyTiff (1, 8, 2, "\xff\0\0\0\x80\0\x80\xff\x80\xff"s, true)).pixels, inks);
+    EXPECT_EQ (readBytes (greyTiff (1, 16, 2, "\xff\xff\0\0\0\0\0\0\x80\x80\0\0\x80\x80\xff\xff\x80\x80\xff\xff"s, true)).pixels, inks);
     EXPECT_EQ (readBytes ("\0\0\3\0\0\0\0\0\0\0\0\0\2\0\1\0\x10\x28" "\x64\x80\xc8\xff"s).pixels, expected);
 }
 
