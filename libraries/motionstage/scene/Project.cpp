@@ -100,12 +100,6 @@ Composition* Project::GetCompositionAt (int index) const
     return compositions[index];
 }
 
-Composition* Project::GetCompositionWithId (int id) const
-{
-    const juce::ScopedLock scope (lock);
-    return findLast (compositions, [=] (auto& composition) { return composition.id == id; });
-}
-
 Composition* Project::GetCompositionOfSource (int sourceId) const
 {
     const juce::ScopedLock scope (lock);
@@ -168,6 +162,11 @@ Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
     if (root == nullptr || ! root->hasTagName ("REMIX_PROJ"))
         return loaded;
 
+    bool isOlder = true;
+
+    for (auto* composition : root->getChildWithTagNameIterator ("COMPOSITION"))
+        isOlder = isOlder && ! composition->hasAttribute ("sourceid");
+
     for (auto* child : root->getChildIterator())
     {
         if (child->hasTagName ("SOURCES"))
@@ -183,8 +182,8 @@ Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
         {
             juce::XmlElement element (*child);
 
-            // Older projects tie a composition to the source that shows it by giving both the same id.
-            if (! element.hasAttribute ("sourceid"))
+            // Older projects tie a composition to the source that shows it by giving both the same id. In others it is a coincidence.
+            if (isOlder)
                 if (const auto shownBy = loaded.sourceIds.find (element.getIntAttribute ("id", -1));
                     shownBy != loaded.sourceIds.end() && GetSourceWithId (shownBy->second)->type == SOURCE_TYPE::composition)
                     element.setAttribute ("sourceid", shownBy->first);

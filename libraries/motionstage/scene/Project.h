@@ -32,7 +32,6 @@ public:
     Composition* AddComposition (std::unique_ptr<Composition>);
     int GetNewCompositionId();                  // for one that the caller makes
     Composition* GetCompositionAt (int) const;
-    Composition* GetCompositionWithId (int) const;
     Composition* GetCompositionOfSource (int sourceId) const;       // the one that the source shows
     std::vector<Composition*> GetAllComposition() const;
     void DeleteComposition (Composition*);

@@ -228,6 +228,20 @@ TEST_F (ProjectTest, LoadsWhatDamagedFilesHold)
         project.LoadFromXml (juce::parseXML (whole.substring (0, length)).get());
 }
 
+// The two count by themselves, so a composition may have the number of a source that shows another one.
+TEST_F (ProjectTest, EqualIdsOfSourcesAndCompositionsMeanNothing)
+{
+    const auto xml = juce::parseXML (R"(
+        <REMIX_PROJ>
+          <SOURCES><COMP sourceid="7"/></SOURCES>
+          <COMPOSITION id="6" name="Inner" sourceid="7"/>
+          <COMPOSITION id="7" name="Outer"><LAYER sourceid="7"/></COMPOSITION>
+        </REMIX_PROJ>)");
+    const auto loaded = project.LoadFromXml (xml.get());
+    ASSERT_EQ (loaded.sources.size(), 1u);
+    EXPECT_EQ (project.GetCompositionOfSource (loaded.sources[0]->id)->name, "Inner");
+}
+
 TEST_F (ProjectTest, SourcesAndCompositionsByTheirIds)
 {
     auto* first = project.AddSource (SOURCE_TYPE::image);
@@ -253,7 +267,7 @@ TEST_F (ProjectTest, SourcesAndCompositionsByTheirIds)
 
     auto* composition = project.AddComposition();
     EXPECT_EQ (project.GetNewCompositionId(), composition->id + 1);
-    EXPECT_EQ (project.GetCompositionWithId (composition->id), composition);
+    EXPECT_EQ (project.GetCompositionAt (0), composition);
     project.DeleteComposition (composition);
     EXPECT_EQ (project.GetCompositionAt (0), nullptr);
     EXPECT_EQ (project.GetInputChannelWithSourceId (-5), nullptr);
