@@ -304,23 +304,17 @@ juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) c
     return juce::Rectangle<double>::leftTopRightBottom (left, top, right, bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
 }
 
-void WarpedPicture::drawTextureRow (int y, int left, int right, uint32_t* row) const
+// Where the edge runs through a row's pixels: at its ends.
+static void fadeEnds (const unsigned char* cover, int count, uint32_t* pixels)
 {
-    // Devices know places in 256ths of a pixel.
-    const auto corner = [this] (size_t i) { return juce::Point (std::round (corners[i % 4].x * 256) / 256, std::round (corners[i % 4].y * 256) / 256); };
-    const auto middle = y + 0.5;
-    double from = right, to = left;
+    const auto fade = [=] (int i) { pixels[i] = (pixels[i] & 0xffffff) | pixel::over255 ((pixels[i] >> 24) * cover[i] + 127) << 24; };
+    int first = 0;
 
-    for (size_t i = 0; i < 4; ++i)
-        if (const auto a = corner (i), b = corner (i + 1); (a.y <= middle) != (b.y <= middle))
-        {
-            const auto x = juce::jlimit<double> (left, right, a.x + (b.x - a.x) * (middle - a.y) / (b.y - a.y));
-            from = std::min (from, x);
-            to = std::max (to, x);
-        }
+    for (; first < count && cover[first] < 255; ++first)
+        fade (first);
 
-    for (int x = (int) std::ceil (from - 0.5), end = (int) std::ceil (to - 0.5); x < end; x += pieceLength)
-        Piece::texture (pixels, (int) width, (int) height, perspective->traceFrom (x, y), std::min (pieceLength, end - x), row + x);
+    for (int last = count - 1; last > first && cover[last] < 255; --last)
+        fade (last);
 }
 
 void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t ground) const
@@ -338,13 +332,6 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t 
 
     if (perspective == nullptr)
         return;
-
-    if (weights == nullptr)
-    {
-        for (int y = bounds.getY(); y < bounds.getBottom(); ++y)
-            drawTextureRow (y, bounds.getX(), bounds.getRight(), rowOf (y));
-        return;
-    }
 
     // Kept for the thread's next rows, as their memory is.
     static thread_local agg::rasterizer_scanline_aa_nogamma<agg::rasterizer_sl_clip_dbl> shape;
@@ -367,7 +354,12 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t 
                 const auto x = span->x + done, count = std::min (pieceLength, span->len - done);
                 const auto trace = perspective->traceFrom (x, line.y());
 
-                if (weights->reach == 1 && width > 1 && height > 1)
+                if (weights == nullptr)
+                {
+                    Piece::texture (pixels, (int) width, (int) height, trace, count, rowOf (line.y()) + x);
+                    fadeEnds (span->covers + done, count, rowOf (line.y()) + x);
+                }
+                else if (weights->reach == 1 && width > 1 && height > 1)
                     Piece::bilinear (pixels, (int) width, (int) height, trace, span->covers + done, count, rowOf (line.y()) + x);
                 else
                     Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, span->covers + done, count, rowOf (line.y()) + x);

@@ -12,7 +12,7 @@ public:
 
     WarpedPicture (const uint32_t* pixels, long width, long height, const Corners&, FREE_IMAGE_FILTER = FILTER_BILINEAR);
 
-    // As a graphics device draws it: a pixel belongs to the picture when its middle does, and alpha is mixed like a colour.
+    // As a graphics device draws it: alpha is mixed like a colour.
     struct AsTexture {};
     WarpedPicture (const uint32_t* pixels, long width, long height, const Corners&, AsTexture);
 
@@ -30,8 +30,6 @@ public:
 private:
     struct Perspective;
     struct Weights;
-
-    void drawTextureRow (int y, int left, int right, uint32_t* row) const;
 
     const uint32_t* pixels;
     const long width, height;

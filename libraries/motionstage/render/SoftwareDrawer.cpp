@@ -24,7 +24,7 @@ static std::unique_ptr<OffscreenGl> openDevice (int width, int height)
 {
     try
     {
-        return std::make_unique<OffscreenGl> (width, height, OffscreenGl::Device::software, 1);
+        return std::make_unique<OffscreenGl> (width, height, OffscreenGl::Device::software, 32);
     }
     catch (const media::Error&)
     {
