@@ -21,6 +21,15 @@ struct FrameContext
 
     // A length in source pixels, on the canvas.
     double onCanvas (double length) const   { return scale == 0 ? length : length / scale; }
+
+    // The same in whole pixels, for what is drawn. What has a length keeps at least one pixel.
+    int pixelsOnCanvas (double length) const
+    {
+        const auto whole = (int) length, pixels = juce::roundToInt (onCanvas (whole));
+        return pixels != 0 ? pixels : juce::jlimit (-1, 1, whole);
+    }
+
+    juce::Point<int> pixelsOnCanvas (juce::Point<double> p) const    { return { pixelsOnCanvas (p.x), pixelsOnCanvas (p.y) }; }
 };
 
 // Where a glyph stands, for effects that differ from one glyph of a text to the next. Lengths are pixels of the layer's source.

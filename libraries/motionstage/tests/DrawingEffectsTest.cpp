@@ -100,7 +100,8 @@ namespace
           { "Glow Intensity", 1 }, { "Composite Original", 3 }, { "Glow Dimensions", 3 } },
           with (CanvasFunctions::ColorGlowAB_32_LE, GlowArg { 0, 1, 0, 255, 0, 0, 0, 0, 255, false, CompositeOriginal::NONE, Dimension::VERTICAL }) },
 
-        { "ADBE Emboss", {}, kernel ([] (Canvas& c) { c.run (CanvasFunctions::Emboss_32_LE, 0L, 0L, (short) 0); }) },
+        { "ADBE Emboss", {}, unchanged },
+        { "ADBE Emboss", { { "Contrast", 328 } }, kernel ([] (Canvas& c) { c.run (CanvasFunctions::Emboss_32_LE, 0L, 0L, (short) 1); }) },
         { "ADBE Emboss", { { "Relief", 1 }, { "Direction", 180 }, { "Contrast", 32767 } },
           kernel ([] (Canvas& c) { c.run (CanvasFunctions::Emboss_32_LE, -2L, 0L, (short) 100); }) },
         { "ADBE Emboss", { { "Relief", 1 }, { "Direction", 90 }, { "Contrast", 3300 }, { "Blend With Original", 30 } },
@@ -147,6 +148,65 @@ namespace
 }
 
 TEST (EffectFormulas, Drawing)      { expectFormulas (cases); }
+
+// A preview draws a layer at half its size; then all lengths and places are halved too.
+TEST (EffectFormulas, ArePreviewedAsTheyAreRendered)
+{
+    struct Case
+    {
+        const char* effect;
+        Settings plain;
+        std::vector<std::pair<const char*, juce::Point<double>>> lengths;       // as the picture at half its size needs them
+    };
+
+    const Case all[]
+    {
+        { "ADBE Fast Blur", { { "Blur Dimensions", 1 } }, { { "Blurriness", { 4, 0 } } } },
+        { "ADBE Box Blur", { { "Blur Dimensions", 1 } }, { { "Blur Radius", { 2, 0 } } } },
+        { "ADBE Channel Blur", { { "Blur Dimensions", 1 } }, { { "Red Blurriness", { 2, 0 } }, { "Alpha Blurriness", { 1, 0 } } } },
+        { "ADBE Glo2", { { "Glow Based On", 1 }, { "Glow Intensity", 0.5 }, { "Composite Original", 1 }, { "Glow Dimensions", 1 } },
+          { { "Glow Radius", { 2, 0 } } } },
+        { "ADBE Emboss", { { "Contrast", 8000 } }, { { "Relief", { 1, 0 } } } },
+        { "ADBE Ramp", { { "Ramp Shape", 1 }, { "End Color", juce::Colours::white } },
+          { { "Start of Ramp", { 1, 1 } }, { "End of Ramp", { 5, 9 } } } },
+        { "ADBE Ramp", { { "Ramp Shape", 2 }, { "End Color", juce::Colours::white } },
+          { { "Start of Ramp", { 5, 3 } }, { "End of Ramp", { 8, 7 } } } },
+        { "ADBE Checkerboard", { { "Size From", 3 }, { "Color", juce::Colour (blue) }, { "Blending Mode", 1 } },
+          { { "Anchor", { 1, 1 } }, { "#3", { 3, 0 } }, { "#4", { 2, 0 } }, { "#6", { 1, 0 } } } },
+        { "ADBE Grid", { { "Size From", 1 }, { "Color", juce::Colour (red) }, { "Opacity", 100 }, { "Blending Mode", 1 } },
+          { { "Anchor", { 1, 1 } }, { "Corner", { 6, 5 } }, { "Border", { 2, 0 } }, { "#7", { 1, 0 } }, { "#8", { 0, 0 } } } },
+        { "ADBE Linear Wipe", { { "Transition Completion", 50 } }, { { "Feather", { 2, 0 } } } },
+        { "ADBE Radial Wipe", { { "Transition Completion", 40 }, { "Wipe", 1 } },
+          { { "Wipe Center", { 5, 3 } }, { "Feather", { 1, 0 } } } },
+        { "ADBE Block Dissolve", { { "Transition Completion", 50 } },
+          { { "Block Width", { 3, 0 } }, { "Block Height", { 2, 0 } }, { "Feather", { 1, 0 } } } },
+        { "ADBE GROW BOUNDS", {}, { { "Pixels", { 2, 0 } } } },
+        { "ADBE Mirror", {}, { { "Reflection Center", { 5, 3 } } } },
+        { "ADBE Tile", {}, { { "Tile Center", { 5, 3 } } } },
+        { "ADBE Displacement Map", {}, { { "Max Horizontal Displacement", { 3, 0 } }, { "Max Vertical Displacement", { -2, 0 } } } },
+        { "CG_CropAndStroke", { { "Enable Stroke", true }, { "Opacity", 100 }, { "Composite", 3 }, { "Color", juce::Colour (red) } },
+          { { "Start Point", { 2, 1 } }, { "End Point", { 6, 5 } }, { "Thickness", { 2, 0 } } } },
+        { "CG_CropAndStroke", {}, { { "Start Point", { 2, 1 } }, { "End Point", { 6, 5 } }, { "Pan", { 6, 3 } } } }
+    };
+
+    for (auto& c : all)
+    {
+        const auto rendered = [&] (double scale)
+        {
+            const auto effect = makeEffect (c.effect, c.plain);
+
+            for (auto& [name, length] : c.lengths)
+                attributeOf (*effect, name).SetValue ({ length.x * scale, length.y * scale });
+
+            Canvas canvas (original().data(), width, height);
+            effect->render (canvas, { .scale = (float) scale });
+            return Picture (canvas.getFrameBuffer(), canvas.getFrameBuffer() + canvas.getWidth() * canvas.getHeight());
+        };
+
+        EXPECT_EQ (rendered (2), rendered (1)) << c.effect;
+        EXPECT_NE (rendered (1), original()) << c.effect;
+    }
+}
 
 TEST (EffectFormulas, GrowBoundsGivesLayersAMargin)
 {

@@ -123,6 +123,28 @@ TEST_F (LayerEffects, CompositeKeepsItsPlaceInAMargin)
     EXPECT_EQ (canvas.getFrameBuffer()[(height + 1) * (width + 4) + width + 1], 0xff102030);
 }
 
+// A preview draws the layer smaller: 5 by 3 instead of 11 by 7.
+TEST_F (LayerEffects, SeeOtherLayersAtTheSizeOfTheirOwn)
+{
+    const auto reduced = [this] (const char* name, const Settings& settings)
+    {
+        auto& layer = *composition.GetLayerAt (0);
+        layer.DeleteAllEffect();
+        layer.AddEffect (makeEffect (name, settings));
+        Canvas canvas (5, 3);
+        canvas.Fill (0xff808080);
+        layer.GetEffectAt (0)->render (canvas, { .scale = width / 5.0f, .composition = &composition });
+        return Picture (canvas.getFrameBuffer(), canvas.getFrameBuffer() + canvas.getWidth() * canvas.getHeight());
+    };
+
+    EXPECT_EQ (reduced ("CC Composite", { { "Opacity", 100 }, { "Composite Original", 3 } }), Picture (15, 0xff102030));
+
+    // The other one has 2 by 1 pixels then.
+    const auto matted = reduced ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 4 } });
+    EXPECT_EQ (std::ranges::count (matted, 0xff808080), 2);
+    EXPECT_EQ (matted[7], 0xff808080);
+}
+
 TEST_F (LayerEffects, Blend)
 {
     const auto alphaTimes = [] (int value) { return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256 << 24; }; };

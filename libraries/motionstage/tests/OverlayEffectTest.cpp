@@ -46,6 +46,14 @@ TEST (OverlayEffect, ShowsThePartsAsTheyAreSet)
     EXPECT_NEAR (attributeOf (*effect, "Inner Glass").value.x, 20, 0.1);
     EXPECT_EQ (columns (*effect), (std::vector<uint32_t> { 0x202020, 0x404040, 0xdfdfdf, 0x808080, 0xa0a0a0, 0xffffff }));
 
+    // Half as large where the layer is drawn at half its size
+    std::vector<uint32_t> small (6, 0xffffffff);
+    Canvas canvas (small.data(), 6, 1);
+    effect->render (canvas, { .scale = 2 });
+    EXPECT_NEAR (canvas.getFrameBuffer()[0] & 255, 0x20, 16);
+    EXPECT_NEAR (canvas.getFrameBuffer()[4] & 255, 0xa0, 16);
+    EXPECT_EQ (canvas.getFrameBuffer()[5], 0xffffffff);
+
     attributeOf (*effect, "Inner Cut").SetValue ({ false, 100 });
     attributeOf (*effect, "Outer Glass").SetValue ({ true, 0 });
     KeyValueObj red (juce::Colours::red, true);

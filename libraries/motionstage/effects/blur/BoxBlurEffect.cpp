@@ -11,7 +11,7 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), radius.number (frame)))
+        if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), frame.onCanvas (radius.number (frame))))
             canvas.run (CanvasFunctions::BoxBlur_32_LE, repeatEdges.isOn (frame), radii->x, radii->y);
     }
 

@@ -11,7 +11,10 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto radii = [&] (const Attribute& channel) { return BlurDimensions::radii (dimensions.choice (frame), channel.number (frame)); };
+        const auto radii = [&] (const Attribute& channel)
+        {
+            return BlurDimensions::radii (dimensions.choice (frame), frame.onCanvas (channel.number (frame)));
+        };
 
         if (const auto a = radii (alpha), r = radii (red), g = radii (green), b = radii (blue); a && r && g && b)
         {

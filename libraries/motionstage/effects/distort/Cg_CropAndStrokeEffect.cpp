@@ -9,11 +9,12 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto from = start.point (frame).toFloat(), to = end.point (frame).toFloat(), moved = pan.point (frame).toFloat();
+        const auto place = [&] (const Attribute& point) { return frame.pixelsOnCanvas (point.point (frame)).toFloat(); };
+        const auto from = place (start), to = place (end), moved = place (pan);
         const auto line = strokeColour.colour (frame);
 
         CropAndStrokeArg arg { from.x, from.y, to.x, to.y, moved.x, moved.y, (int32_t) composite.number (frame), line.red, line.green, line.blue,
-                               (float) opacity.number (frame), (int32_t) thickness.number (frame), hasStroke.isOn (frame),
+                               (float) opacity.number (frame), frame.pixelsOnCanvas (thickness.number (frame)), hasStroke.isOn (frame),
                                (int32_t) original.number (frame) };
         canvas.run (CanvasFunctions::CropAndStroke, arg);
     }

@@ -11,7 +11,7 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto pixels = (long) margin.number (frame);
+        const auto pixels = (long) frame.pixelsOnCanvas (margin.number (frame));
 
         if (! frame.sizeIsFixed && pixels != 0)
             canvas.growBounds (pixels, pixels, pixels, pixels);

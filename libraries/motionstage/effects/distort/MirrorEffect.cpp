@@ -11,7 +11,7 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto at = centre.point (frame);
+        const auto at = frame.pixelsOnCanvas (centre.point (frame));
         canvas.run (CanvasFunctions::Mirror_32_LE, (long) at.x, (long) at.y, (float) direction.number (frame));
     }
 

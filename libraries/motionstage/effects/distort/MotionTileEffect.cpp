@@ -11,8 +11,8 @@ public:
     {
         const auto at = centre.point (frame);
         const auto width = std::min (100.0, tileWidth.number (frame)), height = std::min (100.0, tileHeight.number (frame));
-        canvas.run (CanvasFunctions::MotionTile_32_LE, (long) (at.x - (double) canvas.getWidth() * width / 200),
-                    (long) (at.y - (double) canvas.getHeight() * height / 200), (int) width, (int) height);
+        canvas.run (CanvasFunctions::MotionTile_32_LE, (long) (frame.onCanvas (at.x) - (double) canvas.getWidth() * width / 200),
+                    (long) (frame.onCanvas (at.y) - (double) canvas.getHeight() * height / 200), (int) width, (int) height);
     }
 
 private:

@@ -28,7 +28,8 @@ struct CellControls
             }
         }();
 
-        return { (int) at.x, (int) at.y, size.x, size.y };
+        const auto start = frame.pixelsOnCanvas (at);
+        return { start.x, start.y, frame.pixelsOnCanvas (size.x), frame.pixelsOnCanvas (size.y) };
     }
 
     // The pattern takes the picture's place, or is blended over it in the mode of that name.

@@ -15,8 +15,9 @@ public:
         CellControls::draw (canvas, mode.chosenText (frame), (int) opacity.number (frame), [&] (Canvas& target, int percent)
         {
             // The two feathers have always worked the other way round.
-            CheckerBoardArg arg { cell.getX(), cell.getY(), cell.getWidth(), cell.getHeight(), (int) featherHeight.number (frame),
-                                  (int) featherWidth.number (frame), 0, boardColour.pixel (frame), (int8_t) percent };
+            CheckerBoardArg arg { cell.getX(), cell.getY(), cell.getWidth(), cell.getHeight(),
+                                  (int) frame.onCanvas (featherHeight.number (frame)), (int) frame.onCanvas (featherWidth.number (frame)),
+                                  0, boardColour.pixel (frame), (int8_t) percent };
             target.run (CanvasFunctions::CheckerBoard_32_LE, arg);
         });
     }

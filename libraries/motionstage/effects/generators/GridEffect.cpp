@@ -16,8 +16,8 @@ public:
         {
             // The two feathers have always worked the other way round.
             GridArg arg { cell.getX(), cell.getY(), cell.getWidth(), cell.getHeight(),
-                          (int) featherHeight.number (frame), (int) featherWidth.number (frame), (int) border.number (frame),
-                          lineColour.pixel (frame), (int8_t) percent, invert.isOn (frame) };
+                          (int) frame.onCanvas (featherHeight.number (frame)), (int) frame.onCanvas (featherWidth.number (frame)),
+                          frame.pixelsOnCanvas (border.number (frame)), lineColour.pixel (frame), (int8_t) percent, invert.isOn (frame) };
             target.run (CanvasFunctions::Grid_32_LE, arg);
         });
     }

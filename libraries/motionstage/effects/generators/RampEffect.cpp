@@ -12,17 +12,19 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto from = start.point (frame), way = end.point (frame) - from;
+        const auto centre = frame.pixelsOnCanvas (from);
         const auto first = startColour.pixel (frame), last = endColour.pixel (frame);
-        const auto right = (int) way.x, down = (int) way.y, length = std::max (std::abs (right), std::abs (down));
+        const auto right = (int) way.x, fullLength = std::max (std::abs (right), std::abs ((int) way.y));
+        const auto length = std::max (std::min (3, fullLength), frame.pixelsOnCanvas (fullLength));
 
         compositeWithOriginal (canvas, 100 * original.number (frame), [&]
         {
             if (shape.chosenText (frame) != "Linear Ramp")
-                return canvas.run (CanvasFunctions::RadialColorRamp_32_LE, first, last, (int) from.x, (int) from.y, length);
+                return canvas.run (CanvasFunctions::RadialColorRamp_32_LE, first, last, centre.x, centre.y, length);
 
             // Only the direction and the length count: the ramp lies in the middle, moved by its width.
             const auto degrees = right == 0 ? std::copysign (90.0, way.y) : juce::radiansToDegrees (std::atan (way.y / right));
-            canvas.run (CanvasFunctions::LinearColorRamp_32_LE, first, last, (float) degrees, right, length);
+            canvas.run (CanvasFunctions::LinearColorRamp_32_LE, first, last, (float) degrees, frame.pixelsOnCanvas (right), length);
         });
     }
 

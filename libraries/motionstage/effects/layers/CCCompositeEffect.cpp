@@ -17,7 +17,9 @@ public:
         if (layer != nullptr && OtherLayer::read (*layer, frame, source))
         {
             // An effect before this one may have added a margin.
-            if (const auto wider = canvas.getWidth() - source.getWidth(), higher = canvas.getHeight() - source.getHeight(); wider > 0 && higher > 0)
+            const auto wider = canvas.getWidth() - source.getWidth(), higher = canvas.getHeight() - source.getHeight();
+
+            if (wider != 0 || higher != 0)
                 source.growBounds (wider / 2, higher / 2, wider - wider / 2, higher - higher / 2);
 
             canvas.SetBlendMode (BlendChoice::mode (mode.chosenText (frame)));

@@ -13,7 +13,7 @@ public:
         if (frame.sizeIsFixed)
             return;
 
-        const auto right = (int) maxHorizontal.number (frame), down = (int) maxVertical.number (frame);
+        const auto right = frame.pixelsOnCanvas (maxHorizontal.number (frame)), down = frame.pixelsOnCanvas (maxVertical.number (frame));
 
         if (mapLayer.choice (frame) == 0)
             return canvas.offset (right % std::max (1L, canvas.getWidth()), down % std::max (1L, canvas.getHeight()));

@@ -9,7 +9,7 @@ struct OtherLayer
     // The layer that an attribute names by its position; null for none, and where there is no composition.
     static Layer* chosenBy (const Attribute&, const FrameContext&);
 
-    // False when the layer's source can't be read.
+    // At the scale of the picture that the effect works on. False when the layer's source can't be read.
     static bool read (Layer&, const FrameContext&, Canvas& out);
 
     // The channels as the effects offer them: "Red", "Green", "Blue", "Alpha", "Luminance", "Hue", "Lightness", "Saturation", "Full"

@@ -11,12 +11,16 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto radians = direction.number (frame) * 0.01745329, depth = 3 * relief.number (frame);
+        const auto radians = direction.number (frame) * 0.01745329, depth = 3 * relief.number (frame), sharpness = contrast.number (frame);
+
+        // A new one would turn everything grey.
+        if (depth == 0 && sharpness == 0)
+            return;
 
         compositeWithOriginal (canvas, original.number (frame), [&]
         {
-            canvas.run (CanvasFunctions::Emboss_32_LE, (long) (depth * std::cos (radians)), (long) (depth * std::sin (radians)),
-                        (short) (contrast.number (frame) / 327.67));
+            canvas.run (CanvasFunctions::Emboss_32_LE, (long) frame.pixelsOnCanvas (depth * std::cos (radians)),
+                        (long) frame.pixelsOnCanvas (depth * std::sin (radians)), (short) (sharpness / 327.67));
         });
     }
 

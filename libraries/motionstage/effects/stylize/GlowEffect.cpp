@@ -14,7 +14,8 @@ public:
         const auto a = colourA.colour (frame), b = colourB.colour (frame);
         const bool original = colours.choice (frame) == 1;
 
-        GlowArg arg { (float) (threshold.number (frame) / 2.55), (float) intensity.number (frame), (int32_t) radius.number (frame),
+        GlowArg arg { (float) (threshold.number (frame) / 2.55), (float) intensity.number (frame),
+                      (int32_t) frame.onCanvas (radius.number (frame)),
                       a.red, a.green, a.blue, b.red, b.green, b.blue, original,
                       (CompositeOriginal) composite.choice (frame), (Dimension) dimensions.choice (frame) };
 

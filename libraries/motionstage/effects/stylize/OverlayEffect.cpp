@@ -8,7 +8,7 @@ class OverlayEffect : public Effect
 public:
     OverlayEffect() : Effect ({ "Tz_Overlay", "Overlay", "Overlay" }) {}
 
-    void render (Canvas& canvas, const FrameContext&) override
+    void render (Canvas& canvas, const FrameContext& frame) override
     {
         if (! openDocument())
             return;
@@ -17,11 +17,13 @@ public:
 
         for (auto& part : parts)
             if (part.isCut && part.value.value.colorize)
-                tint (canvas, part);
+                tint (canvas, part, frame);
 
-        if (const auto picture = document.getImage())
-            canvas.run (BlendFunctions::Blend_Normal_32_LE, picture->data(), 100, (long) document.getQDF()->getImageWidth(),
-                        (long) document.getQDF()->getImageHeight(), 0L, 0L, nullptr);
+        const auto& whole = *document.getQDF();
+
+        if (const auto picture = shownAt (frame, document.getImage(), whole.getImageWidth(), whole.getImageHeight()))
+            canvas.run (BlendFunctions::Blend_Normal_32_LE, picture->getFrameBuffer(), 100, picture->getWidth(), picture->getHeight(),
+                        0L, 0L, nullptr);
     }
 
     void InitialiseEffect() override        { openDocument(); }
@@ -48,6 +50,7 @@ public:
     {
         document.closeFile();
         openedPath.clear();
+        shown.clear();
     }
 
 private:
@@ -90,6 +93,7 @@ private:
             return;
 
         appliedValues = values;
+        shown.clear();
 
         for (auto& [attribute, layer, isCut] : parts)
         {
@@ -108,15 +112,41 @@ private:
         }
     }
 
-    void tint (Canvas& canvas, const Part& part) const
+    void tint (Canvas& canvas, const Part& part, const FrameContext& frame)
     {
         const auto* layer = document.getQDF()->getLayerDataAtIndex (part.layer);
-        const auto pixels = layer == nullptr ? nullptr : layer->getImageData();
-        const auto& colour = part.value.value.colour;
 
-        if (pixels != nullptr && document.isLayerVisible (part.layer))
-            canvas.run (CanvasFunctions::ColorizeWithAlpha_32_LE, pixels->data(), (long) layer->bounds.getWidth(), (long) layer->bounds.getHeight(),
-                        (long) layer->bounds.getX(), (long) layer->bounds.getY(), colour.red, colour.green, colour.blue);
+        if (layer == nullptr || ! document.isLayerVisible (part.layer))
+            return;
+
+        const auto& colour = part.value.value.colour;
+        const auto at = frame.pixelsOnCanvas (layer->bounds.getPosition().toDouble());
+
+        if (const auto picture = shownAt (frame, layer->getImageData(), layer->bounds.getWidth(), layer->bounds.getHeight()))
+            canvas.run (CanvasFunctions::ColorizeWithAlpha_32_LE, picture->getFrameBuffer(), picture->getWidth(), picture->getHeight(),
+                        (long) at.x, (long) at.y, colour.red, colour.green, colour.blue);
+    }
+
+    // A picture of the document at the scale of the canvas. It is kept for the next frames; null where there is none.
+    const Canvas* shownAt (const FrameContext& frame, const LayerPixels& pixels, int width, int height)
+    {
+        if (pixels == nullptr || pixels->size() == 0 || pixels->size() < (size_t) width * (size_t) height)
+            return nullptr;
+
+        if (std::exchange (shownScale, frame.scale) != frame.scale)
+            shown.clear();
+
+        auto& canvas = shown[pixels];
+
+        if (canvas.getWidth() == 0)
+        {
+            canvas = Canvas (pixels->data(), width, height);
+
+            if (const auto size = frame.pixelsOnCanvas ({ (double) width, (double) height }); size.x != width || size.y != height)
+                canvas.resample (size.x, size.y, FILTER_BILINEAR);
+        }
+
+        return &canvas;
     }
 
     void takeOpacities (const QDFImageObject& from)
@@ -132,6 +162,8 @@ private:
     QDFImageObject document;
     juce::String openedPath;
     std::vector<KeyValueObj> appliedValues;
+    std::map<LayerPixels, Canvas> shown;
+    float shownScale = 1;
 };
 
 static const Effect::Registration<OverlayEffect> overlay;

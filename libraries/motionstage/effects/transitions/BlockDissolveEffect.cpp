@@ -11,7 +11,7 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto width = (long) blockWidth.number (frame), height = (long) blockHeight.number (frame);
+        const long width = frame.pixelsOnCanvas (blockWidth.number (frame)), height = frame.pixelsOnCanvas (blockHeight.number (frame));
 
         if (width < 1 || height < 1)
             return;
@@ -21,8 +21,8 @@ public:
         if (order.size() != blocks)
             shuffle (blocks);
 
-        canvas.run (CanvasFunctions::BlockDissolve_32_LE, order.data(), (int) completion.number (frame), width, height, (int) feather.number (frame),
-                    softEdges.isOn (frame));
+        canvas.run (CanvasFunctions::BlockDissolve_32_LE, order.data(), (int) completion.number (frame), width, height,
+                    (int) frame.onCanvas (feather.number (frame)), softEdges.isOn (frame));
     }
 
 private:

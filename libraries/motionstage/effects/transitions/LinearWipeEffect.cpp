@@ -12,7 +12,7 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto degrees = (float) direction.number (frame);
-        const auto softness = (int) feather.number (frame) + 1;
+        const auto softness = (int) frame.onCanvas (feather.number (frame)) + 1;
         canvas.run (CanvasFunctions::LinearWipe_32_LE, degrees < 0 ? degrees + 360 : degrees, (int) completion.number (frame), softness, softness);
     }
 

@@ -11,12 +11,12 @@ public:
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {
-        const auto at = centre.point (frame);
+        const auto at = frame.pixelsOnCanvas (centre.point (frame));
         const auto chosen = direction.choice (frame);
 
         if (chosen >= Clockwise && chosen <= Both)
-            canvas.run (CanvasFunctions::RadialWipe_32_LE, (long) at.x, (long) at.y, (float) completion.number (frame), (int) feather.number (frame),
-                        (WipeDirection) chosen);
+            canvas.run (CanvasFunctions::RadialWipe_32_LE, (long) at.x, (long) at.y, (float) completion.number (frame),
+                        (int) frame.onCanvas (feather.number (frame)), (WipeDirection) chosen);
     }
 
 private:
