@@ -90,6 +90,12 @@ void LayerDrawer::draw (int frame, Canvas& out)
 LayerDrawer::ShownLayer LayerDrawer::takeLayer()
 {
     auto picture = pool.GetPicture();
+    const auto& layer = *picture.layer;
+
+    // A matte that has a matte itself ends with its own range.
+    if (layer.isTrackMatte && (picture.frame < layer.inPoint || picture.frame > layer.outPoint))
+        picture.canvas.Fill (0);
+
     const auto opacity = juce::jlimit (0, 100, picture.layer->getOpacityForFrame (picture.frame));
     return { std::move (picture), opacity, nullptr };
 }
@@ -108,24 +114,13 @@ static void enlarge (RemixerModel::Points& points, float wider, float higher)
         points[corner] = { place.x, place.y, place.z, 1 };
 }
 
-// Such effects lay their picture over another layer's, pixel by pixel.
-static bool readsOtherLayers (const Layer& layer)
-{
-    for (auto* effect : layer.GetAllEffects())
-        for (int i = 0; effect->enabled && i < effect->getNumberOfAttribute(); ++i)
-            if (effect->getAttributeAt (i)->type == ATTR_LAYER)
-                return true;
-
-    return false;
-}
-
 // A power of two, so that it seldom changes while a layer grows.
 int LayerDrawer::getReduction (const LayerPicture& picture) const
 {
     auto& layer = *picture.layer;
     const auto corners = seenFrom (getFocus (juce::MathConstants<double>::pi), picture.place);
 
-    if (! settings.readsAtShownSize || ! corners || readsOtherLayers (layer))
+    if (! settings.readsAtShownSize || ! corners)
         return 1;
 
     const auto longer = [&c = *corners] (size_t a, size_t b, size_t d, size_t e) { return std::max (c[a].getDistanceFrom (c[b]), c[d].getDistanceFrom (c[e])); };

@@ -228,6 +228,21 @@ TEST_F (Renders, TheLayerAboveIsTheMatte)
     }
 }
 
+TEST_F (Renders, AMatteWithAMatteEndsWithItsOwnRange)
+{
+    addColour (juce::Colours::white);
+    auto& filled = addColour (juce::Colours::red);
+    composition.MoveLayer (0, 1);
+    auto& matte = *composition.GetLayerAt (1);
+    composition.InsertLayerAt (std::make_unique<Layer> (matte), 0);
+    filled.isTrackMatte = matte.isTrackMatte = true;
+    filled.trackMatte = matte.trackMatte = TrackMatteAlpha;
+    matte.outPoint = 4;
+
+    EXPECT_EQ (pixel (5, 5, 4), 0xffff0000);
+    EXPECT_EQ (pixel (5, 5, 5), 0u);
+}
+
 TEST_F (Renders, AnEnlargedPictureKeepsItsPlace)
 {
     struct Border : Effect
@@ -697,6 +712,19 @@ TEST_F (RenderModes, AgreeOnWhereALayerLiesAndOnItsFrames)
     }
 }
 
+TEST_F (RenderModes, SmoothTheEdgesOfATurnedLayer)
+{
+    addColour (juce::Colours::red, 30, 20).transformation.rotationZ.value = 0.4;
+
+    for (auto mode : allModes)
+    {
+        const auto frame = render (mode).at (0);
+        const auto soft = std::ranges::count_if (frame.words, [] (uint32_t p) { return p >> 24 > 20 && p >> 24 < 235; });
+        EXPECT_GT (soft, 40) << mode;
+        EXPECT_EQ (frame.at (32, 24), 0xffff0000) << mode;
+    }
+}
+
 TEST_F (RenderModes, SoftwareGivesThePixelsOfTheSoftwareDevice)
 {
     composition.bgColor = juce::Colour (0xff102030);
@@ -721,13 +749,27 @@ TEST_F (RenderModes, SoftwareGivesThePixelsOfTheSoftwareDevice)
         GlDrawer (composition, {}, GlDrawer::Use::preview, device).draw (0, theirs);
         int different = 0, shown = 0;
 
+        // At the edges the device counts fewer places in a pixel.
+        const auto isInside = [&] (int i)
+        {
+            const auto* pixels = theirs.getFrameBuffer();
+            const auto isEmpty = [=] (int at) { return at < 0 || at >= width * height || pixels[at] >> 24 == 0; };
+
+            for (int y : { -width, 0, width })
+                for (int x : { -1, 0, 1 })
+                    if (isEmpty (i + x + y) != isEmpty (i))
+                        return false;
+
+            return true;
+        };
+
         for (int i = 0; i < width * height; ++i)
         {
-            different += distance (ours.getFrameBuffer()[i], theirs.getFrameBuffer()[i]) > 3;
+            different += isInside (i) && distance (ours.getFrameBuffer()[i], theirs.getFrameBuffer()[i]) > 3;
             shown += ours.getFrameBuffer()[i] >> 24 != 0;
         }
 
-        EXPECT_LE (different, 2) << "placing " << &p - placings;        // an edge may pass through a pixel's very middle
+        EXPECT_EQ (different, 0) << "placing " << &p - placings;
         EXPECT_GT (shown, 200);
     }
 }
