@@ -1,4 +1,5 @@
 // Loads the numbered PNG files of a sequence, one at a time: "prefix_00007.png".
+// Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -15,20 +15,21 @@ public:
     // False when there is no sound to read.
     bool OpenSoundFile (const juce::String& path);
     bool OpenSoundFile (const QFFDescriptor&);
-    void CloseSoundFile();
+    void CloseSoundFile();                          // Nothing in the program calls this.
 
-    // Of the sound itself; 0 while none is open.
+    double GetMovieLength() const;                  // seconds; 0 while no sound is open
+
+    // Of the sound itself; 0 while none is open. Nothing in the program calls these.
     int GetOriginalSampleRate() const;
     int GetOriginalNumberOfChannels() const;
     int GetOriginalBitsPerSample() const;
-    double GetMovieLength() const;                  // seconds
 
     // The format of what GetNextSample delivers.
     void SetResamplingParmas (int sampleRate, int bitsPerSample, int numChannels, bool isSigned, bool isBigEndian);
 
     void SeekToFrame (long frame, float framesPerSecond);
 
-    // Fills the frame. False, with silence, once the sound has ended.
+    // Fills the frame. False, with silence, once the sound has ended. Nothing in the program calls this.
     bool GetNextSample (AudioFrame&);
 
     // The same with what is left of the sound, then silence: how many samples came.

@@ -1,4 +1,5 @@
 // The pixels of a layer as JPEG 2000 in a temporary file: what is left of them at a quality level.
+// Nothing in the program calls this.
 #pragma once
 
 #include <qdfcore/ImageReader.h>

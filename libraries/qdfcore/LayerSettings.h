@@ -1,4 +1,5 @@
 // What a user can change of a document's layers, handed out and taken back as a list, the lowest layer first.
+// Nothing in the program calls this.
 #pragma once
 
 #include <qdfcore/ImageReader.h>

@@ -23,9 +23,9 @@ public:
     void setRender (int layer, bool render);        // apart from its visibility
     void colorizeLayer (int layer, juce::uint8 red, juce::uint8 green, juce::uint8 blue);
     void removeColorize (int layer);
-    void doFill (bool fillsWithColour);             // instead of tinting
+    void doFill (bool fillsWithColour);             // instead of tinting. Nothing in the program calls this.
 
-    // Shown in place of the lowest layer, and as large as that. Null: the layer itself.
+    // Shown in place of the lowest layer, and as large as that. Null: the layer itself. Nothing in the program calls this.
     void setBackgroundImage (LayerPixels);
 
     // What products let the user recolour: whether a layer begins white, black or in a colour of its own.
@@ -38,6 +38,7 @@ public:
     };
     const LayerAttribs* getLayerAttributes (int layer) const;
 
+    // Nothing in the program calls these.
     bool exportPNG (const juce::File&);             // without the lowest layer
     bool exportQDF (const juce::File&, const juce::File& thumbnail, int thumbnailWidth, int thumbnailHeight);    // tinted as it is shown
 

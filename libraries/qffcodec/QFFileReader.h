@@ -54,7 +54,7 @@ public:
     bool ExtractFileToLocation (const juce::String& name, const juce::String& target, QFFContentType,
                                 std::atomic<double>& progress, const std::atomic<bool>& cancel, bool overwrite) const;
 
-    // All entries of one type, under their own names. True when all were written.
+    // All entries of one type, under their own names. True when all were written. Nothing in the program calls these.
     bool ExtractSourceFilesToLocation (const juce::String& folder, bool overwrite) const;
     bool ExtractPreviewFilesToLocation (const juce::String& folder, bool overwrite) const;
     bool ExtractThumbNailsToLocation (const juce::String& folder, bool overwrite) const;

@@ -42,6 +42,8 @@ public:
     void Fill (uint32_t word);
     void createMask (const float* points, int count);       // start point, then six floats for each cubic segment
     void CreateGradient (const juce::ColourGradient&);      // premultiplied
+
+    // Nothing in the program calls this.
     void Bevel (uint32_t* pixels, long width, long height, uint32_t shadowColour, unsigned char shadowOpacity, uint32_t highlightColour,
                 unsigned char highlightOpacity, const LevelsData& first, const LevelsData& second, double angleX, double angleY, int bevelHeight,
                 bool effectOnly, CompositeOperator shadowOperator, CompositeOperator highlightOperator, bool shadowOn, bool highlightOn) {}

@@ -1,4 +1,5 @@
 // Facts about the machine, for those who have to find out why a render fails on it.
+// Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

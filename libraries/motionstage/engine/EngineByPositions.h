@@ -1,5 +1,6 @@
 // The engine for callers that hold none of its objects: they name compositions and layers by their positions, and sources by their ids.
 // Message thread.
+// Nothing in the program calls this, but for DeleteProjectData.
 #pragma once
 
 #include <motionstage/engine/RenderEngineInterface.h>

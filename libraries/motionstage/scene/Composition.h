@@ -43,12 +43,14 @@ public:
     Layer* GetLayerWithUniqueID (const juce::Uuid&) const;
     std::vector<Layer*> GetLayersWithSourceId (int) const;
     std::vector<CGCamera*> GetAllCameraLayers() const;
-    std::vector<LightLayer*> GetAllLightLayers() const;
     std::vector<Layer*> GetAllNormalLayers() const;         // all others
+
+    // Nothing in the program calls these.
+    std::vector<LightLayer*> GetAllLightLayers() const;
     CGCamera* GetActiveCameraLayer() const;
 
     Layer* AddLayer (int sourceId, LayerType);              // at the end; null unless it is a plain or a video layer
-    Composition* AddCompLayer();
+    Composition* AddCompLayer();                            // Nothing in the program calls this.
     bool InsertLayerAt (std::unique_ptr<Layer>, int position);      // at the end when past it; refuses a negative position
     void MoveLayer (int from, int to);
     std::unique_ptr<Layer> TakeLayer (int position);
@@ -66,6 +68,7 @@ public:
     void SetResoultion (int divisor);                       // of all layers
 
     //---- Selection. Who is deselected loses the selection of his effects too.
+    //     Nothing in the program calls this, but for DeselectAllLayers.
 
     void SetSelected (bool);
     void SelectLayer (int position);

@@ -118,7 +118,7 @@ public:
     // the second: see CalcPseudoScale.
     juce::Point<float> ReadFrame (Canvas&, int frame, const Composition*);
     void FinishFrame (Canvas&, int frame, Composition*, juce::Point<float> scale);
-    void RenderAdjustmentLayer (Canvas& below, int frame);
+    void RenderAdjustmentLayer (Canvas& below, int frame);      // Nothing in the program calls this.
 
     // The source's frame alone, drawn at that scale later.
     void getCanvasForFrame (Canvas&, int sourceFrame, float scaleX = 1.0f, float scaleY = 1.0f);

@@ -1,5 +1,6 @@
 // The pieces of a script for the compositing application: texts, names and numbers, in the form that its interpreter reads whatever
 // they hold and whatever the machine's language. Everything that comes from a project goes through here.
+// Nothing in the program calls this, nor the operations writeJsx that do.
 #pragma once
 
 #include <motionstage/animation/CGKeyFrame.h>
