@@ -297,6 +297,10 @@ namespace
            #define KORVANE_FILL_LINK(name) links.name = #name "/";
             KORVANE_WEB_LINKS (KORVANE_FILL_LINK)
            #undef KORVANE_FILL_LINK
+
+            // Thumbnails that other tests have installed: some lines look which there are.
+            for (const auto& pack : File (Utilities::getProductSpecificFolder()).findChildFiles (File::findFiles, true, "*.tpk"))
+                pack.deleteFile();
         }
 
         ~LineAnswers() override
