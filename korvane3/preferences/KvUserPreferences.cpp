@@ -26,6 +26,7 @@ KvUserPreferences::KvUserPreferences()
     _instance = this;    // the lines ask for preferences while they make their defaults
     auto& general = preferenceData.general;
 
+    general.currentRCAlertFileName = alertSound ("Alert.ogg");
     general.currentIDAlertFileName = alertSound ("Chord.ogg");
     defaultOutputLocation = desktop::Folders::documents().getFullPathName();
     setBrowserDefaults (general);

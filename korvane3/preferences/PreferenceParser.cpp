@@ -53,6 +53,9 @@ void PreferenceParser::readElement (const juce::String& parent, const juce::XmlE
 
         if (general.alertOnInsertDisc && isEmpty ("userSelectedIDAlertFile"))
             general.userSelectedIDAlertFile = KvUserPreferences::alertSound ("Chord.ogg");
+
+        if (general.currentRCAlertFileName.isEmpty())
+            general.currentRCAlertFileName = KvUserPreferences::alertSound ("Alert.ogg");
     }
 
     readChildren (element);

@@ -17,7 +17,7 @@ static constexpr const char* preferenceFixture = R"xml(<korvane version="3.0">
     </applicationpath>
     <general>
       <option autoUpdateBrowser="0" maintainSearchHistory="1" showTooltip="1" applyGlassEffectToBatchImage="0" applySettingsOnBatchIcon="1">
-        <soundAlerts alertOnRenderComplete="1" alertOnInsertDisc="1" shouldRepeatAlert="1" currentRCAlertFileIndex="1" currentIDAlertFileIndex="2" currentRCAlertFileName="" currentIDAlertFileName="CHORD" userSelectedRCAlertFile="" userSelectedIDAlertFile="" repeatAlertIntervalInSeconds="30"/>
+        <soundAlerts alertOnRenderComplete="1" alertOnInsertDisc="1" shouldRepeatAlert="1" currentRCAlertFileIndex="1" currentIDAlertFileIndex="2" currentRCAlertFileName="ALERT" currentIDAlertFileName="CHORD" userSelectedRCAlertFile="" userSelectedIDAlertFile="" repeatAlertIntervalInSeconds="30"/>
       </option>
       <dialog>
         <generaldialog notifyonemptysearch="1" notifyonshymodeemptyclick="1" notifyonpreviewsnotinstall="1" notifyonremovemyproduct="1" notifyonapplymask="1" notifyonpixelaspectratiochange="1" notifyWhenCategorizeOffWillAlsoResetShyMode="1" notifyoncorruptbatchImage="1" promptInsertDiscNotifyForNWX3Item="1" promptInsertDiscNotifyForNWX2Item="1" promptInsertDiscNotifyForNWX4Item="1"/>

@@ -92,6 +92,7 @@ static std::unique_ptr<juce::XmlElement> makeFixture (const GeneralPreferences& 
 {
     auto text = juce::String (preferenceFixture).replace ("WIDTH", juce::String (general.desktopResX)).replace ("HEIGHT", juce::String (general.desktopResY))
                                                 .replace ("MODE", juce::String (general.renderMode)).replace ("CHORD", KvUserPreferences::alertSound ("Chord.ogg"))
+                                                .replace ("ALERT", KvUserPreferences::alertSound ("Alert.ogg"))
                                                 .replace ("TREE", juce::String (KvDataModel::getInstance()->GetTreePanelWidth(), 0))
                                                 .replace ("BATCH", juce::String (KvDataModel::getInstance()->GetBatchPanelWidth(), 0));
 
@@ -192,7 +193,7 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
 {
     const auto alert = KvUserPreferences::alertSound ("Alert.ogg");
     file.replaceWithText (R"(<other version="9"><PANELS><ProductView CATEGORYMODE="0" unknown="1"/><new><deeper/></new></PANELS>
-        <soundAlerts alertOnRenderComplete="1" userSelectedRCAlertFile=""/><wizard type="4"/><hd><canvas resx="1920"/></hd>
+        <soundAlerts alertOnRenderComplete="1" currentRCAlertFileName="" userSelectedRCAlertFile=""/><wizard type="4"/><hd><canvas resx="1920"/></hd>
         <SelectedSourceResolutionType SelectedSourceResolutionType=""/><AiEditor Name="" Path="/x"/>
         <VegasPath place="/opt/vegas"/><ProductThumProp p="Textures" a="250" b="4" c="0" d="251" e="1" f="1"/>
         <DefaultSettings type="4"><itemSettings value="9"/><outputSettings/><browser TzDView="1"/></DefaultSettings>
@@ -201,6 +202,7 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
 
     EXPECT_FALSE (general().categoryMode);
     EXPECT_EQ (general().userSelectedRCAlertFile, alert);
+    EXPECT_EQ (general().currentRCAlertFileName, alert);
     EXPECT_EQ (general().wizardType, -1);    // stands outside the paths
     EXPECT_EQ (store().getPreferenceData().wizard.hd.canvasResX, "1920");
     EXPECT_EQ (general().selectedSourceResolutionType, -1);
