@@ -19,8 +19,10 @@ MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const j
     information.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
     information.setTooltip (toolTip);
     label.setFont (skin.getFont (12));
+    label.setBorderSize ({});
     label.setColour (juce::Label::textColourId, skin.getDialogboxTextColour());
-    label.setMinimumHorizontalScale (1);
+    label.setColour (juce::Label::backgroundColourId, juce::Colours::transparentBlack);
+    label.setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
     chooseButton.onClick = [this] { choose(); };
     UpdateLabelText (location);
 
@@ -28,15 +30,21 @@ MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const j
         addAndMakeVisible (*part);
 }
 
-void MoveToNewLocComponent::choose()
+// The same again: cancelled.
+juce::String MoveToNewLocComponent::askForPlace() const
 {
     FakeWindow window ("Korvane 3 - Choose a New Location", false);
     const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose a New Location", label.getText(), KvChooseEditorContent::forFolder,
                                                                                                "Choose the new location:", "Move Now"));
-    window.setBounds (Utilities::getXY (420, 140));
+    window.setBounds (Utilities::getXY (390, 140));
 
-    if (window.runModalLoop() == 1 && ! content.getApplicationPath().equalsIgnoreCase (label.getText()))
-        onChoice (juce::File (content.getApplicationPath()));
+    return window.runModalLoop() == 1 ? content.getApplicationPath() : label.getText();
+}
+
+void MoveToNewLocComponent::choose()
+{
+    if (const auto place = askForPlace(); ! place.equalsIgnoreCase (label.getText()))
+        onChoice (juce::File (place));
 }
 
 void MoveToNewLocComponent::paint (juce::Graphics& g)
@@ -51,6 +59,6 @@ void MoveToNewLocComponent::resized()
 {
     shown.setBounds (5, 11, 7, 7);
     information.setBounds (getWidth() - 27, 7, 15, 15);
-    label.setBounds (16, 35, getWidth() - 190, 30);
-    chooseButton.setBounds (getWidth() - 162, 38, 150, KvImageButton::usualHeight);
+    label.setBounds (20, 35, getWidth() - 190, 24);
+    chooseButton.setBounds (getWidth() - 160, 38, 150, KvImageButton::usualHeight);
 }

@@ -3,6 +3,7 @@
 
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/text/KvMyLabel.h>
 
 class MoveToNewLocComponent : public juce::Component
 {
@@ -18,10 +19,11 @@ public:
     void resized() override;
 
 private:
+    juce::String askForPlace() const;
     void choose();
 
     KvImageToggleButton shown { "Show/Hide" };
     KvToolTipBtn information { "Information" };
-    juce::Label label;
+    KvMyLabel label { "Location", {} };    // a long path is shortened
     KvImageButton chooseButton { "Choose New Location..." };
 };
