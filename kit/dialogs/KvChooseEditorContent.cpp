@@ -90,7 +90,7 @@ void KvChooseEditorContent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
 
     if (showIcon)
-        g.drawImageAt ("icon_preset.png"_skin, 30, 17);
+        g.drawImageAt ("icon_preset.png"_skin, 19, 17);
 
     g.setFont (skin.getFont (13));
     g.setColour (skin.getSettingsHeaderTextColour());

@@ -10,6 +10,7 @@ class KvPrefCatalogComponent : public KvPrefBaseComponent
 public:
     KvPrefCatalogComponent();
 
+    void paint (juce::Graphics& g) override    { drawLowerEdge (g); }
     void resized() override;
 
 private:

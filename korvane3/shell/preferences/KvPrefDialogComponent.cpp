@@ -35,25 +35,22 @@ static constexpr Notice batchList[] =
     { "Notify when the user renders layered Photoshop files",                    &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
 };
 
-KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel ((int) (std::size (general) + std::size (batchList)) * rowHeight + 72)
+KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (480)
 {
-    int y = 14;
-    const auto add = [&] (const char* caption, auto& notices)
+    constexpr int lineOnly = 1;
+    const auto add = [this] (const char* caption, int headingY, auto& notices, int y)
     {
-        addGroup (caption, y, (int) std::size (notices) * rowHeight + 16);
-        y += 11;
+        addGroup (caption, headingY, lineOnly);
 
         for (const auto& notice : notices)
         {
             addSwitch (notice.caption, preferences().*notice.setting, y);
             y += rowHeight;
         }
-
-        y += 17;
     };
 
-    add ("General", general);
-    add ("Batch List", batchList);
+    add ("General", 9, general, 26);
+    add ("Batch List", 232, batchList, 252);
 
     foot.enableAll.onClick = [this] { setAllSwitches (true); };
     foot.disableAll.onClick = [this] { setAllSwitches (false); };

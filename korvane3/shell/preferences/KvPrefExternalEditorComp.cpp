@@ -67,21 +67,23 @@ void KvPrefExternalEditorComp::Editor::resized()
 {
     auto area = getLocalBounds();
     description.setBounds (area.removeFromTop (20).withTrimmedLeft (-2));
-    area.removeFromTop (2);
     button.setBounds (area.removeFromRight (66).withHeight (KvImageButton::usualHeight));
     path.setBounds (area.withTrimmedRight (8).withHeight (22));
 }
 
-KvPrefExternalEditorComp::KvPrefExternalEditorComp() : PreferencePanel (14 + 88 * (int) std::size (kinds))
+static constexpr int groupHeight = 75, groupSpacing = 95;
+
+KvPrefExternalEditorComp::KvPrefExternalEditorComp() : PreferencePanel (14 + groupSpacing * (int) std::size (kinds))
 {
+    captionHeight = 13;
     int y = 14;
 
     for (int i = 0; i < (int) std::size (kinds); ++i)
     {
-        addGroup (kinds[i].title, y, 72);
+        addGroup (kinds[i].title, y, groupHeight);
         auto& editor = *editors.emplace_back (std::make_unique<Editor> (i));
-        editor.setBounds (indent, y + 12, 460, 48);
+        editor.setBounds (indent, y + 12, 399, 48);
         addAndMakeVisible (editor);
-        y += 88;
+        y += groupSpacing;
     }
 }

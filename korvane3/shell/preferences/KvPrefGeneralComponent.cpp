@@ -6,11 +6,11 @@
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int tabHeight = 28;
+static constexpr int tabsTop = 18, tabHeight = 28, frameTop = tabsTop + tabHeight - 4;
 
 KvPrefGeneralComponent::KvPrefGeneralComponent()
 {
-    const auto add = [this] (const char* caption, std::unique_ptr<PreferencePanel> panel)
+    const auto add = [this] (const char* caption, int width, std::unique_ptr<PreferencePanel> panel)
     {
         const int index = (int) tabs.size();
         auto& tab = tabs.emplace_back (Tab { std::make_unique<KvImageButton> (caption), std::move (panel) });
@@ -20,17 +20,18 @@ KvPrefGeneralComponent::KvPrefGeneralComponent()
                                      { left, "general_tile_normal.png"_skin, "general_right_normal.png"_skin });
         tab.button->useToggleLook = true;
         tab.button->onClick = [this, index] { show (index); };
+        tab.button->setSize (width, tabHeight);
         addAndMakeVisible (*tab.button);
 
         if (auto* foot = tab.panel->getFoot())
             addChildComponent (foot);
     };
 
-    add ("Options", std::make_unique<KvPrefOptionsComponent>());
-    add ("Dialog", std::make_unique<KvPrefDialogComponent>());
-    add ("Mode", std::make_unique<KvPrefModeComponent>());
-    add ("Previews", std::make_unique<KvPrefPreviewComponent>());
-    add ("External Editor", std::make_unique<KvPrefExternalEditorComp>());
+    add ("Options", 65, std::make_unique<KvPrefOptionsComponent>());
+    add ("Dialog", 65, std::make_unique<KvPrefDialogComponent>());
+    add ("Mode", 50, std::make_unique<KvPrefModeComponent>());
+    add ("Previews", 70, std::make_unique<KvPrefPreviewComponent>());
+    add ("External Editor", 95, std::make_unique<KvPrefExternalEditorComp>());
 
     viewport.setScrollBarsShown (true, false);
     addAndMakeVisible (viewport);
@@ -86,12 +87,11 @@ void KvPrefGeneralComponent::resized()
 
     for (auto& tab : tabs)
     {
-        const int width = SkinSelector::getSkinInstance().getFont (12).getStringWidth (tab.button->getName()) + 24;
-        tab.button->setBounds (x, 0, width, tabHeight);
-        x += width;
+        tab.button->setTopLeftPosition (x, tabsTop);
+        x += tab.button->getWidth();
     }
 
-    auto area = getLocalBounds().withTrimmedTop (tabHeight + 4).reduced (6, 0).withTrimmedBottom (6);
+    auto area = getLocalBounds().withTrimmedTop (frameTop + 4).reduced (6, 0).withTrimmedBottom (6);
 
     if (auto* panel = static_cast<PreferencePanel*> (viewport.getViewedComponent()))
     {
@@ -106,7 +106,7 @@ void KvPrefGeneralComponent::resized()
 
 void KvPrefGeneralComponent::paint (juce::Graphics& g)
 {
-    auto frame = getLocalBounds().withTrimmedTop (tabHeight - 4);
+    auto frame = getLocalBounds().withTrimmedTop (frameTop);
     g.setColour (SkinSelector::getSkinInstance().getPrefGenSelectAreaColour());
     g.fillRect (frame.reduced (2));
 

@@ -3,26 +3,26 @@
 #include <korvane3/preview/canvas/OGLManager.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
-KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
+KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (200)
 {
-    addGroup ("Tree Panel Default", 14, 48);
+    addGroup ("Tree Panel Default", 14, 47);
     treeDefault.addItem ("All Products", allProducts);
     treeDefault.addItem ("My Products", myProducts);
     treeDefault.setSelectedId (preferences().showAllProducts ? allProducts : myProducts, juce::dontSendNotification);
-    treeDefault.setBounds (indent, 31, 130, 18);
+    treeDefault.setBounds (indent, 32, 119, 15);
     addAndMakeVisible (treeDefault);
 
-    addGroup ("Render Mode", 80, 92);
+    addGroup ("Render Mode", 74, 70);
     const auto mode = preferences().renderMode;
     const bool isSoftware = mode >= GeneralPreferences::softwareRenderer && mode <= GeneralPreferences::antiGrainRenderer;
     softwareRenderer.addItemList ({ "Standard", "Advanced Software Renderer1 (Beta)", "Advanced Software Renderer2 (Beta)" }, GeneralPreferences::softwareRenderer);
     softwareRenderer.setSelectedId (isSoftware ? mode : GeneralPreferences::softwareRenderer, juce::dontSendNotification);
     softwareRenderer.setEnabled (isSoftware);
-    softwareRenderer.setBounds (indent + 25, 142, 270, 18);
+    softwareRenderer.setBounds (indent + 25, 122, 250, 15);
     softwareRenderer.onChange = [this] { renderModeChanged(); };
     (isSoftware ? softwareMode : hardwareMode).setToggleState (true, juce::dontSendNotification);
-    hardwareMode.setBounds (indent, 92 + boxInset, 300, 22 - boxInset);
-    softwareMode.setBounds (indent, 115 + boxInset, 300, 22 - boxInset);
+    hardwareMode.setBounds (indent, 82 + boxInset, 350, 22 - boxInset);
+    softwareMode.setBounds (indent, 102 + boxInset, 350, 22 - boxInset);
     announcedMode = getRenderMode();
 
     for (auto* choice : { &hardwareMode, &softwareMode })
@@ -31,10 +31,10 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
         choice->onClick = [this, choice] { if (choice->getToggleState()) renderModeChanged(); };
     }
 
-    addGroup ("PlayBack", 190, 44);
+    addGroup ("PlayBack", 158, 40);
     const auto caching = preferences().ramPreviewMode;
     cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk, juce::dontSendNotification);
-    cachesPreviews.setBounds (indent, 202 + boxInset, 148, 22 - boxInset);
+    cachesPreviews.setBounds (indent, 171 + boxInset, 145, 22 - boxInset);
     cachesPreviews.onClick = [this]
     {
         cache.setEnabled (cachesPreviews.getToggleState());
@@ -46,7 +46,7 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (240)
     cache.addItem ("Hard Disk", onDisk);
     cache.setSelectedId (caching == GeneralPreferences::cacheOnDisk ? onDisk : inMemory, juce::dontSendNotification);
     cache.setEnabled (cachesPreviews.getToggleState());
-    cache.setBounds (cachesPreviews.getRight() + 4, 203, 175, 18);
+    cache.setBounds (cachesPreviews.getRight(), 175, 150, 15);
 
     for (auto* control : std::initializer_list<juce::Component*> { &hardwareMode, &softwareMode, &softwareRenderer, &cachesPreviews, &cache })
         addAndMakeVisible (control);

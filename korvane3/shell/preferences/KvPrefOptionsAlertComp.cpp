@@ -41,8 +41,8 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
                        preferences().currentIDAlertFileName, preferences().userSelectedIDAlertFile } }
 {
     auto& skin = SkinSelector::getSkinInstance();
-    addGroup ("Alert me by Playing Noisewell on the following events", 14, 146);
-    int y = 26;
+    addGroup ("Alert me by Playing Noisewell on the following events", 14, 138);
+    int y = 30;
 
     const auto prepare = [&] (juce::Label& label)
     {
@@ -66,9 +66,9 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
 
         prepare (alert.label);
         alert.isOn.setBounds (indent, y + boxInset, 250, 22 - boxInset);
-        alert.label.setBounds (indent + 22, y + 22, 120, 20);
-        alert.sounds.setBounds (indent + 150, y + 23, 180, 18);
-        alert.play.setBounds (indent + 340, y + 22, 30, 20);
+        alert.label.setBounds (96, y + 18, 104, 20);
+        alert.sounds.setBounds (200, y + 20, 140, 15);
+        alert.play.setBounds (350, y + 18, 30, 20);
 
         for (Component* control : std::initializer_list<Component*> { &alert.isOn, &alert.sounds, &alert.play })
             addAndMakeVisible (*control);
@@ -78,20 +78,25 @@ KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
 
     repeats.setToggleState (preferences().shouldRepeatAlert, juce::dontSendNotification);
     repeats.onClick = [this] { enableControls(); };
-    repeats.setBounds (indent, y + 5 + boxInset, 140, 22 - boxInset);
+    repeats.setBounds (indent, 130 + boxInset, 132, 22 - boxInset);
     addAndMakeVisible (repeats);
 
     interval.setInputRestrictions (4, "0123456789");
     interval.setFont (skin.getFont (12));
     interval.setText (String (preferences().repeatAlertIntervalInSeconds), false);
     interval.setIndents (4, 2);
-    interval.setBounds (repeats.getRight(), y + 6, 40, 20);
+    interval.setBounds (repeats.getRight(), 131, 32, 18);
     interval.onFocusLost = [this] { interval.setText (String (juce::jmax (1, interval.getText().getIntValue())), false); };
     interval.onReturnKey = interval.onEscapeKey = [this] { interval.moveKeyboardFocusToSibling (true); };
     addAndMakeVisible (interval);
 
     prepare (seconds);
-    seconds.setBounds (interval.getRight() + 2, y + 5, 80, 22);
+    seconds.setBounds (interval.getRight() + 2, 130, 80, 22);
+
+    // Tab takes them as they belong together, not by their upper edges.
+    for (int i = 0; i < getNumChildComponents(); ++i)
+        getChildComponent (i)->setExplicitFocusOrder (i + 1);
+
     enableControls();
 }
 

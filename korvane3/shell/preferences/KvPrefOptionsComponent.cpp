@@ -2,7 +2,7 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <widgetry/ProgramState.h>
 
-KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (310)
+KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (300)
 {
     addAndMakeVisible (alerts);
 
@@ -16,7 +16,7 @@ KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (310)
     };
 
     arrowsGoRound = true;
-    int y = alerts.getHeightNeeded() + 6;
+    int y = alerts.getHeightNeeded();
 
     for (const auto& [caption, setting] : options)
     {

@@ -10,7 +10,7 @@ public:
 
     void update() override;
     void cancel() override     { alerts.cancel(); }
-    void resized() override    { alerts.setBounds (0, 0, getWidth(), alerts.getHeightNeeded()); }
+    void resized() override    { alerts.setBounds (0, 2, getWidth(), alerts.getHeightNeeded()); }
 
 private:
     KvPrefOptionsAlertComp alerts;

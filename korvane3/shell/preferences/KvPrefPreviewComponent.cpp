@@ -12,7 +12,7 @@ static constexpr const char* texts[][2] =
 KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (200)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    addGroup ("Animation, Film and Video Previews", 14, 108);
+    addGroup ("Animation, Film and Video Previews", 20, 104);
 
     for (int i = 0; i < 2; ++i)
     {
@@ -20,13 +20,13 @@ KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (200)
         auto &explanation = explanations[i];
         choice.setButtonText (texts[i][0]);
         choice.setRadioGroupId (3);
-        choice.setBounds (indent, 27 + boxInset + 45 * i, 400, 22 - boxInset);
+        choice.setBounds (indent, 32 + boxInset + 40 * i, 400, 22 - boxInset);
         addAndMakeVisible (choice);
 
         explanation.setText (texts[i][1], juce::dontSendNotification);
         explanation.setFont (skin.getFont (12));
         explanation.setColour (juce::Label::textColourId, skin.getSettingsHeaderTextColour());
-        explanation.setBounds (indent + 20, 47 + 45 * i, 430, 20);
+        explanation.setBounds (indent + 20, 47 + 40 * i, 430, 20);
         addAndMakeVisible (explanation);
     }
 
@@ -34,8 +34,8 @@ KvPrefPreviewComponent::KvPrefPreviewComponent() : PreferencePanel (200)
     choices[0].onClick = [this] { if (choices[0].getToggleState()) endDownloads(); };
 
     // At once, too.
-    addGroup ("Layerhum Layered Previews", 138, 48);
-    auto& asks = addSwitch ("Always show Layerhum layered preview options in player panel.", preferences().layerOptionState, 151);
+    addGroup ("Layerhum Layered Previews", 147, 49);
+    auto& asks = addSwitch ("Always show Layerhum layered preview options in player panel.", preferences().layerOptionState, 162);
     asks.onClick = [this] { updateSwitches(); };
 }
 

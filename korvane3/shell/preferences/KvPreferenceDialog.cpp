@@ -7,7 +7,7 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int stripHeight = 75;
+static constexpr int stripHeight = 75, statusBarHeight = 22;
 
 template <typename Type>
 static std::unique_ptr<KvPrefBaseComponent> make()    { return std::make_unique<Type>(); }
@@ -31,6 +31,16 @@ static constexpr PageKind kinds[] =
     { 3, "Catalog", "icon_catalog_nor.png"_skin, "icon_catalog_over.png"_skin, "icon_catalog_down.png"_skin, make<KvPrefCatalogComponent> },
     { 4, "Tz Fonts", "icon_Tzfonts_nor.png"_skin, "icon_Tzfonts_over.png"_skin, "icon_Tzfonts_down.png"_skin, make<KvPrefTzFontComponent> }
 };
+
+void KvPrefBaseComponent::drawLowerEdge (juce::Graphics& g) const
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto line = getLocalBounds().removeFromBottom (1);
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.fillRect (line);
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.fillRect (line.translated (0, -1));
+}
 
 KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)
     : DialogContent ("Preferences"),
@@ -100,14 +110,30 @@ bool KvPreferenceContentComponent::keyPressed (const juce::KeyPress& key)
     return true;
 }
 
+// Between the row of pages and the strip at the lower edge.
+juce::Rectangle<int> KvPreferenceContentComponent::getPageArea() const
+{
+    return getLocalBounds().withTrimmedTop (stripHeight).withTrimmedBottom (statusBarHeight);
+}
+
 void KvPreferenceContentComponent::paint (juce::Graphics& g)
 {
-    DialogContent::paint (g);
     auto& skin = SkinSelector::getSkinInstance();
-    const SkinStrip strip { "pre_left_bg.png"_skin, "pre_tile_bg.png"_skin, "pre_right_bg.png"_skin };
-    strip.drawAcross (g, getLocalBounds());
+    const SkinStrip top { "pre_left_bg.png"_skin, "pre_tile_bg.png"_skin, "pre_right_bg.png"_skin };
+    const SkinStrip statusBar { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin, "appl_mngr_bottom_right.png"_skin };
+    const SkinStrip foot { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "mngr_bottomright.png"_skin };
+    const SkinStrip left { {}, "appl_left_tilebg.png"_skin, {} }, right { {}, "appl_right_tilebg.png"_skin, {} };
+    auto page = getPageArea();
+
+    g.fillAll (skin.getStatusBarBackgroundColour());
+    top.drawAcross (g, getLocalBounds());
+    statusBar.drawAcross (g, getLocalBounds().withTop (page.getBottom()));
+
     g.setColour (skin.getProductPanelBackgroundColour());
-    g.fillRect (getLocalBounds().withTrimmedTop (stripHeight).reduced (4, 0).withTrimmedBottom (buttonRow + 12));
+    g.fillRect (page);
+    foot.drawAcross (g, page.removeFromBottom (foot.tile.getHeight()));
+    left.drawDown (g, page);
+    right.drawDown (g, page.removeFromRight (right.tile.getWidth()));
 }
 
 void KvPreferenceContentComponent::paintOverChildren (juce::Graphics& g)
@@ -118,13 +144,18 @@ void KvPreferenceContentComponent::paintOverChildren (juce::Graphics& g)
 
 void KvPreferenceContentComponent::resized()
 {
-    DialogContent::resized();
+    if (pages.empty())    // its buttons are still being made
+        return;
+
+    const auto area = getPageArea();
+    okButton.setBounds (area.getRight() - 199, area.getBottom() - 41, 87, KvImageButton::usualHeight);
+    cancelButton.setBounds (okButton.getBounds().withX (area.getRight() - 102));
     int x = 59;
 
     for (auto& page : pages)
     {
         page.button->setBounds (x, 7, 70, 63);
-        page.component->setBounds (getLocalBounds().withTrimmedTop (stripHeight + 4).reduced (14, 0).withTrimmedBottom (buttonRow + 14));
+        page.component->setBounds (area.getX() + 14, area.getY() + 7, area.getWidth() - 29, area.getHeight() - 55);
         x += 130;
     }
 }
@@ -134,7 +165,7 @@ void KvPreferenceContentComponent::resized()
 KvPreferenceDialog::KvPreferenceDialog (int page)
     : FakeWindow ("Korvane 3 - Preferences", true), content (setContentComponent (std::make_unique<KvPreferenceContentComponent> (page)))
 {
-    setBounds (Utilities::getXY (578, 520));
+    setBounds (Utilities::getXY (578, 440));
 }
 
 void KvPreferenceDialog::closeButtonPressed()
@@ -149,8 +180,4 @@ static void showPreferences (int page)
     KvPreferenceDialog (page).runModalLoop();
 }
 
-static const EventActions actions
-{
-    { Event::showPreferences,     [] (EventData page) { showPreferences (page.valueOr (1)); } },
-    { Event::showPreferencePage5, [] { showPreferences (1); } }
-};
+static const EventActions actions { { Event::showPreferences, [] (EventData page) { showPreferences (page.valueOr (1)); } } };

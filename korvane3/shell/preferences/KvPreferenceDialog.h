@@ -11,6 +11,9 @@ public:
     // Pages that change things at once need neither.
     virtual void okPressed()        {}
     virtual void cancelPressed()    {}
+
+protected:
+    void drawLowerEdge (juce::Graphics&) const;    // the double line above the dialog's buttons
 };
 
 class KvPreferenceContentComponent : public DialogContent
@@ -32,6 +35,8 @@ private:
         std::unique_ptr<KvImageToggleButton> button;
         std::unique_ptr<KvPrefBaseComponent> component;
     };
+
+    juce::Rectangle<int> getPageArea() const;
 
     std::vector<Page> pages;
     int shown = -1;

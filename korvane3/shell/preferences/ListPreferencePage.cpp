@@ -93,6 +93,7 @@ void ListPreferencePage::resized()
 void ListPreferencePage::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
+    drawLowerEdge (g);
 
     for (auto* part : std::initializer_list<juce::Component*> { &typeList, content })
     {

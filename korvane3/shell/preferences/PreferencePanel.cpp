@@ -52,12 +52,11 @@ bool PreferencePanel::keyPressed (const juce::KeyPress& key)
 }
 
 // The keyboard may lead to what is scrolled out of view.
-void PreferencePanel::focusOfChildComponentChanged (FocusChangeType cause)
+void PreferencePanel::globalFocusChanged (juce::Component* focused)
 {
-    auto* focused = getCurrentlyFocusedComponent();
     auto* viewport = findParentComponentOfClass<juce::Viewport>();
 
-    if (cause == focusChangedByMouseClick || viewport == nullptr || ! isParentOf (focused))
+    if (viewport == nullptr || ! isParentOf (focused))
         return;
 
     const auto place = viewport->getViewedComponent()->getLocalArea (focused, focused->getLocalBounds()).expanded (0, margin);
@@ -68,7 +67,7 @@ void PreferencePanel::focusOfChildComponentChanged (FocusChangeType cause)
 void PreferencePanel::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const auto font = skin.getFont (13);
+    const auto font = skin.getFont (captionHeight);
     g.setFont (font);
 
     for (const auto& group : groups)

@@ -4,9 +4,11 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/buttons/CheckButton.h>
 
-class PreferencePanel : public juce::Component
+class PreferencePanel : public juce::Component, juce::FocusChangeListener
 {
 public:
+    ~PreferencePanel() override    { juce::Desktop::getInstance().removeFocusChangeListener (this); }
+
     // The user ends the dialog with OK, or in any other way.
     virtual void update()    {}
     virtual void cancel()    {}
@@ -19,13 +21,12 @@ public:
 
     void paint (juce::Graphics&) override;
     bool keyPressed (const juce::KeyPress&) override;
-    void focusOfChildComponentChanged (FocusChangeType) override;
 
 protected:
     static constexpr int margin = 10, indent = 30, rowHeight = 25;
     static constexpr int boxInset = 4;    // check boxes are drawn at the top of their bounds
 
-    explicit PreferencePanel (int height) : heightNeeded (height) {}
+    explicit PreferencePanel (int height) : heightNeeded (height)    { juce::Desktop::getInstance().addFocusChangeListener (this); }
 
     static GeneralPreferences& preferences()    { return KvUserPreferences::getInstance()->general(); }
 
@@ -38,8 +39,11 @@ protected:
     void setAllSwitches (bool on);
 
     bool arrowsGoRound = false;    // from the last check box to the first
+    float captionHeight = 15;      // of the groups
 
 private:
+    void globalFocusChanged (juce::Component*) override;
+
     struct Group
     {
         juce::String caption;
