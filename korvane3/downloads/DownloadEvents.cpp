@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
@@ -38,7 +39,8 @@ static const EventActions actions
     { Event::scanDownloads,          [] { if (! NewDownloads::getInstance()->GetIsThreadIsRunning()) TzDownloadInstaller::ScanAndInstall (false); } },
     { Event::scanDownloadsQuietly,   [] { NewDownloads::getInstance()->ScanAndInstall (false); } },
     { Event::downloadFolderChosen,   listAgain },
-    { Event::refreshDownloads,       listAgain }
+    { Event::refreshDownloads,       listAgain },
+    { Event::showPreferencePage5,    showWatchFolders }
 };
 
 static const ProgramStep upgrading { ProgramStep::beforeWindow, []
