@@ -19,15 +19,22 @@ namespace
 
         bool wasAway = false, isAsking = false;
         std::optional<bool> lastAnswer;
+        std::function<void()> whenOnline;
     };
 
     std::unique_ptr<InternetCheck> check;
 }
 
 // Nobody can wait for the name look-up, which may take long and can't be stopped: not the user, and not the program's end.
-void askAgainWhetherOnline()
+void askAgainWhetherOnline (std::function<void()> whenOnline)
 {
-    if (check == nullptr || std::exchange (check->isAsking, true))
+    if (check == nullptr)
+        return;
+
+    if (whenOnline != nullptr)
+        check->whenOnline = std::move (whenOnline);
+
+    if (std::exchange (check->isAsking, true))
         return;
 
     std::thread ([]
@@ -46,6 +53,9 @@ void askAgainWhetherOnline()
                 juce::Logger::writeToLog (isOnline ? "The machine is online." : "The machine is offline.");
 
             KvStateManager::getInstance()->internetReachable = isOnline;
+
+            if (const auto action = std::exchange (check->whenOnline, nullptr); isOnline && action != nullptr)
+                action();
         });
     }).detach();
 }

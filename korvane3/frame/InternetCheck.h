@@ -2,4 +2,7 @@
 // program, and whenever somebody is about to need it.
 #pragma once
 
-void askAgainWhetherOnline();    // message thread; the answer arrives later
+#include <functional>
+
+// On the message thread; the answer arrives later. What is to happen `whenOnline` is dropped when there is no network.
+void askAgainWhetherOnline (std::function<void()> whenOnline = nullptr);

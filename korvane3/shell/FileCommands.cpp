@@ -1,6 +1,5 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <platform/desktop/Folders.h>
@@ -78,14 +77,14 @@ Commands fileCommands()
         { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps", getShippedPackages()); },
           [] { return OpenedDocument::isRead (".tzd"); } },
         { 560, "Scan Watch Folders for Downloads",       {}, Event::scanDownloads },
-        { 561, "Tz Download Watch Folders...",           {}, showWatchFolders },
+        { 561, "Tz Download Watch Folders...",           {}, Event::showPreferencePage5 },
         Command::menu ("Continue Install Session", pausedInstalls()),
         { 9,  "Restore Installed Products...",           {}, Event::restoreInstalledProducts },
         { 8,  "Uninstall Products...",                   {}, Event::uninstallProducts },
         Command::line(),
         Command::menu ("Plug-Ins",
         {
-            { 550, "Install a New Plug-In...",           {}, [] { chooseAndOpen ("Open a Tz Plug-In to install", "*.tzplugin"); },
+            { 550, "Install a New Plug-In...",           {}, [] { chooseAndOpen ("Open a Tz Plug-In to install", "*.tzplugin", juce::File::getSpecialLocation (juce::File::userHomeDirectory)); },
               [] { return KvEventHandler::isHandled (Event::installPlugIn); } },
             { 551, "Uninstall Plug-In...",               {}, uninstallPlugIns, [] { return KvEventHandler::isHandled (Event::uninstallDownloads); } }
         }),

@@ -1,4 +1,3 @@
-#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -62,12 +61,9 @@ private:
 static std::unique_ptr<SystemReport> lastReport;
 static const ProgramStep stop { ProgramStep::stopWork, [] { lastReport.reset(); } };
 
-static void openForm (const juce::String& page, const juce::String& type)
+static void openForm (juce::String KvPathsManager::* page, const char* type)
 {
-    if (! KvStateManager::getInstance()->internetReachable)
-        return askAgainWhetherOnline();
-
-    const auto address = page + "?request_type=" + type + "&app=korvane3&build=" + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
+    const auto address = KvPathsManager::getInstance()->*page + "?request_type=" + type + "&app=korvane3&build=" + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
     lastReport = std::make_unique<SystemReport> (address);
 
     if (! desktop::openAddress (address))
@@ -79,6 +75,6 @@ static const EventActions actions
     { Event::showHelp,         showHelp },
     { Event::showAbout,        [] { pauseActivePlayer(); KorvaneSplashScreen().clickShow(); } },
     { Event::showSkinSelector, showSkinSelector },
-    { Event::submitBug,        [] { openForm (KvPathsManager::getInstance()->SubmitBugURL, "bug"); } },
-    { Event::requestFeature,   [] { openForm (KvPathsManager::getInstance()->FeatureRequestURL, "feature"); } }
+    { Event::submitBug,        [] { askAgainWhetherOnline ([] { openForm (&KvPathsManager::SubmitBugURL, "bug"); }); } },
+    { Event::requestFeature,   [] { askAgainWhetherOnline ([] { openForm (&KvPathsManager::FeatureRequestURL, "feature"); }); } }
 };
