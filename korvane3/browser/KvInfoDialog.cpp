@@ -8,7 +8,7 @@
 
 namespace
 {
-    constexpr int lineHeight = 20, top = 12, longTextHeight = 3 * lineHeight;
+    constexpr int lineHeight = 20, top = 12;
 
     class InfoContent : public DialogContent
     {
@@ -18,21 +18,11 @@ namespace
             addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
         }
 
-        int getHeightNeeded() const
-        {
-            int height = top + buttonRow + 10 + (heading.isNotEmpty() ? lineHeight : 0);
-
-            for (const auto& line : lines)
-                height += getHeightOf (line);
-
-            return height;
-        }
-
         void paint (juce::Graphics& g) override
         {
             DialogContent::paint (g);
             auto& skin = SkinSelector::getSkinInstance();
-            auto area = getLocalBounds().withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14).withTrimmedTop (top);
+            auto area = getLocalBounds().withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14).withTrimmedTop (top).withTrimmedBottom (buttonRow + 4);
 
             if (hasIcon)
                 g.drawImageAt ("icon_information.png"_skin, 19, 17);
@@ -42,27 +32,36 @@ namespace
             g.drawText (heading, area.removeFromTop (heading.isNotEmpty() ? lineHeight : 0), juce::Justification::centredLeft);
             g.setFont (skin.getFont (13));
 
+            // A long text wraps into what the others leave.
+            const int longTextHeight = area.getHeight() - ((int) lines.size() - 1) * lineHeight;
+
             for (const auto& line : lines)
             {
-                auto row = area.removeFromTop (getHeightOf (line));
+                auto row = area.removeFromTop (line.isLong ? longTextHeight : lineHeight);
                 g.setColour (skin.getInfoDialogLabelColour());
                 g.drawText (line.label + " :", row.removeFromLeft (130).withHeight (lineHeight), juce::Justification::centredLeft);
                 g.setColour (skin.getInfoDialogValueColour());
 
                 if (line.isLong)
-                    g.drawFittedText (line.value, row.withTrimmedTop (2), juce::Justification::topLeft, 3, 1);
+                    g.drawFittedText (line.value, row.withTrimmedTop (2), juce::Justification::topLeft, longTextHeight / 15, 1);
                 else
                     g.drawText (line.value, row, juce::Justification::centredLeft);
             }
         }
 
     private:
-        static int getHeightOf (const KvProductData::InfoLine& line)    { return line.isLong ? longTextHeight : lineHeight; }
-
         const juce::String heading;
         const std::vector<KvProductData::InfoLine> lines;
         const bool hasIcon;
     };
+}
+
+// Pictures and clips whose resolution is told have more lines than others, or longer ones.
+static juce::Rectangle<int> placeFor (const std::vector<KvProductData::InfoLine>& lines)
+{
+    constexpr size_t fewLines = 5;
+    const bool hasResolution = std::any_of (lines.begin(), lines.end(), [] (auto& line) { return line.label == "Resolution"; });
+    return ! hasResolution ? Utilities::getXY (390, 233) : Utilities::getXY (410, lines.size() > fewLines ? 313 : 250);
 }
 
 KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialog, {}, data.getInfo(), false) {}
@@ -70,10 +69,9 @@ KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialo
 KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine> lines, bool withoutIcon)
     : FakeWindow (title, true)
 {
-    constexpr int width = 440, titleBar = 28;
     std::erase_if (lines, [] (auto& line) { return line.value.isEmpty() && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
-    const auto& content = setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));
-    setBounds (Utilities::getXY (width, titleBar + content.getHeightNeeded()));
+    setBounds (placeFor (lines));
+    setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));
 }
 
 void KvInfoDialog::show (const KvBatchItemDS* item)

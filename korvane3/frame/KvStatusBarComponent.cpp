@@ -2,6 +2,8 @@
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
+static constexpr int baseline = 13;
+
 void KvStatusBarComponent::setNumItemstoDisplay (int number)
 {
     itemCount = number;
@@ -55,7 +57,7 @@ void KvStatusBarComponent::paint (juce::Graphics& g)
     g.fillAll (skin.getStatusBarBackgroundColour());
     SkinStrip { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin, "appl_bottom_right.png"_skin }.drawAcross (g, getLocalBounds());
 
-    auto text = getLocalBounds().withLeft (textX);
+    int x = textX;
 
     if (streaming.progress > 0)
     {
@@ -63,10 +65,10 @@ void KvStatusBarComponent::paint (juce::Graphics& g)
         const auto middle = icon.getBounds().toFloat().getCentre();
         g.drawImageTransformed (icon, juce::AffineTransform::rotation (juce::MathConstants<float>::twoPi * turns, middle.x, middle.y)
                                           .translated ((float) textX, 0));
-        text.removeFromLeft (30);
+        x += 30;
     }
 
     g.setColour (skin.getLabelTextColour());
     g.setFont (skin.getFont (13.0f, juce::Font::italic));
-    g.drawText (getText(), text, juce::Justification::centredLeft);
+    g.drawSingleLineText (getText(), x, baseline);
 }

@@ -44,7 +44,7 @@ void AccountArea::refresh()
 {
     const auto name = CustomerAccount::getName();
     isSignedIn = GeneralUtils::isUserLoggedIn();
-    userNameLabel.setText (isSignedIn ? "Welcome, " + name : juce::String(), juce::dontSendNotification);
+    userNameLabel.setText (isSignedIn ? "Welcome, " + name + " " : juce::String(), juce::dontSendNotification);
     signInButton.setButtonText (isSignedIn ? "Sign Out" : "Sign-In");
     resized();
     repaint();

@@ -17,7 +17,7 @@ public:
 
 private:
     juce::Font getFont() const;
-    int widthOf (const juce::String& text) const    { return text.isEmpty() ? 0 : getFont().getStringWidth (text) + 10; }
+    int widthOf (const juce::String& text) const    { return getFont().getStringWidth (text) + 10; }
 
     juce::Label userNameLabel { "UserName" };
     KvImageButton accountButton { "My Account" }, signInButton { "Sign-In" };
