@@ -10,8 +10,7 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
     const bool hasPlace = mainWindow != nullptr && mainWindow->isShowing();
     const auto* display = hasPlace ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
     const auto monitor = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
-    return (hasPlace ? mainWindow->getScreenBounds() : monitor)
-               .withSizeKeepingCentre (juce::jmin (width, monitor.getWidth()), juce::jmin (height, monitor.getHeight())).constrainedWithin (monitor);
+    return monitor.withSizeKeepingCentre (juce::jmin (width, monitor.getWidth()), juce::jmin (height, monitor.getHeight()));
 }
 
 // The dialog that still waits for an answer, or else the main window.

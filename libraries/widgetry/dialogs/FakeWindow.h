@@ -5,7 +5,7 @@
 
 namespace Utilities
 {
-    // A place of this size in the middle of the main window, as far as its monitor reaches.
+    // A place of this size in the middle of the main window's monitor, as far as that reaches.
     juce::Rectangle<int> getXY (int width, int height);
 }
 

@@ -69,7 +69,7 @@ namespace
                 dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);
 
             dialog.body.setMessage (message);
-            return width < 0 || height < 0 ? dialog.run() : dialog.run (width, height);
+            return width >= 0 && height >= 0 ? dialog.run (width, height) : set.checkBox != nullptr ? dialog.run (390, 152) : dialog.run();
         }
     };
 }
