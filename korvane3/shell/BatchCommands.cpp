@@ -4,10 +4,10 @@
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
 
-// Fonts, textures and patterns that lie beside the volumes of type, and what others have shared
+// Textures and patterns that lie beside the volumes of type, and what others have shared
 static bool isBesideType (const juce::String& name)
 {
-    return juce::StringArray { "Open Type Fonts", "Textures", "Patterns", "Community Fonts" }.contains (name, true);
+    return juce::StringArray { "Textures", "Patterns", "Community Fonts" }.contains (name, true);
 }
 
 static bool areFontsOfTemplates (ProductTypes line)

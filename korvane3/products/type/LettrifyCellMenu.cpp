@@ -24,9 +24,11 @@ static bool isFill (const Record& item)                         { return isOf (i
 
 static bool holdsText (const Record& item)
 {
-    return ! item.isTrueTypeFont() && ! isFill (item) && ! isOf (item, gFontGradientFolderName) && ! isOf (item, gGradientMatteFolderName)
-        && ! isOf (item, FontLists::openTypeFonts) && item.itemId != FontLists::communityFonts;
+    return ! isFill (item) && ! isOf (item, gFontGradientFolderName) && ! isOf (item, gGradientMatteFolderName) && item.itemId != FontLists::communityFonts;
 }
+
+// Those of the font's own letters, which a plain outline font hasn't.
+static bool hasGlyphs (const Record& item)    { return holdsText (item) && ! item.isTrueTypeFont() && ! isOf (item, FontLists::openTypeFonts); }
 
 static void deletePreset (const File& package)
 {
@@ -91,7 +93,7 @@ void LettrifyThumbnailCell::showMenu()
     {
         table.push_back (info());
 
-        if (holdsText (font) && ! isLayout && KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->offersWizard())
+        if (hasGlyphs (font) && ! isLayout && KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->offersWizard())
             table.insert (table.end(), { wizard ("Tz Font Wizards", "Export Glyphs Wizard...", false), wizard ("Plug-Ins", "zanSHIFT...", true) });
 
         if (isOwn || isLayout)
