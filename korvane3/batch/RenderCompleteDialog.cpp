@@ -1,11 +1,27 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <widgetry/dialogs/TzDialog.h>
 
+// Escape only closes it.
+class RenderCompleteDialog : public TzDialog
+{
+public:
+    RenderCompleteDialog() : TzDialog (InfoDialog) {}
+
+    bool keyPressed (const juce::KeyPress& key) override
+    {
+        if (key != juce::KeyPress::escapeKey)
+            return TzDialog::keyPressed (key);
+
+        exitModalState (0);
+        return true;
+    }
+};
+
 bool showRenderCompleteDialog (const juce::String& text, const juce::String& folderText)
 {
-    TzDialog dialog (InfoDialog);
+    RenderCompleteDialog dialog;
     dialog.body.setMessage (text);
     dialog.body.addCheckButton (folderText, true);
-    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
-    return dialog.run() != 0 && dialog.body.getCheckButtonStatus();    // 0: the program ended
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    return dialog.run() != 0 && dialog.body.getCheckButtonStatus();
 }

@@ -32,8 +32,8 @@ struct DiscsInView
     const int view;
 };
 
-// The user is still here: he hears at once what would be left out.
-static bool mayStart (const KvBatchItems& items)
+// The user is still here: he hears at once what can't be rendered, and may go on without it.
+static bool leaveOutTroubles (KvBatchItems& items)
 {
     constexpr int renderAnyway = 1, cancel = 0;
     RenderTroubles troubles;
@@ -57,7 +57,14 @@ static bool mayStart (const KvBatchItems& items)
         report.body.addButton ("Render Anyway", renderAnyway, juce::KeyPress (juce::KeyPress::returnKey));
 
     report.body.addButton ((int) troubles.size() < items.size() ? "Cancel" : "OK", cancel, juce::KeyPress (juce::KeyPress::escapeKey));
-    return report.run() == renderAnyway;
+
+    if (report.run() != renderAnyway)
+        return false;
+
+    for (auto& trouble : troubles)
+        items.removeObject (trouble.item);
+
+    return true;
 }
 
 static bool copiesLayeredDocument (const KvBatchItemDS& item)
@@ -85,11 +92,11 @@ static bool confirmLayeredFiles (const KvBatchItems& items)
     return isConfirmed;
 }
 
-static void showOutput (const KvRenderThread& queue)
+static void showOutput (const KvRenderThread& queue, int numWanted)
 {
-    auto text = queue.getNumRendered() == queue.getNumItems()
+    auto text = queue.getNumRendered() == numWanted
                     ? String ("Render Complete")
-                    : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (queue.getNumItems()) + " items were rendered.";
+                    : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (numWanted) + " items were rendered.";
 
     for (const auto& notice : queue.getNotices())
         text << "\n\n" << notice;
@@ -122,9 +129,10 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
+    const int numWanted = items.size();
     SoundCopies sounds;
 
-    if (! mayStart (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds.gather (items))
+    if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds.gather (items))
         return;
 
     auto* preview = releaseEditedItem();
@@ -139,7 +147,7 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
         window.setThread (&queue);
 
         if (window.runThread())
-            showOutput (queue);
+            showOutput (queue, numWanted);
         else if (! queue.getNotices().isEmpty())
             Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
     }

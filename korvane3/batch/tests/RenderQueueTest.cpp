@@ -4,6 +4,7 @@
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <widgetry/dialogs/KvCMDialog.h>
@@ -71,13 +72,14 @@ namespace
             const auto folder = test::temporaryFolder();    // that stands for the item's disc
             const auto source = folder.getChildFile (item.productData->itemId + ".mov");
 
-            if (! item.productData->itemId.contains ("missing"))
+            if (isDiscComplete || ! item.productData->itemId.contains ("missing"))
                 source.create();
 
             return folder.getFullPathName();
         }
 
         TestRenderer renderer;
+        inline static bool isDiscComplete = false;
     };
 
     struct RenderQueue : Program
@@ -140,8 +142,8 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
         { {
             [&] (auto& dialog) { before = getList (dialog); ModalAnswers::click ("Render Anyway") (dialog); },
             [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
-            [&] (auto& dialog) { after = getList (dialog); missing.createDirectory(); ModalAnswers::click ("Try Again") (dialog); },
-            ModalAnswers::click ("Skip"),
+            [&] (auto& dialog) { after = getList (dialog); RenderingFacade::isDiscComplete = true; ModalAnswers::click ("Try Again") (dialog); },
+            ModalAnswers::click ("OK"),    // what is left can't be helped
             [] (auto& dialog)
             {
                 EXPECT_TRUE (test::findComponent (dialog, [] (auto& c) { return c.getDescription().contains ("M5 has no matte."); }) != nullptr);
@@ -151,16 +153,15 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
         send (Event::renderAll);
     }
 
-    EXPECT_TRUE (before.contains ("folder4")) << before;
-    EXPECT_FALSE (before.contains ("missing")) << before;
+    for (auto* reason : { "Gone selected for rendering Loops: folder4, folder14, folder24, folder34 and 1 more does not exist",
+                          "product8, product18, product28, product38 and 1 more: Rendering failed. Korvane does not know" })
+        EXPECT_TRUE (before.contains (reason) && ! after.contains (reason)) << reason << "\n" << before << "\n" << after;
 
-    for (auto* reason : { "Please Insert Swoopets : Loops", "Gone selected for rendering Loops: folder4, folder14, folder24, folder34 and 1 more does not exist", "Rendering failed due to low disk space.",
-                          "Rendering failed due to an unexpected error.", "product8, product18, product28, product38 and 1 more: Rendering failed. Korvane does not know" })
-        EXPECT_TRUE (after.contains (reason)) << reason << "\n" << after;
+    for (auto* reason : { "Please Insert Swoopets : Loops", "Rendering failed due to low disk space.", "Rendering failed due to an unexpected error." })
+        EXPECT_TRUE (after.contains (reason) && ! before.contains (reason)) << reason << "\n" << before << "\n" << after;
 
     EXPECT_EQ (usersFile.loadFileAsString(), "the user's");
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1);
-    EXPECT_EQ (missing.getNumberOfChildFiles (File::findFiles), 5);    // those of the second try
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1 + 5);    // with those of the second try
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
 }
 
@@ -193,6 +194,15 @@ TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
     } } };
     send (Event::renderAll);
     EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+}
+
+TEST_F (RenderQueue, TheMessageAtTheEndLeadsToTheFilesUnlessItIsEscaped)
+{
+    for (const auto& [key, leadsThere] : { std::pair (juce::KeyPress::returnKey, true), std::pair (juce::KeyPress::escapeKey, false) })
+    {
+        ModalAnswers answers { { [k = key] (juce::Component& dialog) { dialog.getPeer()->handleKeyPress (juce::KeyPress (k)); } } };
+        EXPECT_EQ (showRenderCompleteDialog(), leadsThere);
+    }
 }
 
 TEST (RenderedItems, KnowTheirDayAndPlaceInCopiesToo)
