@@ -35,12 +35,16 @@ static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade,
 void updateThumbnail (KvBatchItemDS& item)
 {
     constexpr int previewIsThere = 1;
-    const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    auto* settings = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
     auto* images = item.getBatchImages();
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
 
-    if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || settings->previewState != previewIsThere
-         || images == nullptr || facade == nullptr)
+    if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || images == nullptr || facade == nullptr)
+        return;
+
+    settings->setPreviewPath (*item.productData);    // nobody has looked for it when the item came out of a file
+
+    if (settings->previewState != previewIsThere)
         return;
 
     const auto* own = dynamic_cast<const DrawnItem*> (settings);

@@ -1,6 +1,7 @@
 // Sliding transitions, from the catalog to the files that an editor lays over two clips.
 #include "CategoryRoad.h"
 #include "WizardRoad.h"
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/OutputCheck.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
@@ -88,6 +89,21 @@ TEST_F (Transitions, ADoubleAlphaWipeIsPreviewedOverAAndB)
         EXPECT_LT (distance (pixelOf (movie, 15, 290), pixelOf (movie, 0, 290)), 10);    // A ahead of it
         EXPECT_TRUE (pixelOf (movie, 15, 290).isOpaque());
         EXPECT_GT (pixelOf (movie, 15, 160).getRed(), 200);
+    }
+}
+
+TEST_F (Transitions, ThumbnailsShowTheTransitionAlone)
+{
+    for (const auto* category : { "HD", "SD" })    // a double alpha wipe, and one that covers the screen
+    {
+        const auto item = firstOf (kSlidewisps, category);
+        layerOf (*item, Settings::transition).transformation.rotationZ.value = 45;
+        item->imageChanged = true;
+        updateThumbnail (*item);
+        const auto& picture = item->getBatchImages()->image;
+        EXPECT_FALSE (item->imageChanged);
+        EXPECT_LT (picture.getPixelAt (1, 1).getBrightness(), 0.1f) << category;    // and neither A nor B behind it
+        EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getBrightness(), 0.2f) << category;
     }
 }
 

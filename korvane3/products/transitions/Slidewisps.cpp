@@ -162,6 +162,17 @@ juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
     return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg")) : juce::Image();
 }
 
+// The transition alone, on its way over the screen.
+int KvSlidewispsFacade::prepareThumbnail (const KvBatchItemDS& item, Composition& copy)
+{
+    for (const auto place : { KvSlidewispsSettings::secondAlpha, KvSlidewispsSettings::outgoing, KvSlidewispsSettings::incoming })
+        copy.GetLayerAt (place)->visible = false;
+
+    const auto& clip = static_cast<const KvSlidewispsProductData&> (*item.productData);
+    const int frames = std::abs (clip.originalFps - 60) < 0.001 ? (int) clip.frames / 2 : (int) clip.frames;
+    return (int) (copy.GetLayerAt (KvSlidewispsSettings::transition)->stretch / 100 * (float) ((clip.isDoubleAlpha() ? frames : clip.fullScreenFrame) / 2));
+}
+
 //---- Tree
 
 // Packs that were downloaded have a row of their own.

@@ -80,5 +80,6 @@ public:
 
     juce::String getNameOfDefaults (const KvProductData&) override;
     void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) override;
+    int prepareThumbnail (const KvBatchItemDS&, Composition&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runSlidewispsWizard; }
 };
