@@ -476,6 +476,17 @@ std::unique_ptr<KvBatchItemDS> KvCbkProFacade::forBatchList (std::unique_ptr<KvB
     return element != nullptr ? convert (*item, element->getContentLine()) : nullptr;
 }
 
+// The sounds of a clip lie beside it.
+PreviewFiles KvCbkProFacade::previewFilesOnDisc (KvBatchItemDS& item, const String& root)
+{
+    auto files = LineFacadeOf::previewFilesOnDisc (item, root);
+
+    if (const auto* sound = item.productData->getSound (item.productData->getSoundChoice() - 1))
+        files.audioFile = File (files.movieFile).getSiblingFile (sound->getItemID() + ".ogg").getFullPathName();
+
+    return files;
+}
+
 String KvCbkProFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto* element = dynamic_cast<const KvCbkProProductData*> (item.productData.get());

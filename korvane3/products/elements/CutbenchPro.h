@@ -106,6 +106,7 @@ public:
 
     std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes) override;
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
+    PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root) override;
     juce::String previewAddress (KvBatchItemDS&) override;
 
 private:

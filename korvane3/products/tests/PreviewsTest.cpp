@@ -6,6 +6,7 @@
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/downloads/DraftPreviewer.h>
+#include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
@@ -142,13 +143,32 @@ TEST_F (Previews, OfTransitionsAndCountsComeFromTheWebOrTheirDisc)
     }
 }
 
+TEST_F (Previews, OfBundlesOnTheirDiscHaveTheChosenSoundBesideThem)
+{
+    auto& facade = facadeOf (kCutbenchPro);
+    auto item = make (kCutbenchPro, "CP0103", 1, 0);
+    auto& clip = dynamic_cast<KvCbkProProductData&> (*item->productData);
+
+    for (const auto* id : { "CP0106", "CP0107" })
+        clip.sounds.add (make (kNoisewell, id, 1, 0)->productData->createCopy());
+
+    for (const auto& [choice, name] : { std::pair (1, "CP0106.ogg"), std::pair (2, "CP0107.ogg"), std::pair (KvProductData::noSound + 0, "") })
+    {
+        clip.setSoundChoice (choice);
+        const auto files = facade.previewFilesOnDisc (*item, "/disc/");
+        EXPECT_EQ (files.audioFile, *name == 0 ? String() : File (files.movieFile).getSiblingFile (name).getFullPathName());
+    }
+}
+
 TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
 {
     auto& facade = facadeOf (kAnimbench);
     const auto items = list (facade, "Animbench Demo", "1");
     auto& item = *items->getLast();
     addSettings (facade, item);
-    dynamic_cast<KvAbkSettings&> (*item.itemSettings).composition->GetLayerAt (0)->inPoint = 5;    // nothing is there at first
+    auto& settings = dynamic_cast<KvAbkSettings&> (*item.itemSettings);
+    settings.composition->GetLayerAt (0)->inPoint = 5;    // nothing is there at first
+    settings.previewState = 0;                            // as in a list that was just loaded
     item.imageChanged = true;
     updateThumbnail (item);
 
