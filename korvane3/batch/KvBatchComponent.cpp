@@ -197,7 +197,6 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
 
     selectAlone (append (item.createCopy()));
     state().setBatchAltered (true);
-    KvDataModel::getInstance()->SetMenuBarEnability (true);
 }
 
 // A folder stands for what it holds, and the way out of one for nothing.
@@ -297,11 +296,12 @@ bool KvBatchComponent::deleteKeyPressed()
 
     const int firstIndex = items.getSelectedIndices().front();
     releaseItems (selected);
-    DraftPresetMonitor::clearFiles();
     const auto deleted = items.removeSelectedCells (true);
 
     if (const int left = getBatchListCount(); left > 0)
         selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
+    else
+        DraftPresetMonitor::clearFiles();
 
     state().setBatchHaveItems (getBatchListCount() > 0);
     selectionChanged();

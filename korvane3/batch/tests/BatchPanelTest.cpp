@@ -5,6 +5,8 @@
 #include <korvane3/data/records/AutomaticName.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
@@ -70,6 +72,36 @@ TEST_F (BatchPanel, ChangesTheListByItsCommands)
     send (Event::clearBatch);
     EXPECT_EQ (listed(), "");
     EXPECT_FALSE (state().doesBatchHaveItems());
+}
+
+TEST_F (BatchPanel, DraftsStayUntilNoItemIsLeft)
+{
+    const auto draft = test::temporaryFolder().getChildFile ("draft");
+    ASSERT_TRUE (draft.create());
+    DraftPresetMonitor::AddFiles (draft);
+    select ({ 1 });
+    send (Event::deleteBatchItems);
+    EXPECT_TRUE (draft.exists());
+
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    panel().SelectAllBatchItems();
+    send (Event::deleteBatchItems);
+    EXPECT_FALSE (draft.exists());
+}
+
+TEST_F (BatchPanel, GlossLiesOnItsOwnPicturesOnly)
+{
+    const juce::ScopedValueSetter<bool> gloss (KvUserPreferences::getInstance()->general().applyGlassEffectToBatchImage, true);
+    auto& item = *panel().getBatchListItems()[0];
+    auto& shared = item.getBatchImages()->image;
+    shared = juce::Image (juce::Image::RGB, 8, 6, true);
+
+    for (const auto& [width, height] : { std::pair (8, 6), std::pair (4, 3), std::pair (-1, -1) })
+    {
+        item.changeBatchListItemImage (width, height, true);
+        EXPECT_GT (item.batchListImage.getPixelAt (1, 0).getBrightness(), 0.2f) << width;
+        EXPECT_EQ (shared.getPixelAt (1, 0), juce::Colours::black) << width;
+    }
 }
 
 TEST_F (BatchPanel, DraggedItemsTakeTheirNewPlace)

@@ -87,7 +87,10 @@ void KvBatchItemDS::changeBatchListItemImage (int width, int height, bool gloss)
     batchListImage = width < 0 || height < 0 ? thumbnail.createCopy() : resized (thumbnail, width, height);
 
     if (gloss && KvUserPreferences::getInstance()->general().applyGlassEffectToBatchImage)
+    {
+        batchListImage.duplicateIfShared();    // of the same size it is the thumbnail itself, which the browser shows too
         drawGloss (batchListImage);
+    }
 
     batchListImagePlaying = batchListImage.createCopy();
     drawPlaySign (batchListImagePlaying);
