@@ -162,7 +162,7 @@ void KvBatchItemCell::paint (juce::Graphics& g)
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
     g.drawImage (picture, fit.appliedTo (picture.getBounds(), box).toFloat());
 
-    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour().withMultipliedAlpha (0.4f));
+    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour());
     g.drawRect (isRow ? getLocalBounds() : box.expanded (border), isRow ? 1 : border);
 
     g.setColour (textColour);

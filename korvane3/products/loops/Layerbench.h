@@ -116,4 +116,6 @@ class KvLBKFacade : public LineFacadeOf<Layerbench>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+
+    Disc getNeededDisc (const KvBatchItemDS&) override;
 };
