@@ -129,8 +129,10 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return true;
     }
 
+    // Older files don't tell the item's line from the one that it was turned into.
+    const auto target = header->isCurrentForm ? item.productData->productType : item.productData->itemProductType;
     tell (reason.isNotEmpty() ? reason : "You cannot load a " + KvDataModel::getProductNameOnProductType (header->type) + " settings for "
-                                           + KvDataModel::getProductNameOnProductType (item.productData->productType) + advice);
+                                           + KvDataModel::getProductNameOnProductType (target) + advice);
     return false;
 }
 
