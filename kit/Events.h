@@ -5,6 +5,7 @@
 namespace Event
 {
     // Some feature carries out each of them. The data that an event carries stands in brackets; it may still be sent without.
+    // Nothing in the program sends installProducts, showSkinSelector, scrollTreeToProduct, installTemplatePackage, uninstallTemplates.
     enum Id : int
     {
         startApplication          = 0x400,
@@ -27,7 +28,7 @@ namespace Event
         checkForUpdates           = 0x440,
         checkThumbnailPacks       = 0x441,
         productLightClicked       = 0x44B,
-        showPreferencePage5       = 0x454,
+        showPreferencePage5       = 0x454,    // the watch folders for downloads, in windows of their own
 
         closeMainWindow           = 0x802,
         showRemixer               = 0x803,

@@ -4,16 +4,10 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
-#include <widgetry/ProgramState.h>
 #include <unistd.h>
 
 using juce::File;
 using juce::String;
-
-bool CocoaK3Utils::LaunchProcess (const String& executable, const String& argument)
-{
-    return desktop::Programs::start (File (executable), { argument });
-}
 
 String CocoaK3Utils::GetContentsOfURL (const String& address)
 {
@@ -54,28 +48,10 @@ bool CocoaK3Utils::GetFilePermission (const String& path, FileOperationsType ope
     return (operation == eReadAccess || operation == eWriteAccess) && access (path.toRawUTF8(), operation == eReadAccess ? R_OK : W_OK) == 0;
 }
 
-String CocoaK3Utils::GetUserHomeDirectory()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
 String CocoaK3Utils::GetSystemLibraryPath()    { return "/usr/local/share"; }
 String CocoaK3Utils::GetUserLibraryPath()      { return Utilities::getGDApplicationSupportLocation().getFullPathName(); }
 
 void CocoaK3Utils::LoadCrashReporter()
 {
     desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary", installation::reportAddress());
-}
-
-namespace Utilities
-{
-    void disableMenuBar()    { ProgramState::get().setMenuBarEnabled (false); }
-    void enableMenuBar()     { ProgramState::get().setMenuBarEnabled (true); }
-
-    bool IsAppRunning (const String& programName)
-    {
-        using desktop::Program;
-
-        for (auto program : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
-            if (programName == desktop::Programs::file (program).getFileName() || programName + ".app" == desktop::Programs::bundle (program))
-                return desktop::Programs::isRunning (program);
-
-        return false;
-    }
 }

@@ -18,9 +18,6 @@ enum FileOperationsType : int    // what is about to be done with a file; see Kv
 
 struct CocoaK3Utils
 {
-    // With exactly one argument, and not waited for; false when it could not be started.
-    static bool LaunchProcess (const juce::String& executable, const juce::String& argument);
-
     // The whole text at a web address. Empty when it can't be read, or the server answers with an error.
     static juce::String GetContentsOfURL (const juce::String& address);
 
@@ -34,19 +31,8 @@ struct CocoaK3Utils
 
     static bool GetFilePermission (const juce::String& path, FileOperationsType);    // eReadAccess or eWriteAccess; false for others
 
-    static juce::String GetUserHomeDirectory();
     static juce::String GetSystemLibraryPath();    // application data for all users
     static juce::String GetUserLibraryPath();      // application data of this user
 
     static void LoadCrashReporter();
 };
-
-namespace Utilities
-{
-    // While a modal window or a long job must not be disturbed by menu commands. A flag, not a counter.
-    void disableMenuBar();
-    void enableMenuBar();
-
-    // By the name of one of this system's programs, "fetchqueue" for instance.
-    bool IsAppRunning (const juce::String& programName);
-}

@@ -5,7 +5,4 @@ namespace Utilities
 {
     // Waits for the name look-up, and for nothing else.
     bool isConnectedToInternet();
-
-    // The disc id of the first audio CD in the machine's drives; 0: none.
-    int GetCDDBForAudioCD();
 }

@@ -99,37 +99,6 @@ TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
     EXPECT_EQ (copy ("source", "copy/a/b"), "The destination folder does not have enough permissions.");
 }
 
-TEST_F (Files, roomIsCheckedBeforePreviewsAreInstalled)
-{
-    const auto path = folder.getFullPathName();
-    EXPECT_TRUE (Utilities::CheckDestFreeSpce (path, path));
-    const test::ModalAnswers answers ({ test::ModalAnswers::click ("OK"), test::ModalAnswers::click ("OK") });
-    EXPECT_FALSE (Utilities::CheckDestFreeSpce (path + "/missing", path));
-    EXPECT_FALSE (Utilities::CheckDestFreeSpce (path, path + "/missing"));
-}
-
-TEST_F (Files, aCopyNeverCostsTheSource)
-{
-    const auto source = write (folder.getChildFile ("source"), String::repeatedString ("x", 3000000));
-    const auto target = write (folder.getChildFile ("target"), "old");
-    const auto copy = [&] (const File& from, const File& to, long cancel = 0)
-    {
-        std::atomic<int> percent { 50 };
-        std::atomic<long> cancelFlag { cancel };
-        const bool copied = Utilities::CopyFileWithProgress (from.getFullPathName(), to.getFullPathName(), percent, cancelFlag);
-        return std::pair (copied, percent.load());
-    };
-
-    EXPECT_FALSE (copy (source, source).first);
-    EXPECT_FALSE (copy (source, target, 1).first);
-    EXPECT_FALSE (copy (folder.getChildFile ("missing"), target).first);
-    EXPECT_EQ (target.loadFileAsString(), "old");
-    EXPECT_EQ (copy (source, target), std::pair (true, 100));
-    EXPECT_EQ (copy (write (folder.getChildFile ("empty"), {}), target), std::pair (true, 0));
-    EXPECT_EQ (source.getSize(), 3000000);
-    EXPECT_EQ (target.getSize(), 0);
-}
-
 TEST_F (Files, outputNamesAreFree)
 {
     for (auto* taken : { "a.mov", "a_1.mov", "b.mov" })
@@ -144,15 +113,6 @@ TEST_F (Files, outputNamesAreFree)
         Utilities::getUniqueOutputFilename (path, ".mov");
         EXPECT_EQ (File (path).getFileName(), expected);
     }
-}
-
-TEST_F (Files, aSequenceOfOneFrameBecomesThatImage)
-{
-    const auto output = folder.getChildFile ("image.png");
-    write (output.getChildFile ("image.png_00000.png"), "frame");
-    EXPECT_TRUE (Utilities::MoveFileAndDelFolder (output.getFullPathName()));
-    EXPECT_EQ (output.loadFileAsString(), "frame");
-    EXPECT_EQ (countIn (folder), 1);
 }
 
 TEST_F (Files, anEntryOfAnArchiveBecomesAFile)

@@ -82,7 +82,6 @@ private:
     KvBatchItemCell& append (std::unique_ptr<KvBatchItemDS>);
     void selectAlone (KvBatchItemCell&);
     void releaseItems (const std::vector<KvBatchItemDS*>&);
-    void deleteCells (ComponentMatrix::Cells);
     void selectionChanged();
     void itemSelected (KvBatchItemCell&, bool isOneOfSeveral);
     void layOutCells();

@@ -1,4 +1,5 @@
 // An item that has been rendered: its identifier names the file in the folder that it was written to.
+// Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/data/records/KvVideoProductData.h>

@@ -56,6 +56,8 @@ public:
     static void SetCurrentBrowserUI (KvBrowserUI* page)         { getInstance()->currentBrowserUI = page; }
 
     bool settingsCardEnabled = true, playgroundCardEnabled = true;
+
+    // Nothing in the program calls these.
     static void EnableOrDisableSettingsCard (bool enable)       { getInstance()->settingsCardEnabled = enable; }
     static void EnableOrDisableTzPlaygroundCard (bool enable)   { getInstance()->playgroundCardEnabled = enable; }
 

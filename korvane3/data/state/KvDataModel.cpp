@@ -59,32 +59,6 @@ void KvDataModel::setPlayItemsList (std::unique_ptr<KvBatchItems> list)
         libraryItemsChanged (playItems.get());
 }
 
-juce::StringArray KvDataModel::getSingleProductContentKeys (int productId) const
-{
-    const std::scoped_lock lock (contentKeysLock);
-    const auto found = contentKeys.find (productId);
-    return found != contentKeys.end() ? found->second : juce::StringArray();
-}
-
-void KvDataModel::setSingleProductContentKeys (int productId, const juce::StringArray& keys)
-{
-    const std::scoped_lock lock (contentKeysLock);
-    contentKeys[productId] = keys;
-}
-
-juce::StringArray KvDataModel::getMultipleProductContentKeys (const juce::String& productName, const juce::String& category) const
-{
-    const std::scoped_lock lock (contentKeysLock);
-    const auto found = categoryContentKeys.find ({ productName, category });
-    return found != categoryContentKeys.end() ? found->second : juce::StringArray();
-}
-
-void KvDataModel::setMultipleProductContentKeys (const juce::String& productName, const juce::String& category, const juce::StringArray& keys)
-{
-    const std::scoped_lock lock (contentKeysLock);
-    categoryContentKeys[{ productName, category }] = keys;
-}
-
 void KvDataModel::storeBatchItemsCopy()
 {
     storedBatchItems.clear();
@@ -170,8 +144,6 @@ ProductTabInfo* KvDataModel::GetCategorizeOffRootInfo()
 
 juce::String KvDataModel::getUserSettDBFilePath() const                 { return ProgramState::get().userSettingsFolder.get(); }
 void KvDataModel::setUserSettDBFilePath (const juce::String& folder)    { ProgramState::get().userSettingsFolder.set (folder); }
-bool KvDataModel::GetMenuBarEnability() const                           { return ProgramState::get().menuBarEnabled; }
-void KvDataModel::SetMenuBarEnability (bool usable)                     { ProgramState::get().setMenuBarEnabled (usable); }
 
 void KvDataModel::forgetChoice()
 {

@@ -75,12 +75,6 @@ public:
     std::vector<folderDataJuceStr> getFolderList (const juce::String& volume, const juce::String& version, const juce::String& category) const;
     juce::String patchWork (const juce::String& volumeName) const;        // the name of a volume's folder
 
-    // Names of the catalog's columns, kept between queries; empty when unknown. Any thread.
-    juce::StringArray getSingleProductContentKeys (int productId) const;
-    void setSingleProductContentKeys (int productId, const juce::StringArray&);
-    juce::StringArray getMultipleProductContentKeys (const juce::String& productName, const juce::String& category) const;
-    void setMultipleProductContentKeys (const juce::String& productName, const juce::String& category, const juce::StringArray&);
-
     // The batch list as it was before an edit, and back
     void storeBatchItemsCopy();
     void updateBatchWithOldValues();
@@ -113,8 +107,6 @@ public:
     void   SetTreePanelWidth (double width)                               { treePanelWidth = width; }
     double GetBatchPanelWidth() const                                     { return batchPanelWidth; }
     void   SetBatchPanelWidth (double width)                              { batchPanelWidth = width; }
-    bool   GetMenuBarEnability() const;
-    void   SetMenuBarEnability (bool usable);
     juce::String getUserSettDBFilePath() const;
     void   setUserSettDBFilePath (const juce::String& folder);
     KvProductTreeItem* getRootItem() const                                { return rootItem; }             // not owned
@@ -138,11 +130,6 @@ public:
     ProductTabInfo* shyRequestTabInfo = nullptr;                          // selectedTabInfo when the shy button was pressed
     juce::String    selectedVolumeFolder;                                 // source folder of the volume selected last
 
-    // Multitrack songs and sounds, by line and volume number
-    std::map<ProductTypes, std::map<int, bool>> layeredPreviewAvailable;
-    std::map<ProductTypes, std::map<int, juce::StringArray>> layeredPreviewIds;
-    std::map<ProductTypes, std::map<int, juce::StringArray>> webPreviewIds;    // absent until fetched
-
 private:
     KvDataModel() = default;
 
@@ -163,10 +150,6 @@ private:
     std::vector<folderDataJuceStr> folderItems;
     KvBatchItems storedBatchItems;
     std::vector<ProductDetail> pausedInstalls;
-
-    mutable std::mutex contentKeysLock;
-    std::map<int, juce::StringArray> contentKeys;
-    std::map<std::pair<juce::String, juce::String>, juce::StringArray> categoryContentKeys;
 
     std::unique_ptr<ProductTabInfo> categorizeOffRoot;
     KvProductTreeItem* rootItem = nullptr;

@@ -13,9 +13,6 @@ struct TestCatalog : testing::Test
         Databasefunc::DestroyInstance();
         Databasefunc::getCatalogFile().deleteFile();
         EXPECT_TRUE (Databasefunc::CreateCatalog());
-
-        for (const auto line : ProductNames::all())    // remembered from the catalog of the test before
-            KvDataModel::getInstance()->setSingleProductContentKeys (line, {});
     }
 
     ~TestCatalog() override    { Databasefunc::DestroyInstance(); }

@@ -315,9 +315,6 @@ namespace
             Databasefunc::DestroyInstance();
             Databasefunc::getCatalogFile().deleteFile();
             EXPECT_TRUE (Databasefunc::CreateCatalog());
-
-            for (const auto line : ProductNames::all())
-                model().setSingleProductContentKeys (line, {});
         }
 
         struct Volume
