@@ -4,6 +4,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <iostream>
 
@@ -12,6 +13,22 @@ using juce::String;
 namespace
 {
     const HelperProgram* described = nullptr;
+
+    // A message that only tells something makes way for what the user wants next. Other windows wait for him, perhaps unseen.
+    void makeWay (bool isOtherJobWanted)
+    {
+        auto* window = juce::Component::getCurrentlyModalComponent();
+        auto* dialog = dynamic_cast<TzDialog*> (window);
+
+        if (isOtherJobWanted && dialog != nullptr && dialog->body.getNumButtons() == 1)
+            return dialog->exitModalState (0);
+
+        if (window == nullptr || window->getPeer() == nullptr)
+            return;
+
+        window->getPeer()->setMinimised (false);
+        window->toFront (true);
+    }
 
     class HelperApplication : public juce::JUCEApplication
     {
@@ -24,14 +41,14 @@ namespace
         {
             KvLogger::getInstance();
             ProgramState::get().hasMainWindow = false;
+            DialogStyle::get() = described->dialogs;
             look = std::make_unique<KvLookAndFeel>();
             juce::LookAndFeel::setDefaultLookAndFeel (look.get());
 
             jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
             desktop::SingleInstance::onLaunch ([this] (const juce::StringArray& arguments)
             {
-                if (described->takesLaterJobs)
-                    jobs.addIfNotAlreadyThere (arguments.joinIntoString (" ").trim());
+                makeWay (described->takesLaterJobs && jobs.addIfNotAlreadyThere (arguments.joinIntoString (" ").trim()));
             });
 
             for (; ! jobs.isEmpty(); jobs.remove (0))

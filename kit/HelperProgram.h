@@ -2,6 +2,7 @@
 #pragma once
 
 #include <platform/desktop/Folders.h>
+#include <widgetry/dialogs/DialogStyle.h>
 
 struct HelperProgram
 {
@@ -11,9 +12,12 @@ struct HelperProgram
     // On the message thread, with the arguments joined by blanks. Its result is the program's exit status.
     std::function<int (const juce::String& commandLine)> job;
 
-    // What a second start asks for is otherwise ignored. With this it is done after the running job, unless it is that job.
+    // A second start brings the window that waits to the front. With this, what it asks for is also done after the running job,
+    // unless it is that job.
     bool takesLaterJobs = false;
     int statusWhenRunning = 0;    // of that second start
+
+    DialogStyle dialogs {};
 
     int main (int argc, char** argv) const;
 };

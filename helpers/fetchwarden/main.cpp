@@ -4,5 +4,6 @@
 int main (int argc, char** argv)
 {
     const auto job = [] (const juce::String& word) { return DMMainApplication().carryOut (word), 0; };
-    return HelperProgram { .program = desktop::Program::updates, .name = "Download Manager", .job = job, .takesLaterJobs = true }.main (argc, argv);
+    return HelperProgram { .program = desktop::Program::updates, .name = "Download Manager", .job = job, .takesLaterJobs = true,
+                           .dialogs = { .staysInFront = true } }.main (argc, argv);
 }

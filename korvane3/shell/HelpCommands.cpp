@@ -2,11 +2,10 @@
 #include <kit/web/KvPathsManager.h>
 #include <platform/desktop/Programs.h>
 
-// Not while the program or its updates manager changes what is installed.
+// Not while the program changes what is installed. An updates manager that runs does this after what it is at.
 static bool canUpdate()
 {
-    using namespace desktop;
-    return KvStateManager::getInstance()->webUpdateState > 0 && Programs::file (Program::updates).existsAsFile() && ! Programs::isRunning (Program::updates);
+    return KvStateManager::getInstance()->webUpdateState > 0 && desktop::Programs::file (desktop::Program::updates).existsAsFile();
 }
 
 Commands helpCommands()

@@ -42,7 +42,6 @@ struct ProgramState
     }
 
     std::atomic<bool> hasMainWindow { true };     // without one, dialogs appear on the task bar: a covered one can be found again
-    std::atomic<bool> titlesStandLeft { false };  // in the title bars of dialogs, above a line
     std::atomic<bool> showTooltips { true };      // those of the skin's buttons
     std::atomic<bool> batchTakesItems { true };   // false while the batch panel shows discs
 

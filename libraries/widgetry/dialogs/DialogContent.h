@@ -11,6 +11,8 @@ public:
     // The button ends the modal run of the window with the answer; so does either key.
     KvImageButton& addButton (const juce::String& caption, int answer, const juce::KeyPress& key1 = {}, const juce::KeyPress& key2 = {});
 
+    int getNumButtons() const    { return (int) choices.size(); }
+
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;

@@ -1,5 +1,6 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -23,6 +24,7 @@ static juce::Component* getWindowInUse()
 FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Component (title)
 {
     setOpaque (true);
+    setAlwaysOnTop (DialogStyle::get().staysInFront);
     staysReachable.setMinimumOnscreenAmounts (0xffffff, 60, KvLookAndFeel::titleBarHeight, 60);
 
     if (hasCloseButton)
@@ -69,7 +71,7 @@ void FakeWindow::paint (juce::Graphics& g)
     const SkinStrip strip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
     g.fillAll (skin.getDialogboxBackgroundColour());
 
-    if (! ProgramState::get().titlesStandLeft)
+    if (! DialogStyle::get().titleStandsLeft)
         return KvLookAndFeel::drawTitleBar (g, bar, getName(), strip, false, closeButton != nullptr ? 30 : 8);
 
     strip.drawAcross (g, bar);
