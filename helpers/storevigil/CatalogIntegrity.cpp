@@ -47,6 +47,7 @@ namespace diagnostics
         {
             found.state = Findings::hasOrphans;
             DoCheckForCategoryInfoTable (found);
+            GetVolumeDetailsOnVolumeIds (found);    // the products with empty volumes come first
             DoCheckForProductDataTable (found);
             GetVolumeDetailsOnVolumeIds (found);
         }

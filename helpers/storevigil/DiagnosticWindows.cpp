@@ -76,50 +76,79 @@ namespace diagnostics
 
     namespace
     {
-        // The list, and below it the question if there is one.
+        // A line of text each, as far apart as they are easy to tell.
         struct InsideSubComponent : juce::Component
         {
-            InsideSubComponent (const std::vector<VolumeInfo>& products, const String& text) : question ({}, text)
-            {
-                auto& skin = SkinSelector::getSkinInstance();
-                list.setMultiLine (true, false);
-                list.setReadOnly (true);
-                list.setCaretVisible (false);
-                list.setFont (skin.getFont (13.0f));
-                list.setText (listVolumes (products).joinIntoString ("\n").replace ("\t", "     "), false);
-                addAndMakeVisible (list);
+            explicit InsideSubComponent (const std::vector<VolumeInfo>& products) : lines (listVolumes (products))    { setDescription (lines.joinIntoString ("\n")); }
 
-                question.setFont (skin.getFont (13.0f));
-                question.setColour (juce::Label::textColourId, skin.getDialogboxTextColour());
-                question.setBorderSize ({});
-                question.setMinimumHorizontalScale (1.0f);
-                addAndMakeVisible (question);
+            int getHeightNeeded() const    { return 2 * margin + lines.size() * distance; }
+
+            void paint (juce::Graphics& g) override
+            {
+                const auto& skin = SkinSelector::getSkinInstance();
+                g.fillAll (skin.getBrowserBackgroundColour());
+                g.setColour (skin.getStatusBarBackgroundColour());
+                g.drawRect (getLocalBounds());
+                g.setColour (skin.getDialogboxTextColour());
+                g.setFont (skin.getFont (12.0f));
+
+                for (int i = 0; i < lines.size(); ++i)
+                {
+                    const auto area = getLocalBounds().withTrimmedLeft (lines[i].startsWithChar ('\t') ? 30 : 12);
+                    g.drawText (lines[i].trimStart(), area.withTop (margin + i * distance).withHeight (12), juce::Justification::centredLeft);
+                }
+            }
+
+            static constexpr int distance = 16, margin = 5;
+            const juce::StringArray lines;
+        };
+
+        struct ContentComponent : juce::Component
+        {
+            ContentComponent (const std::vector<VolumeInfo>& products, const String& text, bool showsScanResult)
+                : message (text), isQuestion (showsScanResult), list (products)
+            {
+                viewport.setViewedComponent (&list, false);
+                viewport.setScrollBarsShown (true, false);
+                viewport.setWantsKeyboardFocus (true);    // the arrow keys scroll it
+                addAndMakeVisible (viewport);
             }
 
             void resized() override
             {
-                auto area = getLocalBounds();
-                list.setBounds (area.removeFromTop (listHeight));
-                question.setBounds (area);
+                viewport.setBounds (0, isQuestion ? 47 : 42, getWidth(), 99);
+                list.setSize (viewport.getWidth() - viewport.getScrollBarThickness(), juce::jmax (viewport.getHeight(), list.getHeightNeeded()));
             }
 
-            static constexpr int listHeight = 99;
-            juce::TextEditor list;
-            juce::Label question;
+            void paint (juce::Graphics& g) override
+            {
+                const auto& skin = SkinSelector::getSkinInstance();
+                g.setColour (skin.getDialogboxTextColour());
+                g.setFont (skin.getFont (12.0f));
+                g.drawMultiLineText (message, 1, 20, 300);
+
+                if (isQuestion)
+                    g.drawMultiLineText ("After the repair process is complete you will have to \nreinstall the above products. Would you like to \ncontinue?",
+                                         1, viewport.getBottom() + 22, 300);
+            }
+
+            const String message;
+            const bool isQuestion;
+            InsideSubComponent list;
+            juce::Viewport viewport;
         };
     }
 
     bool ShowCorruptedVolumeDetails (const std::vector<VolumeInfo>& products, bool showsScanResult)
     {
-        const String question = showsScanResult ? "After the repair process is complete you will have to reinstall the above products. Would you like to continue?" : "";
+        const String message = showsScanResult ? "Issues with the database integrity of the\nfollowing product(s) have been found:"
+                                               : "Repair complete. Please reinstall the following \nproducts.";
         TzDialog dialog (title);
         dialog.body.setIcon ("icon_error.png"_skin);
-        dialog.body.setMessage (showsScanResult ? "Issues with the database integrity of the\nfollowing product(s) have been found:"
-                                                : "Repair complete. Please reinstall the following \nproducts.");
-        dialog.body.addCustomCompoent (std::make_unique<InsideSubComponent> (products, question),
-                                       { 109, 56, 298, InsideSubComponent::listHeight + (showsScanResult ? 56 : 0) });
+        dialog.body.setDescription (message);
+        dialog.body.addCustomCompoent (std::make_unique<ContentComponent> (products, message, showsScanResult), { 109, 0, 266, showsScanResult ? 199 : 142 });
         dialog.body.addButton (showsScanResult ? "Repair" : "OK", 1);
         dialog.body.addButton (showsScanResult ? "Cancel" : "Save to File...", 0, KeyPress (KeyPress::escapeKey));
-        return dialog.run (430, 215) == 1;
+        return dialog.run (390, showsScanResult ? 270 : 215) == 1;
     }
 }

@@ -11,9 +11,9 @@ using juce::String;
 
 static bool IsK3Running()    { return desktop::Programs::isRunning (desktop::Program::korvane); }
 
-static bool fail (const String& reason)
+static bool fail (const String& reason, const String& advice = {})
 {
-    showMessage (reason + " The database was left as it was.", failure);
+    showMessage (reason + " The database was left as it was." + advice, failure);
     return false;
 }
 
@@ -44,7 +44,7 @@ bool storevigil::scanFreshCopy()
         return false;
 
     if (found.state == Findings::damaged)
-        return fail ("Korvane 3's database is damaged and can't be repaired here.");
+        return fail ("Korvane 3's database is damaged and can't be repaired here.", "\nStart Korvane 3: it sets the damaged one aside and builds a new one.");
 
     if (! isCopied)
         return fail ("Korvane 3's database could not be copied for the scan.");

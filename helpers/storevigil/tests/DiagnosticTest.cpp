@@ -1,7 +1,7 @@
 #include <storevigil/storevigil.h>
 #include <kit/database/Databasefunc.h>
 #include <testkit/Dialogs.h>
-#include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 
 using desktop::Program;
@@ -17,7 +17,7 @@ namespace
         Diagnostics()
         {
             juce::LookAndFeel::setDefaultLookAndFeel (&look);
-            ProgramState::get().titlesStandLeft = true;
+            DialogStyle::get().titleStandsLeft = true;
             Databasefunc::DestroyInstance();
             Databasefunc::getCatalogFile().deleteFile();
             Databasefunc::CreateCatalog();
@@ -65,7 +65,7 @@ namespace
         {
             return [=] (juce::Component& dialog)
             {
-                EXPECT_EQ (test::find<juce::TextEditor> (dialog)->getText().removeCharacters (" "), volumes);
+                EXPECT_EQ (test::find<juce::Viewport> (dialog)->getViewedComponent()->getDescription().removeCharacters (" \t"), volumes);
                 saying ("following", button, "diagnostic-" + button) (dialog);
             };
         }
@@ -91,7 +91,7 @@ TEST_F (Diagnostics, BrokenVolumesGoAndWhatTheUserDidMeanwhileStays)
     addVolume (3, 5, "Half", false);
     change ("INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (4, 5, 'Empty')");
     const auto before = summary();
-    run ({ listing ("SwoopetsHD\nHalf\nEmpty", "Cancel") });
+    run ({ listing ("SwoopetsHD\nEmpty\nHalf", "Cancel") });
     EXPECT_EQ (summary(), before);
 
     ASSERT_TRUE (desktop::SingleInstance::claim (Program::korvane, {}));
@@ -103,9 +103,9 @@ TEST_F (Diagnostics, BrokenVolumesGoAndWhatTheUserDidMeanwhileStays)
         saying ("currently running", "Retry") (dialog);
     };
 
-    run ({ listing ("SwoopetsHD\nHalf\nEmpty", "Repair"), saying ("currently running", "Retry"), workOnAndQuit, itEndsByItself,
-           listing ("Noisewell\nWorse\nSwoopetsHD\nHalf\nEmpty", "Repair"), itEndsByItself, itEndsByItself,
-           listing ("Noisewell\nWorse\nSwoopetsHD\nHalf\nEmpty", "OK"), saying ("successfully fixed") });
+    run ({ listing ("SwoopetsHD\nEmpty\nHalf", "Repair"), saying ("currently running", "Retry"), workOnAndQuit, itEndsByItself,
+           listing ("SwoopetsHD\nEmpty\nHalf\nNoisewell\nWorse", "Repair"), itEndsByItself, itEndsByItself,
+           listing ("SwoopetsHD\nEmpty\nHalf\nNoisewell\nWorse", "OK"), saying ("successfully fixed") });
     EXPECT_EQ (summary(), "Sound,Templates,New 4442");
 }
 
