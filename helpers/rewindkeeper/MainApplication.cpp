@@ -11,8 +11,6 @@ using desktop::Program;
 using desktop::Programs;
 using juce::String;
 
-static constexpr const char* RollBack = "Korvane 3 - Rollback";
-
 int MainApplication::carryOut (const String& commandLine)
 {
     if (! commandLine.containsIgnoreCase ("BackUp"))
@@ -72,8 +70,8 @@ namespace
 
     bool IsRollBackProceed()
     {
-        return Dialog (RollBack).proceeds ("The Tessary Rollback Utility will attempt to return your Korvane to the previously installed version.\n"
-                                           "It is intended only as a last resort if you are having problems with the current version.", 160);
+        return Dialog (InfoDialog).proceeds ("The Tessary Rollback Utility will attempt to return your Korvane to the previously installed version.\n"
+                                             "It is intended only as a last resort if you are having problems with the current version.", 160);
     }
 
     bool IsRollBackConfirmed (const String& backUpVersion)
@@ -83,7 +81,7 @@ namespace
         if (products.isEmpty())
             return show (TzDialogNotification, "Are you sure you want to rollback to Korvane version  " + backUpVersion + "?", Utilities::kButtonsYesNo) == 1;
 
-        Dialog dialog (RollBack);
+        Dialog dialog (InfoDialog);
         dialog.body.addListViewPortComponent (products);
         return dialog.proceeds ("The following products were either installed on your system after your last backup or are not supported in the version of "
                                 "Korvane you are reverting to.\n\nThese products will require re-installation and may require a later version of the Korvane.", 233);
@@ -127,11 +125,7 @@ bool MainApplication::StartRollback()
     Programs::askToEnd (Program::downloads);
     K3XmlCommands commands;
     const bool isRestored = K3RollBackThread (commands).runInWindow();
-    Programs::start (Programs::file (Program::korvane), {});
-
-    Dialog outcome (RollBack);
-    outcome.setAlwaysOnTop (true);    // the main window is just opening, and would cover it
-    Utilities::showMessageIn (outcome, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
-                                                  : String (notRestored));
+    show (InfoDialog, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion : String (notRestored));
+    Programs::start (Programs::file (Program::korvane), {});    // which has messages of its own
     return isRestored;
 }
