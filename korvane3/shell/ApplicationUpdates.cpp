@@ -8,6 +8,7 @@
 #include <kit/database/Databasefunc.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/KvPathsManager.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -25,14 +26,40 @@ static bool startUpdatesManager (const char* order)
     return manager.existsAsFile() && Programs::start (manager, { order }, manager.getParentDirectory());
 }
 
-bool ApplicationUpdates::InstallKorvaneUpdates()
+static File keptDocuments()    { return desktop::Folders::settings().getChildFile ("OpenAfterUpdate.json"); }
+
+juce::StringArray ApplicationUpdates::takeKeptDocuments()
+{
+    juce::StringArray documents;
+
+    if (const auto kept = juce::JSON::parse (keptDocuments()); kept.isArray())
+        for (auto& document : *kept.getArray())
+            documents.add (document);
+
+    keptDocuments().deleteFile();
+    return documents;
+}
+
+// After those of another start during the same update.
+static void keep (const juce::StringArray& documents)
+{
+    auto all = ApplicationUpdates::takeKeptDocuments();
+
+    for (auto& document : documents)    // the next start has another working folder
+        all.addIfNotAlreadyThere (File::getCurrentWorkingDirectory().getChildFile (document).getFullPathName());
+
+    if (const auto text = juce::JSON::toString (all); ! all.isEmpty())
+        desktop::UnfinishedFile::write (keptDocuments(), text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
+
+bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documents)
 {
     if (! UpdateFiles::marker().existsAsFile())
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.
     if (UpdateFiles::downloads().hasWriteAccess() && startUpdatesManager ("INSTALL"))
-        return true;
+        return keep (documents), true;
 
     Utilities::showErrorMessageDialog (TzDialogNotification, "Don't have rights to install updates.");
     return false;

@@ -6,8 +6,10 @@
 
 namespace ApplicationUpdates
 {
-    // At the start: true when the updates manager takes over, because updates lie ready. End the program then.
-    bool InstallKorvaneUpdates();
+    // At the start: true when the updates manager takes over, because updates lie ready. End the program then; the next start
+    // opens the documents.
+    bool InstallKorvaneUpdates (const juce::StringArray& documents);
+    juce::StringArray takeKeptDocuments();
 
     // At the end: starts the program anew when an update asked for it.
     void restartIfWanted (const juce::String& batchListName);

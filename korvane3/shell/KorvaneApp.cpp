@@ -70,9 +70,10 @@ void KorvaneApp::start()
     KvPathsManager::getInstance()->loadAllPathsFromXML();
     const bool hasPreferences = loadPreferences();
 
-    if (ApplicationUpdates::InstallKorvaneUpdates())
+    if (ApplicationUpdates::InstallKorvaneUpdates (documents))
         return quit();
 
+    documents.addArray (ApplicationUpdates::takeKeptDocuments());
     ProgramStep::runAll (ProgramStep::beforeWindow);
 
     if (isEnding())    // a dialog was open when the user logged out

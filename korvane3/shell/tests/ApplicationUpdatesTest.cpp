@@ -68,12 +68,15 @@ TEST_F (Updates, TheProgramStartsAnewWhenAnUpdateAsksForIt)
 
 TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
 {
-    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates());
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/first.k3b" }));
     marker.create();
-    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates());
-    EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().trim() == "fetchwarden INSTALL"; }));
+    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r", "/a/\"b\".tzd" }));
+    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r", "/c.tzd" }));
+    EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b -r,/a/\"b\".tzd,/c.tzd");
+    EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty());
+    EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().startsWith ("fetchwarden INSTALL"); }));
 
     desktop::Programs::file (Program::updates).deleteFile();
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
-    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates());
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({}));
 }
