@@ -33,7 +33,8 @@ bool K3BackUpThread::work()
 
     const bool hasEarlier = archive.existsAsFile() && script.existsAsFile();
 
-    if (hasEarlier ? ! (FileManager::Copy (script, earlier (script)) && FileManager::Move (archive, earlier (archive))) : ! FileManager::Delete (script))
+    if (hasEarlier ? ! (FileManager::Copy (script, earlier (script)) && FileManager::Move (archive, earlier (archive)))
+                   : ! (FileManager::Delete (script) && FileManager::Delete (archive)))
         return false;
 
     const bool isWhole = backUp();

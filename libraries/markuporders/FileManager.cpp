@@ -30,10 +30,10 @@ static bool perform (const String& what, Operation operation)
     }
     catch (const desktop::Error& error)
     {
-        XMLLogger::write (String::fromUTF8 (error.what()));
+        XMLLogger::writeFailure (String::fromUTF8 (error.what()));
     }
 
-    XMLLogger::write ("Status Of " + what + " : " + (result ? "1" : "0"));
+    result ? XMLLogger::write ("Status Of " + what + " : 1") : XMLLogger::writeFailure ("Status Of " + what + " : 0");
     return result;
 }
 
@@ -86,7 +86,7 @@ bool FileManager::Run (const File& file)
 
 bool FileManager::ZipFile (const File& source, const File& archive, const Progress& progress)
 {
-    return perform (between ("ZIP", source, archive), [&] { return source.exists() && archive != File() && desktop::Archive::pack (source, archive, progress); });
+    return perform (between ("ZIP", source, archive), [&] { return source.exists() && archive != File() && desktop::Archive::pack (source, archive, progress, true); });
 }
 
 bool FileManager::UnzipFile (const File& archive, const File& folder, const Progress& progress)
@@ -110,12 +110,13 @@ bool FileManager::DbRestore (const File& bundle, const File& folder)
     });
 }
 
-bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size)
+bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size, int patience)
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
         NAURLDownload download (address, true);
         download.SetProgressVariable (progress);
+        download.SetPatience (patience);
         download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());
 
         const auto unlessCancelled = [this] (NAURLDownload* nowRunning)

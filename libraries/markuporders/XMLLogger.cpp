@@ -13,3 +13,9 @@ void XMLLogger::write (const juce::String& line)
 
     file.appendText (line + "\n", false, false, "\n");
 }
+
+void XMLLogger::writeFailure (const juce::String& line)
+{
+    write (line);
+    juce::Logger::writeToLog (line);
+}

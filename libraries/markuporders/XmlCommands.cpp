@@ -47,7 +47,15 @@ bool XmlCommands::DropItem (int index)
 }
 
 void XmlCommands::AddFilter (const String& attribute, const String& value)    { std::erase_if (items, [&] (auto& item) { return item.isDroppedBy (attribute, value); }); }
-bool XmlCommands::isLaunchHandedOver() const                                  { return std::any_of (items.begin(), items.end(), std::mem_fn (&ItemData::launchesProgram)); }
+
+void XmlCommands::UnloadXmlFile()
+{
+    items.clear();
+    hasRunLaunch = false;
+}
+
+static bool haveLaunch (const std::vector<ItemData>& items)    { return std::any_of (items.begin(), items.end(), std::mem_fn (&ItemData::launchesProgram)); }
+bool XmlCommands::isLaunchHandedOver() const                      { return hasRunLaunch || haveLaunch (items); }
 
 //---- The run
 
@@ -69,7 +77,21 @@ bool XmlCommands::RunXmlFile()
     completed = itemNumber = 0;
     itemProgress = 0;
 
-    return std::all_of (items.begin(), items.end(), [this] (auto& item) { return ++itemNumber, PerformOperations (item); }) && ! isCancelled;
+    return performAll (items, true) && ! isCancelled;
+}
+
+bool XmlCommands::performAll (const std::vector<ItemData>& list, bool areCounted)
+{
+    return std::all_of (list.begin(), list.end(), [&] (auto& item)
+    {
+        itemNumber += areCounted;
+
+        if (postponedLaunches == nullptr || ! item.launchesProgram() || ! item.is (FileOperations::Run))
+            return PerformOperations (item);
+
+        postponedLaunches->push_back (item);
+        return true;
+    });
 }
 
 // An archive is unpacked before the sub-items that work on its contents; for all else they prepare what the item needs.
@@ -97,7 +119,7 @@ bool XmlCommands::PerformItemOperation (const ItemData& item)
     }
     catch (const desktop::Error& error)
     {
-        XMLLogger::write (String::fromUTF8 (error.what()));
+        XMLLogger::writeFailure (String::fromUTF8 (error.what()));
     }
 
     itemProgress = 0;
@@ -166,7 +188,8 @@ bool XmlCommands::runNested (const File& script)
 
     const auto nested = nesting <= deepest ? readItems (script) : std::vector<ItemData>();
     total += countOperations (nested);
-    const bool result = ! nested.empty() && std::all_of (nested.begin(), nested.end(), [this] (auto& item) { return PerformOperations (item); });
+    hasRunLaunch = hasRunLaunch || haveLaunch (nested);
+    const bool result = ! nested.empty() && performAll (nested, false);
 
     XMLLogger::write ("Status Of RUNXML operation On " + script.getFullPathName() + " : " + (result ? "1" : "0"));
     return result;

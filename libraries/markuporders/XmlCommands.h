@@ -12,13 +12,16 @@ public:
     virtual ~XmlCommands() = default;
 
     bool LoadXmlFile (const juce::File&);        // after those loaded before; false: it doesn't parse, or has no items
-    void UnloadXmlFile()                         { items.clear(); }
+    void UnloadXmlFile();
 
     std::vector<ItemData> items;                 // of the top level
     int GetNumOfItems() const                    { return (int) items.size(); }
     bool DropItem (int index);
     void AddFilter (const juce::String& attribute, const juce::String& value);    // drops what ItemData::isDroppedBy
-    bool isLaunchHandedOver() const;             // an item sees to it that the main program starts
+    bool isLaunchHandedOver() const;             // an item sees to it that the main program starts, or one of a script that was run
+
+    // If set, items that start the main program are collected here instead of performed: it would find a job half done.
+    std::vector<ItemData>* postponedLaunches = nullptr;
 
     // False at the first operation that fails, be it a sub-item's, and after a cancel. What was done stays done.
     bool RunXmlFile();
@@ -30,8 +33,8 @@ public:
     juce::String GetCurrentDownloadItemName() const;
     void IsCancelOperations (bool cancel);       // holds until it is taken back
 
-    // A download outside of any script.
-    bool fetch (const juce::String& address, const juce::File& dest)    { return files.DownloadURL (address, dest, itemProgress); }
+    // A download outside of any script, for which somebody waits.
+    bool fetch (const juce::String& address, const juce::File& dest)    { return files.DownloadURL (address, dest, itemProgress, -1, 60); }
 
     static bool IsVersionCompatible (const juce::String& version, const juce::String& required);
     static bool IsUpdateFound (const juce::String& installed, const juce::String& offered)    { return ! IsVersionCompatible (installed, offered); }
@@ -40,6 +43,7 @@ public:
     virtual juce::String GetUrlOnIndex (int)     { return {}; }
 
 private:
+    bool performAll (const std::vector<ItemData>&, bool areCounted);
     bool PerformOperations (const ItemData&);
     bool PerformItemOperation (const ItemData&);
     bool perform (const ItemData&);
@@ -48,6 +52,7 @@ private:
 
     FileManager files;
     int nesting = 0;
+    bool hasRunLaunch = false;                   // in a script that an item named
     std::atomic<int> total = 0, completed = 0, itemNumber = 0;
     std::atomic<double> itemProgress = 0;
     std::atomic<bool> isCancelled = false;

@@ -183,10 +183,13 @@ namespace desktop
         if (S_ISDIR (status.st_mode))
         {
             index = zip_dir_add (archive, name.toRawUTF8(), ZIP_FL_ENC_UTF_8);
+
+            if (index < 0)
+                index = zip_name_locate (archive, (name + "/").toRawUTF8(), 0);    // it is there already
         }
         else if (auto* contents = zip_source_file (archive, source.getFullPathName().toRawUTF8(), 0, -1))
         {
-            index = zip_file_add (archive, name.toRawUTF8(), contents, ZIP_FL_ENC_UTF_8);
+            index = zip_file_add (archive, name.toRawUTF8(), contents, ZIP_FL_ENC_UTF_8 | ZIP_FL_OVERWRITE);
 
             if (index < 0)
                 zip_source_free (contents);
@@ -201,12 +204,12 @@ namespace desktop
                     add (zip, archive, child, name + "/" + child.getFileName());
     }
 
-    bool Archive::pack (const File& source, const File& zip, const Progress& progress)
+    bool Archive::pack (const File& source, const File& zip, const Progress& progress, bool keepOthers)
     {
         if (const auto created = zip.getParentDirectory().createDirectory(); created.failed())
             failed (zip, created.getErrorMessage());
 
-        auto archive = openArchive (zip, ZIP_CREATE | ZIP_TRUNCATE);
+        auto archive = openArchive (zip, ZIP_CREATE | (keepOthers ? 0 : ZIP_TRUNCATE));
         add (zip, archive.get(), source, source.getFileName());
 
         struct Watch

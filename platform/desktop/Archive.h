@@ -14,7 +14,8 @@ namespace desktop
         // The one entry, to folder/name.
         static void unpackEntry (const juce::File& zip, const juce::String& name, const juce::File& folder);
 
-        // A file, or a folder with all that it holds: entries begin with its own name. False: stopped, and no archive.
-        static bool pack (const juce::File& source, const juce::File& zip, const Progress& = {});
+        // A file, or a folder with all that it holds: entries begin with its own name. False: stopped, and no archive, or the one
+        // that was there. With keepOthers, what that has under other names stays in it.
+        static bool pack (const juce::File& source, const juce::File& zip, const Progress& = {}, bool keepOthers = false);
     };
 }
