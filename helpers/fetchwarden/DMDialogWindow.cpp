@@ -61,81 +61,129 @@ std::vector<Row> DMDialogWindow::describe (const std::vector<ItemData>& updates)
 
 namespace
 {
-    class DMSubComponent : public juce::Component
+    // Rows of the same kind are one choice.
+    struct Choices
     {
-    public:
-        explicit DMSubComponent (DMUpdatesDataManager& data)
+        juce::Value* find (Row::Kind kind)
         {
-            for (auto& row : DMDialogWindow::describe (data.xmlCommands.items))
-                add (row, row.kind == Row::software && data.softwareUpdatesFound      ? &data.downloadSoftwareUpdates
-                        : row.kind == Row::allProducts && data.productUpdatesFound    ? &data.downloadProductUpdates : nullptr);
-
-            list.setSize (rowWidth, rowHeight * rows.size());
-            viewport.setViewedComponent (&list, false);
-            viewport.setScrollBarsShown (true, false);
-            addAndMakeVisible (viewport);
+            auto* choice = kind == Row::software ? &software : kind == Row::allProducts ? &products : nullptr;
+            return choice != nullptr && ! choice->getValue().isVoid() ? choice : nullptr;
         }
 
-        void resized() override    { viewport.setBounds (getLocalBounds().reduced (1).withTrimmedLeft (4).withTrimmedTop (4)); }
+        juce::Value software, products;    // void: nothing was found
+    };
+
+    struct UpdateRow : juce::Component
+    {
+        UpdateRow (const Row& r, juce::Value* choice) : label (r.label)
+        {
+            setInterceptsMouseClicks (false, true);    // the tree selects rows
+
+            if (choice != nullptr)
+            {
+                box = std::make_unique<CheckButton> (r.kind == Row::software ? "Software Updates" : "Product Updates");
+                box->getToggleStateValue().referTo (*choice);
+                addAndMakeVisible (*box);
+            }
+        }
 
         void paint (juce::Graphics& g) override
         {
-            g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundColour());
-            g.setColour (SkinSelector::getSkinInstance().getStatusBarBackgroundColour());
-            g.drawRect (getLocalBounds());
+            g.setColour (SkinSelector::getSkinInstance().getBrowserNormalTextColour());
+            g.setFont (SkinSelector::getSkinInstance().getFont (12.0f));
+            g.drawText (label, getLocalBounds().withTrimmedLeft (box != nullptr ? 16 : 9).withTrimmedRight (4), juce::Justification::centredLeft);
         }
 
-        static constexpr int rowWidth = 320, rowHeight = 20;
+        void resized() override
+        {
+            if (box != nullptr)
+                box->setBounds (0, 2, 15, 15);    // its caption is for screen readers
+        }
+
+        const String label;
+        std::unique_ptr<CheckButton> box;
+    };
+
+    struct UpdateItem : juce::TreeViewItem
+    {
+        UpdateItem (const Row& r, Choices& c) : row (r), choices (c) {}
+        bool mightContainSubItems() override                               { return row.kind == Row::productLine; }
+        std::unique_ptr<juce::Component> createItemComponent() override    { return std::make_unique<UpdateRow> (row, choices.find (row.kind)); }
+
+        const Row row;
+        Choices& choices;
+    };
+
+    class DMSubComponent : public juce::Component
+    {
+    public:
+        DMSubComponent (const std::vector<Row>& rows, Choices& choices)
+        {
+            const auto& skin = SkinSelector::getSkinInstance();
+            juce::TreeViewItem* parents[] { &root, &root, &root };
+
+            for (auto& row : rows)
+            {
+                const int level = row.kind == Row::product ? 2 : row.kind == Row::productLine ? 1 : 0;
+                auto* item = new UpdateItem (row, choices);
+                parents[level]->addSubItem (item);
+                std::fill (parents + level + 1, std::end (parents), item);
+            }
+
+            tree.setIndentSize (8);
+            tree.setDefaultOpenness (true);
+            tree.setRootItemVisible (false);
+            tree.setRootItem (&root);
+            tree.setColour (juce::TreeView::backgroundColourId, skin.getBrowserBackgroundColour());
+            tree.setColour (juce::TreeView::selectedItemBackgroundColourId, skin.getPopUpMenuBackgroundHighlightColour());
+            addAndMakeVisible (tree);
+        }
+
+        ~DMSubComponent() override    { tree.setRootItem (nullptr); }
+
+        void resized() override    { tree.setBounds (getListArea().reduced (1)); }
+
+        void paint (juce::Graphics& g) override
+        {
+            const auto& skin = SkinSelector::getSkinInstance();
+            g.setColour (skin.getDialogboxTextColour());
+            g.setFont (skin.getFont (12.0f));
+            g.drawText (getName(), 1, 0, 200, 20, juce::Justification::centredLeft);
+            g.setColour (skin.getStatusBarBackgroundColour());
+            g.drawRect (getListArea());
+        }
 
     private:
-        void add (const Row& row, bool* choice)
+        juce::Rectangle<int> getListArea() const    { return getLocalBounds().withTrimmedTop (20); }
+
+        struct : juce::TreeViewItem
         {
-            const int indent = row.kind == Row::product ? 32 : row.kind == Row::productLine ? 20 : 0;
-            auto* added = rows.add (choice != nullptr ? makeBox (row, *choice) : makeLabel (row));
-            added->setBounds (indent, rowHeight * (rows.size() - 1), rowWidth - indent, rowHeight);
-            list.addAndMakeVisible (added);
-        }
-
-        // Several software updates are one choice.
-        juce::Component* makeBox (const Row& row, bool& choice)
-        {
-            auto* box = new CheckButton (row.label);
-            box->setName (row.kind == Row::software ? "Software Updates" : "Product Updates");
-            box->setToggleState (choice, juce::dontSendNotification);
-            box->onClick = [this, box, &choice]
-            {
-                choice = box->getToggleState();
-
-                for (auto* other : rows)
-                    if (auto* twin = dynamic_cast<juce::Button*> (other); twin != nullptr && twin->getName() == box->getName())
-                        twin->setToggleState (choice, juce::dontSendNotification);
-            };
-            return box;
-        }
-
-        static juce::Component* makeLabel (const Row& row)
-        {
-            auto* label = new juce::Label ({}, row.label);
-            label->setFont (SkinSelector::getSkinInstance().getFont (12.0f));
-            label->setColour (juce::Label::textColourId, SkinSelector::getSkinInstance().getBrowserNormalTextColour());
-            label->setMinimumHorizontalScale (1.0f);
-            return label;
-        }
-
-        juce::Component list;
-        juce::OwnedArray<juce::Component> rows;
-        juce::Viewport viewport;
+            bool mightContainSubItems() override    { return true; }
+        } root;
+        juce::TreeView tree;
     };
 }
 
 bool DMDialogWindow::CreateDMComponent (DMUpdatesDataManager& data)
 {
+    Choices choices;
+
+    if (data.softwareUpdatesFound)
+        choices.software = data.downloadSoftwareUpdates;
+
+    if (data.productUpdatesFound)
+        choices.products = data.downloadProductUpdates;
+
     TzDialog dialog ("Korvane 3 - Download Manager Version 1.0");
-    dialog.setAlwaysOnTop (true);
+    auto list = std::make_unique<DMSubComponent> (describe (data.xmlCommands.items), choices);
+    list->setName ("New updates found");
+    dialog.body.setDescription (list->getName());
     dialog.body.setIcon ("icon_download.png"_skin);
-    dialog.body.setMessage ("New updates found");
-    dialog.body.addCustomCompoent (std::make_unique<DMSubComponent> (data), { 109, 40, DMSubComponent::rowWidth + 20, 130 });
+    dialog.body.addCustomCompoent (std::move (list), { 109, 10, 266, 130 });
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-    return dialog.run (DMSubComponent::rowWidth + 150, 215) == 1;
+    const bool isAccepted = dialog.run (390, 215) == 1;
+    data.downloadSoftwareUpdates = choices.software.getValue();
+    data.downloadProductUpdates = choices.products.getValue();
+    return isAccepted;
 }

@@ -13,6 +13,6 @@ struct DMDialogWindow
 
     static std::vector<Row> describe (const std::vector<ItemData>& updates);
 
-    // True for OK. The boxes change the job's choices at once.
+    // True for OK. The boxes set the job's choices.
     static bool CreateDMComponent (DMUpdatesDataManager&);
 };

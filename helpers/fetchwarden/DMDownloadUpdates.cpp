@@ -20,6 +20,9 @@ bool DMDownloadUpdates::download (bool withWindow)
     if (! (withWindow ? runInWindow() : work()) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
 
+    if (wasCancelled())
+        data.downloadStatus = DMUpdatesDataManager::kCancelled;
+
     return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
 }
 

@@ -29,7 +29,7 @@ DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& 
 
 static bool refuse (const String& reason)
 {
-    XMLLogger::write (reason);
+    XMLLogger::writeFailure (reason);
     return false;
 }
 
@@ -82,12 +82,11 @@ bool DMInstallUpdatesThread::work()
         return false;
 
     // A program that is started now would find the old installation, and the marker.
+    const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);
+    const bool isWhole = runner.RunXmlFile();
     isHandedOver = runner.isLaunchHandedOver();
-    const auto isLaunch = [] (const ItemData& item) { return item.launchesProgram() && item.is (FileOperations::Run); };
-    std::copy_if (runner.items.begin(), runner.items.end(), std::back_inserter (launches), isLaunch);
-    std::erase_if (runner.items, isLaunch);
 
-    if (! runner.RunXmlFile() || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
+    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
         return false;
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());

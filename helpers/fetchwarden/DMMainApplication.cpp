@@ -20,7 +20,8 @@ static bool write (const File& file, const String& text)    { return desktop::Un
 
 void DMMainApplication::carryOut (const String& word)
 {
-    KvPathsManager::getInstance()->waitForAllPaths();
+    if (word != "INSTALL")    // all that it needs is here
+        KvPathsManager::getInstance()->waitForAllPaths();
 
     if (word == "TPKDownload")
         ScanHotFixFolder();
@@ -63,11 +64,7 @@ void DMMainApplication::download()
 
     if (DMUpdatesSniffer (data).CheckForUpdates())
     {
-        if (! chooseAndDownload())
-        {
-            DownloadsFolder::clear();
-            tell (DownloadFailure);
-        }
+        areWanted() ? DownloadUpdates() : DownloadsFolder::clear();
     }
     else if (! data.userWasTold)
     {
@@ -77,17 +74,11 @@ void DMMainApplication::download()
     }
 }
 
-// False: the user wants nothing.
-bool DMMainApplication::chooseAndDownload()
+bool DMMainApplication::areWanted()
 {
-    const bool isWanted = data.patchUpdatesFound
-                            ? Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1
-                            : (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
-                                && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
-    if (isWanted)
-        DownloadUpdates();
-
-    return isWanted;
+    return data.patchUpdatesFound ? Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1
+                                  : (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
+                                      && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
 }
 
 void DMMainApplication::DownloadUpdates()
@@ -96,10 +87,12 @@ void DMMainApplication::DownloadUpdates()
 
     if (DMDownloadUpdates (data).download (true) && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
                                                            bringsSoftware ? "version=\"" + data.korvaneVersion + "\"\n" : String()))
-        return tell ("The new updates have been successfully downloaded.  Korvane will be automatically updated on the next launch.");
+        return Utilities::tellSuccess ("The new updates have been successfully downloaded.  Korvane will be automatically updated on the next launch.");
 
     DownloadsFolder::clear();
-    tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected ? NoInternet : DownloadFailure);
+
+    if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
+        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected ? NoInternet : DownloadFailure);
 }
 
 // True also when there is nothing new.
@@ -178,5 +171,5 @@ void DMMainApplication::ScanHotFixFolder()
     if (failed.isEmpty())
         folder.deleteRecursively();
 
-    tell (failed.isEmpty() ? "Korvane thumbnails downloaded and restored successfully." : DownloadFailure);
+    failed.isEmpty() ? Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.") : tell (DownloadFailure);
 }

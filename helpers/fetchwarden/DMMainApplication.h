@@ -12,7 +12,7 @@ public:
 private:
     void check();
     void download();
-    bool chooseAndDownload();
+    bool areWanted();    // asks the user
     void DownloadUpdates();
     bool fetchTrainings();
     bool UnzipAndMoveFiles (const juce::File& folder);

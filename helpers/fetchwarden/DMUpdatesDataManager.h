@@ -8,7 +8,7 @@ enum UpdateType : int { softwareItem, productItem, skinItem, trainingItem, patch
 
 struct DMUpdatesDataManager
 {
-    enum DownloadStatus { kNotConnected, kDownloadComplete, kDownloadFailed };
+    enum DownloadStatus { kNotConnected, kDownloadComplete, kDownloadFailed, kCancelled };
 
     DMXmlCommands xmlCommands;
     juce::String korvaneVersion;    // the installed one, until a software update is taken

@@ -1,4 +1,4 @@
-// Folders and programs by their names.
+// Folders and programs by their names. Nothing in the program calls these.
 #pragma once
 
 #include <toolkit/toolkit.h>

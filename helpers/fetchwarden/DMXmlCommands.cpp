@@ -34,7 +34,10 @@ File DMXmlCommands::GetPathOnIndex (int index)
 
 juce::String DMXmlCommands::GetUrlOnIndex (int index)
 {
-    const auto& links = *KvPathsManager::getInstance();
+    auto& links = *KvPathsManager::getInstance();
+
+    if (links.KorvaneUpdatesURL.isEmpty())    // an install doesn't begin by asking for them
+        links.waitForAllPaths();
 
     switch (index)
     {

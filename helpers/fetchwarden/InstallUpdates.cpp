@@ -70,7 +70,8 @@ static bool offerBackUp (const String& newVersion)
         dialog.body.addButton ("No", 0, juce::KeyPress (juce::KeyPress::escapeKey));
         dialog.body.setMessage ("Korvane 3 includes the ability to rollback to a previous version. This allows you to restore the Korvane software to a "
                                 "previous state using the Tessary Rollback Utility in case you encounter a problem with the update. \n\n"
-                                "This backup will require " + String ((Installation::size() >> 20) + 1) + " MB of space.");
+                                "This backup will require " + String ((Installation::size() >> 20) + 1) + " MB of space.\n\n"
+                                "Version " + newVersion + " will now be installed. Back up the present version first?");
 
         if (dialog.run (390, 220) == 0)
             return true;
@@ -134,8 +135,11 @@ void DMMainApplication::InstallUpdates()
     }
 
     // The marker stays until the user has read this: should the program be killed, the next start says it again.
-    Utilities::showErrorMessageDialog (TzDialogNotification, isInstalled ? "Korvane 3 has been updated successfully."
-                                                                         : "Korvane 3 could not be updated. The installed version was left as it was.");
+    if (isInstalled)
+        Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. The installed version was left as it was.");
+
     DownloadsFolder::clear();
 
     if (! UpdateFiles::marker().exists())

@@ -6,10 +6,10 @@ bool ScriptJob::runInWindow()
 {
     window.setThread (this);
     startTimer (100);
-    const bool hasEnded = window.runThread();
+    isCancelled = ! window.runThread();
     stopTimer();
     runner.IsCancelOperations (false);
-    return hasEnded && isDone;
+    return isDone && ! isCancelled;
 }
 
 void ScriptJob::run()
@@ -20,7 +20,7 @@ void ScriptJob::run()
     }
     catch (const desktop::Error& error)
     {
-        XMLLogger::write (juce::String::fromUTF8 (error.what()));
+        XMLLogger::writeFailure (juce::String::fromUTF8 (error.what()));
     }
 }
 

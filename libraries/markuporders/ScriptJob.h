@@ -14,6 +14,8 @@ protected:
     ScriptJob (const juce::String& name, XmlCommands& commands, bool canBeCancelled = false)
         : KvThread (name), runner (commands), window (ProgressWindow, canBeCancelled) {}
 
+    bool wasCancelled() const    { return isCancelled; }
+
     virtual bool work() = 0;    // on the thread; a desktop::Error is a failure
     virtual void showProgress()    { window.setProgress (runner.getMainProgress(), 0); }
 
@@ -24,5 +26,5 @@ private:
     void run() final;
     void timerCallback() final;
 
-    bool isDone = false;
+    bool isDone = false, isCancelled = false;
 };

@@ -105,7 +105,7 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     list ("Smart.xml", software ({}) + product);
     job ("CHECK", { saying ("New software and product updates found for Korvane 3. Select") });
     job ("check", {});
-    job ("DOWNLOAD", { saying ("New updates found", "Cancel", "updates-of-both-kinds"), saying ("disconnected from the download server") });
+    job ("DOWNLOAD", { saying ("New updates found", "Cancel", "updates-of-both-kinds") });
     EXPECT_FALSE (UpdateFiles::downloads().exists());
 
     Installation::patchRecord().deleteFile();    // as in a build folder

@@ -57,9 +57,13 @@ static bool uninstallPlugIns (const KvUninstallListModel& model)
         return false;
 
     const auto failed = model.DeletePlugIns();
-    tell (failed.isEmpty() ? "Uninstallation Complete!"
-                           : failed.joinIntoString (", ") + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
-                                                            "and /or quit any external application using the plug-in component and try again.");
+
+    if (failed.isEmpty())
+        Utilities::tellSuccess ("Uninstallation Complete!");
+    else
+        tell (failed.joinIntoString (", ") + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
+                                             "and /or quit any external application using the plug-in component and try again.");
+
     return true;
 }
 

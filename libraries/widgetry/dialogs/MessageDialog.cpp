@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::KeyPress;
 using juce::String;
@@ -72,6 +73,13 @@ namespace
             return width >= 0 && height >= 0 ? dialog.run (width, height) : set.checkBox != nullptr ? dialog.run (390, 152) : dialog.run();
         }
     };
+}
+
+void Utilities::tellSuccess (const String& message)
+{
+    TzDialog dialog (TzDialogNotification);
+    dialog.body.setIcon ("icon_information.png"_skin);
+    showMessageIn (dialog, message);
 }
 
 int Utilities::showMessageIn (TzDialog& dialog, const String& message, ButtonsType type)
