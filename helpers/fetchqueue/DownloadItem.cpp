@@ -43,7 +43,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
 
 void DownloadItem::SetDownloadType (DownloadType newType)
 {
-    if (newType == keDownloaded)
+    if (newType == keDownloaded && isComplete())    // a transfer that runs goes on
         SetDownloadItemState (kePause);
 
     type = newType;

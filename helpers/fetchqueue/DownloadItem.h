@@ -15,7 +15,6 @@ public:
 
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const              { return transfer.GetFile().existsAsFile() && ! transfer.GetPartialFile().exists(); }
-    bool hasBegun() const                       { return isActive() || type == keDownloaded || transfer.GetPartialFile().getSize() > 0; }
     DownloadErrorType GetErrorStatus() const    { return isActive() ? transfer.GetErrorType() : keNoError; }
 
     void learnSize();                           // from the transfer

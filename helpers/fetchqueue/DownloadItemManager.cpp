@@ -63,14 +63,6 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        // The shop may have another edition by now, which would be refused for its length.
-        if (requestCode == DMMessage::enlistAsAvailable && description.size != (*known)->size && ! (*known)->hasBegun())
-        {
-            DownloadDescription corrected = **known;
-            corrected.size = description.size;
-            *known = std::make_unique<DownloadItem> (corrected, onTransferEnded);
-        }
-
         if (! replaces)
             return;
 
@@ -124,11 +116,16 @@ void DownloadItemManager::CancelDownload (const String& key)
 
 void DownloadItemManager::MoveToDownloadQueue (const String& key)
 {
-    if (auto* item = find (key))
-    {
-        item->SetDownloadType (kePriorityDownload);
-        item->SetDownloadItemState (keStart);
-    }
+    const auto place = SearchItem (key);
+
+    if (place == items.end())
+        return;
+
+    if ((*place)->type == keDownloaded)    // it is fetched anew
+        *place = std::make_unique<DownloadItem> (DownloadDescription (**place), onTransferEnded);
+
+    (*place)->SetDownloadType (kePriorityDownload);
+    (*place)->SetDownloadItemState (keStart);
 }
 
 void DownloadItemManager::MoveToDownloadedQueue (const String& key)

@@ -183,7 +183,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 
     const double started = juce::Time::getMillisecondCounterHiRes();
     double lastArrival = started;
-    bool isOtherFile = false, hasStalled = false;
+    bool isOtherFile = false, hasLostPatience = false;
     downloaded = offset;
 
     const auto take = [&] (std::string_view bytes)
@@ -195,11 +195,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
             // For servers that name no version or ignore the question, all that tells is the size.
             isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0 && size != offset + length);
 
-            // A file that has changed on the way may have another size than was promised; one that is only beginning may not.
-            const bool hasWrongLength = ! hasEarlierBytes && size > 0 && length >= 0 && length != size;
             const bool isExcuse = offset == 0 && length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
 
-            if (isOtherFile || hasWrongLength || isExcuse || (offset == 0 && ! (makeRoom() && getVersionFile().replaceWithText (versionOfReply (exchange)))))
+            if (isOtherFile || isExcuse || (offset == 0 && ! (makeRoom() && getVersionFile().replaceWithText (versionOfReply (exchange)))))
                 return false;
 
             if (length >= 0)
@@ -211,6 +209,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 
         downloaded += int64 (bytes.size());
         lastArrival = juce::Time::getMillisecondCounterHiRes();
+        error = keNoError;
 
         if (size > 0)
             setProgress (juce::jmin (0.999, double (downloaded) / double (size)));
@@ -223,14 +222,19 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 
     const auto result = exchange.perform (take, [&]
     {
-        hasStalled = juce::Time::getMillisecondCounterHiRes() - lastArrival > 60000;
-        return shouldStop || isCancelled || hasStalled || (isSynchronous && juce::Thread::currentThreadShouldExit());
+        const double silence = juce::Time::getMillisecondCounterHiRes() - lastArrival;
+        hasLostPatience = patience > 0 && silence > 1000.0 * patience;
+
+        if (silence > 60000)
+            error = keInternetDown;
+
+        return shouldStop || isCancelled || hasLostPatience || (isSynchronous && juce::Thread::currentThreadShouldExit());
     });
 
     const int status = exchange.getStatus();
 
     if (result == CURLE_ABORTED_BY_CALLBACK)
-        return hasStalled ? Outcome::noAnswer : Outcome::stopped;
+        return hasLostPatience ? Outcome::noAnswer : Outcome::stopped;
 
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
     {

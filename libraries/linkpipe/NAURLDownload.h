@@ -24,6 +24,10 @@ public:
     void SetProgressVariable (std::atomic<double>& variable)    { (progressVariable = &variable)->store (0); }
     void SetFileSize (juce::int64 bytes)                        { size = bytes; }    // until the server tells
 
+    // A minute without data only shows as an error, until more arrive: whoever watches the download decides. For the others it can
+    // end by itself after so many seconds.
+    void SetPatience (int seconds)                              { patience = seconds; }
+
     // On the transfer's thread, however an asynchronous transfer has ended.
     void RegisterCallBacks (std::function<void (NAURLDownload&)> callback)    { onEnded = std::move (callback); }
 
@@ -68,7 +72,7 @@ private:
     const bool isSynchronous;
     juce::String folder, fileName, actualFileName;
     bool shouldOverwrite = true, needsCallback = true;
-    int index = 0;
+    int index = 0, patience = 0;
     float ratings = 0;
     std::function<void (NAURLDownload&)> onEnded;
     std::atomic<double>* progressVariable = nullptr;

@@ -156,21 +156,31 @@ TEST_F (Manager, ReportsProgressCompletionAndErrors)
     EXPECT_FALSE (folder.getChildFile ("gone").exists());
 }
 
-TEST_F (Manager, AWrongLengthIsAnErrorUntilTheShopNamesTheRightOne)
+TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
 {
     Client client (port.number);
-    const auto offer = [&] (const char* size) { client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n" + size + "\na\nP7\n"); };
+    const auto file = folder.getChildFile ("a");
     server.setFault ("/", {});
-    offer ("12");
-    client.ask (117, url ("a"));
-    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
-    EXPECT_EQ (client.queue(), "a-paused");
-    EXPECT_FALSE (folder.getChildFile ("a").exists());
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n12\na\nP7\n");
 
-    offer ("10");
-    client.ask (107, url ("a"));
-    EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
-    EXPECT_EQ (folder.getChildFile ("a").loadFileAsString(), "0123456789");
+    for (const char* content : { "0123456789", "another edition" })
+    {
+        server.serve ("/", content);
+        client.ask (117, url ("a"));
+        EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
+        EXPECT_EQ (file.loadFileAsString(), content);
+    }
+}
+
+TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
+{
+    Client client (port.number);
+    client.ask (120, enlisting ("a"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a_part").getSize() == 4; }, 60000));
+    client.ask (118, url ("a"));
+    EXPECT_EQ (client.queue(), "");
+    server.setFault ("/", {});
+    EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a").loadFileAsString() == "0123456789"; }, 60000));
 }
 
 TEST_F (Manager, GarbageAndHalfMessagesLeaveItServing)
@@ -215,6 +225,10 @@ TEST_F (Manager, GarbageAndHalfMessagesLeaveItServing)
 
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 10);
     EXPECT_FALSE (hasQuit);
+
+    clients[1]->replies.clear();
+    clients[0]->sendMessage ({ "\x69", 1 });    // the missing bytes count as 0: it asks for the queue
+    EXPECT_NE (clients[1]->waitFor (105), "no reply");
 }
 
 TEST_F (Manager, BothSidesRefuseAnotherUser)

@@ -42,8 +42,9 @@ juce::MemoryBlock DMMessage::CreateMessagePacket() const
     return out.getMemoryBlock();
 }
 
-static DMMessage read (const juce::MemoryBlock& packet, std::initializer_list<int> codesWithCount)
+static DMMessage read (juce::MemoryBlock packet, std::initializer_list<int> codesWithCount)
 {
+    packet.ensureSize (16, true);    // what is missing of the numbers counts as 0
     juce::MemoryInputStream in (packet, false);
     DMMessage message { in.readInt() };
     in.readInt();

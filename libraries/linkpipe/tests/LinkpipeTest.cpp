@@ -135,12 +135,9 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({}, server.address ("/away")), keFailed);
     EXPECT_EQ (errorOf ({}, "file:///etc/passwd"), keFailed);
 
-    for (const auto& wrong : { bytes (99999, 1), bytes (100001, 1), std::string() })
-    {
-        part.deleteFile();
-        server.serve ("/other", wrong);
-        EXPECT_EQ (errorOf ({}, server.address ("/other")), keFailed) << wrong.size();
-    }
+    part.deleteFile();
+    server.serve ("/empty", "");
+    EXPECT_EQ (errorOf ({}, server.address ("/empty")), keFailed);
 
     part.deleteFile();
     File ("/dev/full").createSymbolicLink (part, true);
@@ -149,6 +146,21 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     part.deleteFile();
     server.setDown (true);
     EXPECT_EQ (errorOf ({}), keInternetDown);
+}
+
+TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
+{
+    server.serve ("/a b", content);
+
+    for (const int announced : { 99999, 100001 })
+    {
+        const auto download = make();
+        download->SetFileSize (announced);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_TRUE (arrived() == content && file.deleteFile());
+        EXPECT_EQ (download->GetFileSize(), 100000);
+    }
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
