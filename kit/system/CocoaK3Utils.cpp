@@ -1,5 +1,6 @@
 #include <kit/system/CocoaK3Utils.h>
 #include <kit/ProgramFolders.h>
+#include <linkpipe/Linkpipe.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Programs.h>
@@ -9,13 +10,7 @@
 using juce::File;
 using juce::String;
 
-String CocoaK3Utils::GetContentsOfURL (const String& address)
-{
-    int status = 0;
-    const auto stream = juce::URL::createWithoutParsing (address).createInputStream (juce::URL::InputStreamOptions (juce::URL::ParameterHandling::inAddress)
-                                                                                          .withConnectionTimeoutMs (10000).withStatusCode (&status));
-    return stream == nullptr || status >= 400 ? String() : stream->readEntireStreamAsString();
-}
+String CocoaK3Utils::GetContentsOfURL (const String& address)    { return Linkpipe::readText (address); }
 
 void CocoaK3Utils::OpenFileInFinder (const String& path)
 {

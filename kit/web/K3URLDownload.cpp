@@ -1,4 +1,5 @@
 #include <kit/web/K3URLDownload.h>
+#include <linkpipe/Linkpipe.h>
 #include <platform/UnfinishedFile.h>
 
 // Lives on after a cancelled download until the server lets go of it, so that nobody waits for that.
@@ -36,39 +37,30 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
 
     bool fetch()
     {
-        int status = 0;
-        const auto in = juce::URL::createWithoutParsing (address).createInputStream (juce::URL::InputStreamOptions (juce::URL::ParameterHandling::inAddress)
-                                                                                          .withConnectionTimeoutMs (10000).withStatusCode (&status));
-
-        if (in == nullptr || status >= 400 || destination.getParentDirectory().createDirectory().failed())
+        if (destination.getParentDirectory().createDirectory().failed())
             return false;
 
         desktop::UnfinishedFile unfinished (destination);
         juce::FileOutputStream out (unfinished.file());
-        const auto length = in->getTotalLength();
         auto lastReport = juce::Time::getMillisecondCounter();
-        std::array<char, 8192> block;
 
-        while (! in->isExhausted())
+        const auto take = [&] (std::string_view bytes, juce::int64 length)
         {
-            const int size = in->read (block.data(), int (block.size()));
-
-            if (cancelled || juce::ThreadPoolJob::getCurrentThreadPoolJob()->shouldExit() || size < 0 || ! out.write (block.data(), size_t (size)))
-                return false;
-
             if (const auto now = juce::Time::getMillisecondCounter(); length > 0 && now - lastReport >= 50)
             {
                 lastReport = now;
                 tell ([fraction = double (out.getPosition()) / double (length)] (K3URLDownload& o) { o.DownloadProgress (fraction); });
             }
-        }
+
+            return out.write (bytes.data(), bytes.size());
+        };
+
+        if (! Linkpipe::read (address, take, [this] { return cancelled.load(); }))
+            return false;
 
         out.flush();
 
-        if (const auto* web = dynamic_cast<juce::WebInputStream*> (in.get()); web != nullptr && web->isError())
-            return false;
-
-        if (out.getStatus().failed() || (length >= 0 && out.getPosition() != length) || ! unfinished.finish())
+        if (out.getStatus().failed() || ! unfinished.finish())
             return false;
 
         tell ([] (K3URLDownload& o) { o.DownloadProgress (1); });

@@ -7,6 +7,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
+#include <linkpipe/NAConnection.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -28,34 +29,29 @@ static void showSkinSelector()
 class SystemReport : juce::Thread
 {
 public:
-    explicit SystemReport (const juce::String& address)
-        : Thread ("System report"), request (juce::URL (address).withPOSTData ("&config=" + getSystem()), true)
-    {
-        request.withConnectionTimeout (10000);
-        startThread();
-    }
-
-    ~SystemReport() override
-    {
-        request.cancel();
-        stopThread (-1);
-    }
-
-private:
-    static juce::String getSystem()
+    explicit SystemReport (const juce::URL& form) : Thread ("System report"), request (form.toString (false))
     {
         auto& system = KvSystemInfo::getInstance();
         system.populateSystemInfo();
-        return juce::URL::addEscapeChars (system.getSystemInfo(), true);
+        request.SetRequestMethod (NARequest::kPost);
+        request.SetRequestParameters ("config", system.getSystemInfo());
+
+        for (int i = 0; i < form.getParameterNames().size(); ++i)
+            request.SetRequestParameters (form.getParameterNames()[i], form.getParameterValues()[i]);
+
+        startThread();
     }
 
+    ~SystemReport() override    { stopThread (-1); }
+
+private:
     void run() override
     {
-        if (request.connect (nullptr))
-            request.readEntireStreamAsString();
+        if (NAResponse reply; NAConnection (request).ProcessRequest (reply) != 0 && ! threadShouldExit())
+            juce::Logger::writeToLog ("The system report didn't reach " + request.GetURL());
     }
 
-    juce::WebInputStream request;
+    NARequest request;
 };
 
 static std::unique_ptr<SystemReport> lastReport;
@@ -63,8 +59,9 @@ static const ProgramStep stop { ProgramStep::stopWork, [] { lastReport.reset(); 
 
 static void openForm (juce::String KvPathsManager::* page, const char* type)
 {
-    const auto address = KvPathsManager::getInstance()->*page + "?request_type=" + type + "&app=korvane3&build=" + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
-    lastReport = std::make_unique<SystemReport> (address);
+    const auto address = KvPathsManager::getInstance()->*page + "?request_type=" + type + "&app=korvane3&build="
+                         + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
+    lastReport = std::make_unique<SystemReport> (juce::URL (address));
 
     if (! desktop::openAddress (address))
         Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that can show the form.");

@@ -6,6 +6,7 @@
 
 struct Linkpipe
 {
+    // Nothing in the program calls these.
     static bool Init();    // false: done before
     static void CleanUp();
 
@@ -13,6 +14,12 @@ struct Linkpipe
     static auto CreateRequestInstance (const juce::String& url)                        { return std::make_unique<NARequest> (url); }
     static auto CreateResponseInstance (const juce::String& url)                       { return std::make_unique<NAResponse> (url); }
     static auto CreateDownloadInstance (const juce::String& url, bool synchronous)     { return std::make_unique<NAURLDownload> (url, synchronous); }
+
+    // What stands at an address, also behind redirects, is handed over as it arrives, with its whole length or -1. False: there was no
+    // answer, an error page or half of a file, or it was stopped by `take`, `shouldStop` or the end of the calling thread.
+    static bool read (const juce::String& url, const std::function<bool (std::string_view bytes, juce::int64 length)>& take,
+                      const std::function<bool()>& shouldStop = {});
+    static juce::String readText (const juce::String& url);    // empty when that is false
 
     // "https://host", or "http://host" for this machine, where nobody can listen in.
     static juce::String addressOfHost (const juce::String& hostAndPort);

@@ -44,21 +44,13 @@ static std::string formEncoded (const String& text)
     return encoded;
 }
 
-static bool isCallerAskedToEnd()
-{
-    const auto* job = juce::ThreadPoolJob::getCurrentThreadPoolJob();
-    return juce::Thread::currentThreadShouldExit() || (job != nullptr && job->shouldExit());
-}
-
 int NAConnection::ProcessRequest (NAResponse& response)
 {
-    constexpr std::size_t largestReply = 64 << 20;    // it is kept in memory
     Transfer transfer (request.url);
     const std::unique_ptr<curl_mime, decltype (&curl_mime_free)> form (curl_mime_init (transfer.handle), curl_mime_free);
     std::string body;
 
-    transfer.set (CURLOPT_LOW_SPEED_LIMIT, 1L);
-    transfer.set (CURLOPT_LOW_SPEED_TIME, 60L);
+    transfer.endWhenSilent();
     transfer.set (CURLOPT_NOBODY, long (request.method == NARequest::kHeader));
     transfer.addHeader ("Expect:");
 
@@ -91,8 +83,8 @@ int NAConnection::ProcessRequest (NAResponse& response)
     const auto result = transfer.perform ([&] (std::string_view bytes)
     {
         response.SetResponseData (bytes);
-        return response.GetResponseData().size() <= largestReply;
-    }, isCallerAskedToEnd);
+        return response.GetResponseData().size() <= Transfer::largestInMemory;
+    }, Transfer::isCallerAskedToEnd);
 
     HeaderParser::ParseHeader (transfer.headerText, response);
     return result;

@@ -32,6 +32,18 @@ Transfer::~Transfer()
 
 void Transfer::addHeader (const juce::String& line)    { headers = curl_slist_append (headers, line.removeCharacters ("\r\n").toRawUTF8()); }
 
+void Transfer::endWhenSilent()
+{
+    set (CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set (CURLOPT_LOW_SPEED_TIME, 60L);
+}
+
+bool Transfer::isCallerAskedToEnd()
+{
+    const auto* job = juce::ThreadPoolJob::getCurrentThreadPoolJob();
+    return juce::Thread::currentThreadShouldExit() || (job != nullptr && job->shouldExit());
+}
+
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
     set (CURLOPT_HTTPHEADER, headers);

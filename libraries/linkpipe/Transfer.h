@@ -15,6 +15,10 @@ public:
     template <typename Value>
     void set (CURLoption option, Value value)    { curl_easy_setopt (handle, option, value); }
     void addHeader (const juce::String& line);
+    void endWhenSilent();                    // for a minute
+
+    static bool isCallerAskedToEnd();        // the thread or the job of a pool
+    static constexpr std::size_t largestInMemory = 64 << 20;
 
     // `shouldStop` is asked several times a second, also while nothing arrives.
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);

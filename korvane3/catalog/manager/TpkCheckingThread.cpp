@@ -4,8 +4,9 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/system/CocoaK3Utils.h>
 #include <kit/system/UpdateFiles.h>
+#include <kit/web/KvPathsManager.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
@@ -19,16 +20,8 @@ static int tell (const String& message, Utilities::ButtonsType buttons = Utiliti
     return Utilities::showErrorMessageDialog (TzDialogNotification, message, buttons);
 }
 
-TpkCheckingThread::TpkCheckingThread (const String& address) : Thread ("TPKDownload"), request (juce::URL (address), false)
-{
-    request.withConnectionTimeout (10000);
-}
-
-TpkCheckingThread::~TpkCheckingThread()
-{
-    request.cancel();
-    stopThread (-1);
-}
+TpkCheckingThread::TpkCheckingThread (const String& addressOfList) : Thread ("TPKDownload"), address (addressOfList) {}
+TpkCheckingThread::~TpkCheckingThread()    { stopThread (-1); }
 
 TpkCheckingThread::Missing TpkCheckingThread::findMissing (const juce::XmlElement& list, const File& productFolders)
 {
@@ -55,8 +48,7 @@ TpkCheckingThread::Missing TpkCheckingThread::findMissing (const juce::XmlElemen
 
 void TpkCheckingThread::run()
 {
-    const auto text = request.connect (nullptr) && request.getStatusCode() < 400 ? request.readEntireStreamAsString() : String();
-    const auto list = xml::parseForeign (text);
+    const auto list = xml::parseForeign (CocoaK3Utils::GetContentsOfURL (address));
     const auto missing = list != nullptr ? std::optional (findMissing (*list, File (Utilities::getProductSpecificFolder()))) : std::nullopt;
 
     if (! threadShouldExit())

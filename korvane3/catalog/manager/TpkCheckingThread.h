@@ -23,7 +23,7 @@ private:
     void run() override;
     void report (const std::optional<Missing>&) const;             // message thread
 
-    juce::WebInputStream request;
+    const juce::String address;
     JUCE_DECLARE_WEAK_REFERENCEABLE (TpkCheckingThread)
 };
 
