@@ -47,7 +47,7 @@ private:
 struct KeyChainAccessor
 {
     static void AddInfo (const juce::String& service, const juce::String& account, const juce::String& value);        // or replaces
-    static void ModifiyInfo (const juce::String& service, const juce::String& account, const juce::String& value);    // only what exists
+    static void ModifiyInfo (const juce::String& service, const juce::String& account, const juce::String& value);    // only what exists; nothing in the program calls it
     static juce::String RetrieveInfo (const juce::String& service, const juce::String& account);
     static bool CheckForExistence (const juce::String& service, const juce::String& account);
     static void RemoveInfo (const juce::String& service, const juce::String& account);

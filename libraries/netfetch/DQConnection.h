@@ -51,13 +51,13 @@ public:
     const List& getAvailable() const               { return available; }
     const FPBDownloadItem* findInQueue (const juce::String& address) const;
 
-    // The file gets the last part of the address as its name. The first leaves an address alone that any list has; the second
-    // begins it anew, at the queue's end.
+    // The file gets the last part of the address as its name. The first, which nothing in the program calls, leaves an address
+    // alone that any list has; the second begins it anew, at the queue's end.
     void SendEnlistMessage (const juce::String& displayName, const juce::String& address, const juce::File& folder);
     void SendForceMessage (const juce::String& displayName, const juce::String& address, const juce::File& folder);
     void SendEnlistAsAvailableMessage (const DownloadDescription&);
 
-    void RequestStartDownload (const juce::String& url);
+    void RequestStartDownload (const juce::String& url);    // nothing in the program calls this
     void RequestPauseDownload (const juce::String& url);
     void RequestResumeDownload (const juce::String& url);
     void RequestStopDownload (const juce::String& url);    // cancels, and takes it off any list

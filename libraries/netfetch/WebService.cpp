@@ -59,12 +59,8 @@ namespace WebService
     Reply Request::send() const
     {
         NAResponse response (request.GetURL());
-        Reply reply { NAConnection (request).ProcessRequest (response), response.GetStatusCode() };
-
-        if (reply.hasArrived())
-            reply.text = response.GetResponseText();
-
-        return reply;
+        const int transferCode = NAConnection (request).ProcessRequest (response);
+        return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
     String Reply::getDocument() const    { return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true); }

@@ -19,10 +19,10 @@ namespace WebService
     {
         int transferCode = 0;    // libcurl's
         int status = -1;
-        juce::String text;       // of an error page: empty, whatever words it holds
+        juce::String text;       // of an error page too: the service may refuse a request with one
 
         bool hasArrived() const    { return transferCode == 0 && status / 100 == 2; }
-        bool isSuccess() const     { return text.containsIgnoreCase ("success"); }
+        bool isSuccess() const     { return hasArrived() && text.containsIgnoreCase ("success"); }
 
         juce::String getDocument() const;                   // cut out of what surrounds it
         std::unique_ptr<juce::XmlElement> parse() const;

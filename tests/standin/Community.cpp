@@ -33,7 +33,11 @@ namespace standin
 
     Community::Community (Server& s) : server (s)
     {
-        server.route (servicePath, [this] (auto& request) { return Answer::text (answer (request)); });
+        server.route (servicePath, [this] (auto& request)
+        {
+            const auto text = answer (request);
+            return Answer::text (text, request.field ("actionrequest") == "login" && text.contains (failure) ? 401 : 200);
+        });
         server.route ("/presets/", [this] (auto& request) { return file (request); });
         server.route ("/tz_comments/", [this] (auto& request) { return commentsPage (request); });
     }
