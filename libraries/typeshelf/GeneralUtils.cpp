@@ -134,10 +134,7 @@ namespace GeneralUtils
             }
 
             if (! attempt.customer)
-            {
                 Utilities::showErrorMessageDialog (ErrorMessageTitle, "Please enter valid login name/password.");
-                entries.password.clear();
-            }
         }
 
         remember (entries);

@@ -24,6 +24,8 @@ public:
     void chooseTab (int index)                               { holder.tabs.setCurrentTabIndex (index); }
     int GetCurrentTabIndex() const                           { return juce::jmax (0, holder.tabs.getCurrentTabIndex()); }
     juce::String getSpeed() const                            { return toolBar.getSpeed(); }
+    K4FilterDataManager::Mode getFilterMode() const          { return toolBar.GetMode(); }
+    virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
     bool GetShowMatteBtnStatus() const                       { return toolBar.GetMatteButtonState(); }
     enum PreviewType : int { fastPreview = 1, standardPreview = 2 };
     PreviewType GetPreviewType() const                       { return (PreviewType) holder.bottomBar.previewType.getSelectedId(); }
@@ -44,7 +46,6 @@ protected:
     virtual void FilterSelectionChanged (std::function<void()> whenListed = {}) = 0;
     virtual K4BaseProductBrowserController* getLine() const = 0;    // whose filters, tabs and tool bar these are; null: nobody's
     virtual KvBatchItems* getItems() const = 0;              // null: none
-    virtual GeneralPreferences::ThumbnailView& getThumbnailView() const = 0;
 
     using Tab = K4BaseProductBrowserController::Tab;
 

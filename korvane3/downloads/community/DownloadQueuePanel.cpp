@@ -4,6 +4,7 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static void showStatus (const juce::String& message)
 {
@@ -12,17 +13,31 @@ static void showStatus (const juce::String& message)
     bar.SetMessage (message);
 }
 
-// What isn't ours may be a program, and is only shown.
-static void openDownloaded (const juce::File& file)
+// An install may have moved it to another watch folder.
+static juce::File findDownloaded (const juce::File& file)
 {
-    if (OpenedDocument::isRead (file.getFileExtension()))
+    for (const auto& folder : TzDPreferences::GetInstance()->GetAllWatchFolders())
+        if (const auto moved = folder.getChildFile (file.getFileName()); ! file.existsAsFile() && moved.existsAsFile())
+            return moved;
+
+    return file;
+}
+
+// What isn't ours may be a program, and is only shown.
+static void openDownloaded (const juce::File& downloaded)
+{
+    const auto file = findDownloaded (downloaded);
+
+    if (! file.existsAsFile())
+        Utilities::showErrorMessageDialog (TzDialogNotification, file.getFileName() + " is no longer in " + file.getParentDirectory().getFullPathName() + ".");
+    else if (OpenedDocument::isRead (file.getFileExtension()))
         OpenedDocument::open (file.getFullPathName());
     else
         desktop::reveal (file);
 }
 
 DownloadQueuePanel::DownloadQueuePanel()
-    : DQController ({ .getPurchasesFolder = [] { return TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Plugins"); },
+    : DQController ({ .getPurchasesFolder = [] { return TzDPreferences::GetInstance()->getDefaultWatchFolder(); },
                       .isSimultaneous = [] { return TzDPreferences::GetInstance()->downloadsAtOnce; },
                       .setSimultaneous = [] (bool atOnce) { TzDPreferences::GetInstance()->downloadsAtOnce = atOnce; },
                       .showStatus = showStatus, .open = openDownloaded })

@@ -60,7 +60,7 @@ static BaseController& open (BaseController& browser, const File& folder, const 
         void changeListenerCallback (const RUiBroadcastMessage& message) override
         {
             if (const auto* shown = GeneralUtils::GetCurrentBrowser(); message.id == RUiBroadcastMessage::numberOfItems && shown != nullptr && shown->isShowing())
-                KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (int (shown->getPresets().size()));
+                KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (message.number);
         }
     };
 

@@ -1,5 +1,5 @@
 // Asks the companion program Rapidzuvel, on this machine, to install or remove content. One request at a time; none waits.
-// Message thread.
+// Message thread. Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -35,8 +35,6 @@ TzImagePreviewComp::TzImagePreviewComp()
             browser->SetShowPosterImage (posterSwitch.getToggleState());
     };
 
-    commentsButton.setImages ({ "Panel_Close.png"_skin }, { "Panel_Open.png"_skin });
-    commentsButton.setClickingTogglesState (true);
     commentsButton.onClick = [this] { resized(); repaint(); };
 
     for (auto* child : std::initializer_list<Component*> { &downloadButton, &stars, &posterSwitch, &commentsButton, &comments })
@@ -66,6 +64,7 @@ void TzImagePreviewComp::Load (const DownloadPreviewInfo& info)
     preset = info.preset;
     picture = info.file.existsAsFile() ? juce::ImageFileFormat::loadFrom (info.file) : juce::Image();
     stars.SetRatingValue (preset->rating);
+    commentsButton.setButtonText ("Comments (" + String (preset->commentCount) + ")");
     SetDownloadButtonState();
     startTimer (250);
     resized();
@@ -80,7 +79,7 @@ void TzImagePreviewComp::SetDownloadButtonState()
 
     posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);    // other previews of fonts have it, too
     const auto state = browser->getState (*preset);
-    const auto tip = browser->getStateTip (*preset);
+    const auto tip = state == State::downloading ? "Downloading " + String (browser->description.kindWord) + ".." : browser->getStateTip (*preset);
     stars.SetLoginState (GeneralUtils::isUserLoggedIn());
     downloadButton.setEnabled (state != State::downloaded);
 
@@ -106,7 +105,7 @@ void TzImagePreviewComp::resized()
 
     downloadButton.setBounds (10, 9, 15, 20);
     stars.setBounds (96, 22, 62, 10);
-    commentsButton.setBounds (getWidth() - commentsWidth, 12, 15, 15);
+    commentsButton.setBounds (getWidth() - commentsWidth, 10, commentsWidth - 4, 15);
     posterSwitch.setBounds (5, getHeight() - footHeight + 1, 130, footHeight - 2);
     comments.setBounds (getBelowBand().removeFromRight (proportionOfWidth (0.38f)));
 }
@@ -117,15 +116,26 @@ void TzImagePreviewComp::paint (juce::Graphics& g)
     g.fillAll (skin.getPlayerBackgroundColour());
 
     if (! preset)
-        return;
+    {
+        g.setColour (skin.getPlayerTextColour());
+        g.setFont (skin.getFont (13));
+        return g.drawText ("Choose an item to preview", getLocalBounds(), Justification::centred);
+    }
 
     g.setColour (skin.getEffectsSubHeadingBgColour());
     g.fillRect (getLocalBounds().withTop (getBelowBand().getBottom()));
     paintBand (g);
 
     const auto area = getBelowBand().withTrimmedRight (comments.isVisible() ? comments.getWidth() : 0).reduced (10);
+    const auto shown = picture.isValid() ? picture : juce::Image ("Loading.png"_skin);
+    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    const auto place = fit.appliedTo (shown.getBounds(), area);
     g.setOpacity (1);
-    g.drawImage (picture.isValid() ? picture : juce::Image ("Loading.png"_skin), area.toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (shown, place.toFloat());
+    g.setColour (skin.getVideoPlayerInBorderColour());
+
+    if (picture.isValid())
+        g.drawRect (place.expanded (1));
 }
 
 void TzImagePreviewComp::paintBand (juce::Graphics& g)
@@ -134,9 +144,15 @@ void TzImagePreviewComp::paintBand (juce::Graphics& g)
     auto band = getLocalBounds().withHeight (bandHeight);
     g.setColour (skin.getRemixer_ToolbarBg());
     g.fillRect (band);
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.fillRect (band.withHeight (1));
+    g.fillRect (band.withTop (bandHeight - 1));
+
+    const auto icon = "custom_icon.png"_skin.in ("TzFonts");
+    g.setOpacity (1);
+    g.drawImageAt (icon, commentsButton.getX() - icon.getWidth() - 2, 7);
+    band.removeFromRight (commentsWidth + icon.getWidth() + 4);
     g.setColour (skin.getLabelTextColour());
-    g.setFont (skin.getFont (13));
-    g.drawText ("Comments (" + String (preset->commentCount) + ")", band.removeFromRight (commentsWidth).withTrimmedLeft (20), Justification::centredLeft);
 
     auto upper = band.withTrimmedLeft (32).withY (3).withHeight (16), lower = upper.translated (0, 16);
 
@@ -147,6 +163,7 @@ void TzImagePreviewComp::paintBand (juce::Graphics& g)
     };
 
     write (upper, preset->presetName.upToFirstOccurrenceOf (".", false, false), skin.getFont (14).boldened());
+    g.fillRect (upper.getX() - 4, 7, 1, 14);
     write (upper, "By " + preset->creatorName, skin.getFont (12));
     write (lower, String (preset->totalSize) + " KB ", skin.getFont (12));
     lower = band.withY (lower.getY()).withHeight (16).withLeft (stars.getRight() + 6);
@@ -167,6 +184,9 @@ void TzImagePreviewComp::paintOwnRating (juce::Graphics& g, juce::Rectangle<int>
     }
     else if (preset->myRating > 0)
     {
+        const auto tick = juce::LookAndFeel::getDefaultLookAndFeel().getTickShape (1);
+        const auto place = area.removeFromLeft (35).removeFromRight (21).withSizeKeepingCentre (10, 15);
+        g.fillPath (tick, tick.getTransformToScaleToFit (place.toFloat(), true));
         g.drawText ("You Rated", area.removeFromLeft (60), Justification::centredLeft);
         StarRow { 7, 7, 3, (int) std::ceil (juce::jmin (5.0, preset->myRating)) }.paint (g, area.withSizeKeepingCentre (area.getWidth(), 7), preset->myRating, true);
     }

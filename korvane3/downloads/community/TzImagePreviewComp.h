@@ -4,7 +4,7 @@
 
 #include <korvane3/downloads/community/TzCommentsComp.h>
 #include <typeshelf/browser/BaseController.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/StateButtons.h>
 #include <widgetry/values/RUiRatingComponent.h>
 
 class TzImagePreviewComp : public juce::Component, juce::Timer
@@ -30,7 +30,8 @@ private:
     juce::Image picture;                           // invalid while it is on its way
     bool isJustRated = false;
 
-    KvImageToggleButton downloadButton { "Download Preset Button" }, commentsButton { "comments" };
+    KvImageToggleButton downloadButton { "Download Preset Button" };
+    RUiCheckBox commentsButton { "comments", ImageID::kPanelImage };
     RUiRatingComponent stars { { 10, 10, 2, 5 } };
     juce::ToggleButton posterSwitch { "Show Poster" };
     TzCommentsComp comments;

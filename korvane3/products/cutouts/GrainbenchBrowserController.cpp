@@ -5,6 +5,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/cutouts/GbkProductData.h>
+#include <typeshelf/browser/CommunityBrowsers.h>
 
 // The ids are the status of the blends.
 std::vector<K4BaseProductBrowserController::FilterData> GrainbenchBrowserController::getFilters()
@@ -48,6 +49,9 @@ void GrainbenchBrowserController::putInPlaceOfLibrary (juce::Component* other)
 
 void GrainbenchBrowserController::arrowRowChosen (int)
 {
+    const K4BaseBrowserController& library = *K4BrowserController::GetInstance();
+    GeneralUtils::browsing().filterMode = library.getFilterMode();
+    GBKBrowserController::GetInstance()->UpdateThumbnailSize (library.getThumbnailView());
     auto& shared = PresetUtilities::openCommunityMix ("Grainblend");
     community = std::make_unique<CommunityView> (shared);
 

@@ -104,7 +104,6 @@ void BaseController::takeList (const std::optional<std::vector<FontPresetData>>&
 
     grid->showList();
     showPreview();
-    sendSynchronousChangeMessage ({ .id = RUiBroadcastMessage::numberOfItems, .number = int (presets.size()) });
 }
 
 const FontPresetData* BaseController::find (const String& uniqueId) const
@@ -170,15 +169,8 @@ void BaseController::SetShowPosterImage (bool show)
 void BaseController::ForceDownload (const String& uniqueId)
 {
     if (const auto* preset = find (uniqueId))
-    {
         for (auto& address : { preset->thumbnailUrl, preset->imageUrl, preset->secondPreviewUrl })
-            images.forget (address);
-
-        grid->pictureArrived (preset->thumbnailUrl);    // its cell asks for it
-    }
-
-    if (uniqueId == previewedId)
-        showPreview();
+            images.fetchAnew (address);
 }
 
 void BaseController::DeleteAllImages()

@@ -93,7 +93,6 @@ public:
 
     void paint (juce::Graphics&) override;
 
-protected:
     const std::unique_ptr<CommunityGrid> grid;
 
 private:

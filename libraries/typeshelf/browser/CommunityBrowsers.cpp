@@ -37,6 +37,9 @@ BrowserController::BrowserController()
     for (auto* child : std::initializer_list<Component*> { &showsFilters, &refreshLink, &customizeButton, &filterPanel, grid.get(), &resizer })
         addAndMakeVisible (child);
 
+    filterPanel.ground = SkinColour::Remixer_ToolbarBg;
+    refreshLink.icon = "new_downloaded_cont_icon.png"_skin;
+    refreshLink.litIcon = "new_downloaded_cont_over.png"_skin;
     showsFilters.setToggleState (true, juce::dontSendNotification);
     showsFilters.onClick = [this] { resized(); };
     refreshLink.onClick = [this] { juce::ModifierKeys::currentModifiers.isShiftDown() ? DeleteAllImages() : GetPresetList(); };
@@ -55,7 +58,9 @@ void BrowserController::customizeThumbnails()
     juce::PopupMenu menu;
     menu.addItem (1, "Customize");
 
-    if (menu.showAt (&customizeButton) == 1)
+    const auto corner = customizeButton.getScreenBounds().getBottomRight();
+
+    if (menu.showMenu (juce::PopupMenu::Options().withTargetScreenArea ({ corner.x, corner.y, 1, 1 })) == 1)
         if (const auto view = RUiBrowserCustomizationDialog::show (grid->getView(), false))
             grid->setView (*view);
 }
@@ -63,10 +68,10 @@ void BrowserController::customizeThumbnails()
 void BrowserController::resized()
 {
     auto area = getLocalBounds();
-    auto toolbar = area.removeFromTop (toolbarHeight).reduced (8, 4);
-    showsFilters.setBounds (toolbar.removeFromLeft (85));
-    refreshLink.setBounds (toolbar.removeFromLeft (60));
-    customizeButton.setBounds (toolbar.removeFromRight (20));
+    area.removeFromTop (toolbarHeight);
+    showsFilters.setBounds (5, 5, 85, 15);
+    refreshLink.setBounds (225, 5, 75, 15);
+    customizeButton.setBounds (getWidth() - 30, 3, 25, 20);
 
     filterPanel.setVisible (showsFilters.getToggleState());
     filterPanel.setBounds (area.removeFromLeft (filterPanel.isVisible() ? filtersWidth : 0));
@@ -90,8 +95,13 @@ void BrowserController::paint (juce::Graphics& g)
 GBKBrowserController::GBKBrowserController()
     : BaseController ({ .type = keTGBKBrowser, .cacheFolder = "Grainblend", .extension = ".tzGrainblend", .kindWord = "Grainblend", .ratio = eNormal, .cellSize = 120 })
 {
+    auto& skin = SkinSelector::getSkinInstance();
+
     for (auto* name : { "Textures", "Grainblend" })
-        tabs.addTab (name, SkinSelector::getSkinInstance().getBrowserBackgroundColour(), -1);
+    {
+        tabs.addTab (name, skin.getBrowserBackgroundColour(), -1);
+        dynamic_cast<NamedTab&> (*tabs.getTabButton (tabs.getNumTabs() - 1)).width = skin.getFont (21).getStringWidth ("Grainblend") + 40;
+    }
 
     tabs.setCurrentTabIndex (1);
 
@@ -115,7 +125,7 @@ void GBKBrowserController::resized()
 {
     auto area = getLocalBounds();
     filterPanel.setBounds (area.removeFromLeft (200));
-    tabs.setBounds (area.removeFromTop (35));
+    tabs.setBounds (area.removeFromTop (NamedTabBar::height));
     grid->setBounds (area);
 }
 

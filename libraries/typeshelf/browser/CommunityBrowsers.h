@@ -2,6 +2,8 @@
 #pragma once
 
 #include <typeshelf/browser/BaseController.h>
+#include <widgetry/buttons/NamedTabBar.h>
+#include <widgetry/buttons/StateButtons.h>
 #include <widgetry/layout/RuiResizerBar.h>
 
 // Fonts: a toolbar above the filters and the grid.
@@ -19,9 +21,9 @@ private:
     BrowserController();
     void customizeThumbnails();
 
-    static constexpr int toolbarHeight = 28;
-    int filtersWidth = 200;
-    juce::ToggleButton showsFilters { "Filter" };
+    static constexpr int toolbarHeight = 30;
+    int filtersWidth = 300;
+    RUiCheckBox showsFilters { "Filter", ImageID::kPanelImage };
     LinkButton refreshLink { "Refresh" };
     KvImageToggleButton customizeButton { "Customize Thumbnails" };
     RuiResizerBar resizer { true, false };
@@ -41,7 +43,7 @@ public:
 private:
     GBKBrowserController();
 
-    juce::TabbedButtonBar tabs { juce::TabbedButtonBar::TabsAtTop };
+    NamedTabBar tabs;
 };
 
 // Projects for After Effects: the grid alone.

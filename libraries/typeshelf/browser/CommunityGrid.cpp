@@ -43,10 +43,12 @@ namespace
 
         std::optional<double> getRating() const override    { return controller.description.isPlain ? std::nullopt : std::optional (getPreset().rating); }
 
+        bool canRate() const override                       { return GeneralUtils::isUserLoggedIn(); }
+
         std::vector<Mark> getMarks() const override
         {
             const auto state = controller.getState (getPreset());
-            return { { .icon = state == State::downloaded ? "Downloaded_Big.png"_skin : state == State::downloading ? "Downloading_Big.png"_skin : "Download_Big.png"_skin,
+            return { { .icon = state == State::downloaded ? "Downloaded.png"_skin : state == State::downloading ? "Downloading.png"_skin : "Download.png"_skin,
                        .tip = controller.getStateTip (getPreset()), .clicked = [&browser = controller, id = uniqueId] { browser.DownloadFont (id); },
                        .opacity = GeneralUtils::isUserLoggedIn() ? 1 : 0.7f, .place = Mark::topLeft } };
         }
@@ -65,12 +67,12 @@ namespace
         {
             constexpr StarRow stars { 9, 9, 1 };
             const auto area = getLocalBounds().withTop (getPictureBox().getBottom() + inset).removeFromRight (stars.getWidth() + inset);
-            return getRating() && getWidth() >= 116 && area.contains (position) ? std::ceil (stars.getRatingAt (position.x - area.getX())) : 0;
+            return getRating() && getWidth() >= 116 && area.contains (position) ? stars.getRatingAt (position.x - area.getX()) : 0;
         }
 
         String getTooltip() override
         {
-            const int rating = int (getRatingAt (getMouseXYRelative()));
+            const int rating = int (std::ceil (getRatingAt (getMouseXYRelative())));
             const juce::StringArray words { "Poor", "Average", "Worth Downloading", "Great", "Awesome" };
             return rating == 0 ? RUiThumbnailCell::getTooltip() : GeneralUtils::isUserLoggedIn() ? words[rating - 1] : "Sign In to Rate";
         }
@@ -163,6 +165,7 @@ void CommunityGrid::showPage (int number)
         return shown[cell].isEmpty() ? std::unique_ptr<MatrixCell> (std::make_unique<BackCell>()) : std::make_unique<SharedPresetCell> (controller, shown[cell]);
     });
 
+    controller.sendSynchronousChangeMessage ({ .id = RUiBroadcastMessage::numberOfItems, .number = shown.size() - hasBackCell });
     repaint();
 }
 
@@ -198,16 +201,22 @@ juce::PopupMenu CommunityGrid::getMenu (int cell)
     {
         add ("Delete", controller.mayEdit (*preset), [id] (auto& browser) { browser.DeleteFont (id); });
 
-        add ("Rename", controller.mayEdit (*preset), [this, id] (auto& browser)
+        // The menu gives the keyboard back when it has closed, which is after its actions.
+        add ("Rename", controller.mayEdit (*preset), [id] (auto& browser)
         {
-            if (auto* renamed = dynamic_cast<RUiThumbnailCell*> (shown.contains (id) ? cells.findCell (shown.indexOf (id)) : nullptr))
-                renamed->ShowEditor ([owner = SafePointer (&browser), id] (auto& name) { if (owner != nullptr) owner.getComponent()->RenameFont (id, name); });
+            juce::Timer::callAfterDelay (50, [owner = SafePointer (&browser), id] { if (owner != nullptr) owner->grid->editName (id); });
         });
 
         add ("Download Again", GeneralUtils::isUserLoggedIn(), [id] (auto& browser) { browser.DownloadFont (id, true); });
     }
 
     return menu;
+}
+
+void CommunityGrid::editName (const String& id)
+{
+    if (auto* renamed = dynamic_cast<RUiThumbnailCell*> (shown.contains (id) ? cells.findCell (shown.indexOf (id)) : nullptr))
+        renamed->ShowEditor ([owner = SafePointer (&controller), id] (auto& name) { if (owner != nullptr) owner->RenameFont (id, name); });
 }
 
 void CommunityGrid::resized()
@@ -223,8 +232,9 @@ void CommunityGrid::paintOverChildren (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getLabelTextColour());
     g.setFont (skin.getFont (14.0f));
+    const auto problem = controller.getProblem();
 
     if (controller.getPresets().empty())
-        g.drawFittedText (controller.isLoading() ? "Loading..." : controller.getProblem(),
+        g.drawFittedText (controller.isLoading() ? "Loading..." : problem.isNotEmpty() ? problem : "There is nothing here yet.",
                           cells.getBounds().withTrimmedLeft (controller.description.hasBackCell ? view.size : 0).reduced (24), juce::Justification::centred, 3, 1);
 }

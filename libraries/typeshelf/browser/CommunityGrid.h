@@ -18,6 +18,7 @@ public:
     void setView (const ThumbnailView&);
 
     juce::PopupMenu getMenu (int cell);
+    void editName (const juce::String& uniqueId);
 
     void resized() override;
     void paintOverChildren (juce::Graphics&) override;

@@ -6,20 +6,45 @@ using juce::String;
 
 static constexpr int rowHeight = 24, buttonsHeight = 40;
 
+// Where a click applies it at once there is nothing to tick, and the whole row is lit.
+struct FilterBox : juce::ToggleButton
+{
+    void paintButton (juce::Graphics& g, bool isOver, bool isDown) override
+    {
+        if (isTicked)
+            return ToggleButton::paintButton (g, isOver, isDown);
+
+        auto& skin = SkinSelector::getSkinInstance();
+        g.setFont (skin.getFont (13));
+        g.setColour (isOver || getToggleState() ? skin.getSettingsHeadingSelectedTextColour() : findColour (textColourId));
+        g.drawText (getButtonText(), getLocalBounds(), juce::Justification::centredLeft);
+    }
+
+    bool isTicked = true;
+};
+
 struct FilterPanel::Row : juce::Component
 {
-    int getValue() const    { return members.isVisible() ? members.getSelectedId() : value; }
+    void paint (juce::Graphics& g) override
+    {
+        if (isChosen() && ! box.isTicked)
+            g.fillAll (SkinSelector::getSkinInstance().getPopUpMenuBackgroundHighlightColour());
+    }
+
+    // A box has no entry with the id 0.
+    int getValue() const    { return ! members.isVisible() ? value : members.getSelectedId() == addsNothing ? 0 : members.getSelectedId(); }
     bool isChosen() const   { return isVisible() && box.getToggleState(); }
 
     void resized() override
     {
         auto area = getLocalBounds().reduced (8, 2);
         back.setBounds (area.withWidth (120));
-        box.setBounds (members.isVisible() ? area.removeFromLeft (24) : area);
+        box.setBounds (members.isVisible() ? area.removeFromLeft (box.isTicked ? 24 : 0) : area);
         members.setBounds (area.withWidth (juce::jmin (170, area.getWidth())));
     }
 
-    juce::ToggleButton box;
+    static constexpr int addsNothing = std::numeric_limits<int>::min();
+    FilterBox box;
     juce::ComboBox members;
     LinkButton back { {} };
     int value = 0;
@@ -92,8 +117,8 @@ void FilterPanel::setFilters (const std::vector<FilterStructure>& offered)
             row.box.setColour (juce::ToggleButton::textColourId, juce::Colours::green);
 
         for (auto& member : filter.members)
-            if (member.value != 0 && member.name.isNotEmpty() && row.members.indexOfItemId (member.value) < 0)
-                row.members.addItem (member.name, member.value);
+            if (const int id = member.value != 0 ? member.value : Row::addsNothing; member.name.isNotEmpty() && row.members.indexOfItemId (id) < 0)
+                row.members.addItem (member.name, id);
 
         row.members.setSelectedItemIndex (0, juce::dontSendNotification);
         row.addChildComponent (row.members);
@@ -111,6 +136,8 @@ void FilterPanel::refresh()
     for (auto* row : rows)
     {
         row->setVisible (! row->isAdminType || (customer && customer->AccountType()));
+        row->box.isTicked = ! appliesAtOnce();
+        row->resized();
 
         if (isOtherMode && ! extraFilters.empty())
             row->box.setToggleState (false, juce::dontSendNotification);
@@ -127,7 +154,10 @@ void FilterPanel::changed (Row& row)
         return;
 
     for (auto* other : rows)
+    {
         other->box.setToggleState (other == &row, juce::dontSendNotification);
+        other->repaint();
+    }
 
     onApply();
 }
@@ -150,8 +180,9 @@ bool FilterPanel::isExtraChosen (const String& name) const
 void FilterPanel::resized()
 {
     auto area = getLocalBounds();
-    filterButton.setBounds (area.removeFromBottom (filterButton.isVisible() ? buttonsHeight : 0).withSizeKeepingCentre (87, 21));
-    suggestButton.setBounds (area.removeFromBottom (suggestButton.isVisible() ? 26 : 0).removeFromRight (95).withHeight (21));
+    filterButton.setBounds (getWidth() / 2 - 44, getHeight() - 30, 87, 21);
+    suggestButton.setBounds (getWidth() - 87, getHeight() - 71, 87, 21);
+    area.removeFromBottom (suggestButton.isVisible() ? 71 : filterButton.isVisible() ? buttonsHeight : 0);
     viewport.setBounds (area);
     int y = 4;
 
@@ -167,9 +198,13 @@ void FilterPanel::resized()
 void FilterPanel::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    g.fillAll (skin.getBrowserBackgroundColour());
-    g.setColour (skin.getColour (SkinColour::VideoPlayerInBorderColour));
+    g.fillAll (skin.getColour (ground));
 
-    if (filterButton.isVisible())
-        g.fillRect (0, getHeight() - buttonsHeight, getWidth(), 1);
+    if (! filterButton.isVisible())
+        return;
+
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.fillRect (0, getHeight() - buttonsHeight, getWidth(), 1);
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.fillRect (0, getHeight() - buttonsHeight + 1, getWidth(), 1);
 }

@@ -4,6 +4,7 @@
 #include <netfetch/FontPresetData.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/StateButtons.h>
+#include <widgetry/skin/SkinColours.h>
 
 class FilterPanel : public juce::Component
 {
@@ -22,6 +23,7 @@ public:
     bool isExtraChosen (const juce::String& name) const;
 
     std::function<void()> onApply, onBack, onSuggest;
+    SkinColour ground = SkinColour::BrowserBackgroundColour;
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -15,26 +15,24 @@ File PresetImages::fileOf (const String& address) const
 
 bool PresetImages::want (const String& address)
 {
-    const auto file = fileOf (address);
-
-    if (file.existsAsFile())
+    if (fileOf (address).existsAsFile())
         return true;
 
-    if (file != File() && ! running.contains (address) && ! failed.contains (address))
-    {
-        wanted.removeString (address);
-        wanted.add (address);
-        fetchNext();
-    }
+    if (! failed.contains (address))
+        fetchAnew (address);
 
     return false;
 }
 
-void PresetImages::forget (const String& address)
+void PresetImages::fetchAnew (const String& address)
 {
+    if (fileOf (address) == File() || running.contains (address))
+        return;
+
     failed.removeString (address);
-    fileOf (address).deleteFile();
-    ThumbnailLoader::getInstance()->forget (fileOf (address));
+    wanted.removeString (address);
+    wanted.add (address);
+    fetchNext();
 }
 
 void PresetImages::fetchNext()
@@ -45,6 +43,7 @@ void PresetImages::fetchNext()
     {
         const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
         auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false));
+        download.SetPatience (60);
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
 

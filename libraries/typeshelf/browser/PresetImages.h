@@ -12,7 +12,7 @@ public:
 
     // True when it is there. Else it is fetched, the last one wanted first; one that didn't come isn't asked for again.
     bool want (const juce::String& address);
-    void forget (const juce::String& address);    // its file goes
+    void fetchAnew (const juce::String& address);    // what is there stays until then
     void tryFailedAgain()                         { failed.clear(); }
 
     std::function<void (const juce::String& address)> onArrived;

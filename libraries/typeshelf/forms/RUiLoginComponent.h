@@ -35,6 +35,7 @@ private:
 };
 
 // The same for those who come to fetch what they have bought. An entry that is no e-mail address doesn't stay.
+// Nothing in the program calls this.
 class TzSignInContent : public RUiLoginComponent
 {
 public:

@@ -4,6 +4,7 @@
 #include <platform/desktop/Documents.h>
 #include <typeshelf/ConstantsAndErrorMessages.h>
 #include <typeshelf/GeneralUtils.h>
+#include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -14,7 +15,10 @@ using Item = FPBDownloadItem;
 
 static DQConnection& connection()    { return DQConnection::GetInstance(); }
 
-static const DownloadTable::Column nameColumn { "Name", 153, [] (auto& item) { return item.displayName; } };
+static DownloadTable::Column nameColumn (int margin)
+{
+    return { .title = "Name", .width = 153, .text = [] (auto& item) { return item.displayName; }, .margin = margin };
+}
 
 static File fileOf (const Item& item)
 {
@@ -26,11 +30,13 @@ static File fileOf (const Item& item)
 
 DownloadTable::Description DQController::describeAvailable()
 {
-    return { .name = "Available Downloads", .list = &DQConnection::getAvailable,
-             .mark = [] (auto&) { return "download_icon.png"_skin; },
-             .columns = { nameColumn,
+    return { .name = "Available Downloads",
+             .whenEmpty = "Choose \"Scan for New Items\" in the menu at the upper right to see what you have bought.",
+             .list = &DQConnection::getAvailable,
+             .mark = [] (auto&) { return "Download.png"_skin; },
+             .columns = { nameColumn (0),
                           { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue" : "Ready for Download"; },
-                                           [this] (auto& item) { return moving.contains (item.url) ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; } } },
+                                           [this] (auto& item) { return moving.contains (item.url) ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; }, 130 } },
              .onMark = [this] (Item item)
              {
                  moving.emplace (item.url, 0);
@@ -45,11 +51,12 @@ static DownloadTable::Description describeQueue()
         return item.size > 0 ? File::descriptionOfSizeInBytes (item.downloadedSize) + " of " + File::descriptionOfSizeInBytes (item.size) : String();
     };
 
-    return { .name = "Download Queue", .list = &DQConnection::getQueue,
+    return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.", .list = &DQConnection::getQueue,
              .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
-             .columns = { nameColumn, { "Actual Filename", 153, [] (auto& item) { return item.name; } },
+             .columns = { nameColumn (3), { .title = "Actual Filename", .width = 153, .text = [] (auto& item) { return item.name; }, .margin = 3 },
                           { "Progress", 189, sizes, [] (auto& item) { return item.progress; } },
-                          { "Estimated Time Remaining", 195, [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); } } },
+                          { .title = "Estimated Time Remaining", .width = 195, .text = [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); },
+                            .margin = 3 } },
              .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url) : connection().RequestPauseDownload (item.url); },
              .onDelete = [] (Item item) { connection().RequestStopDownload (item.url); },
              .onDropped = [] (Item target, Item dragged) { connection().RequestSwapPosition (target.url, dragged.url); } };
@@ -59,9 +66,10 @@ DownloadTable::Description DQController::describeDownloaded()
 {
     const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip") ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
 
-    return { .name = "Downloaded", .list = &DQConnection::getDownloaded,
-             .mark = [] (auto&) { return "Downloaded.png"_skin; },
-             .columns = { nameColumn, { "Actual Filename", 153, shownName }, { "Time taken", 385, [] (auto& item) { return item.GetDownloadTime(); } } },
+    return { .name = "Downloaded", .whenEmpty = "What you have fetched appears here. A double click installs it.", .list = &DQConnection::getDownloaded,
+             .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
+             .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
+                          { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); }, .margin = 50 } },
              .onMenu = [] (Item item)
              {
                  juce::PopupMenu menu;
@@ -70,12 +78,20 @@ DownloadTable::Description DQController::describeDownloaded()
              },
              .onOpen = [this] (Item item)
              {
-                 if (item.purchaseType == Item::kePurchased && fileOf (item).existsAsFile())
+                 if (item.purchaseType == Item::kePurchased && fileOf (item) != File())
                      host.open (fileOf (item));
-             } };
+             },
+             .tip = [] (const Item& item) { return item.purchaseType == Item::kePurchased ? "Double-click to install" : ""; } };
 }
 
 //---- The panel
+
+juce::TabBarButton* DQController::Tabs::createTabButton (const String& name, int)
+{
+    auto* tab = new NamedTab (name, getTabbedButtonBar());
+    tab->width = SkinSelector::getSkinInstance().getFont (18).getStringWidth (name);
+    return tab;
+}
 
 DQController::DQController (Host h) : host (std::move (h)), available (describeAvailable()), queue (describeQueue()), downloaded (describeDownloaded())
 {
@@ -126,7 +142,8 @@ void DQController::showMenu()
     menu.addItem ("Download Options", ifStillHere (&DQController::askForOptions));
     menu.addItem ("Scan for New Items", ! isScanning && tabs.getCurrentContentComponent() == &available, false, ifStillHere (&DQController::scanForNewItems));
     menu.addItem ("Show purchased Downloads", tabs.getCurrentContentComponent() == &downloaded, false, [] {});
-    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (optionsButton));
+    const auto corner = optionsButton.getScreenBounds().getBottomRight();
+    menu.showMenuAsync (juce::PopupMenu::Options().withTargetScreenArea ({ corner.x, corner.y, 1, 1 }));
 }
 
 void DQController::askForOptions()
@@ -199,7 +216,7 @@ void DQController::scanForNewItems()
 void DQController::resized()
 {
     tabs.setBounds (getLocalBounds().withTrimmedTop (3));
-    optionsButton.setBounds (getWidth() - 22, 10, 15, 15);
+    optionsButton.setBounds (getWidth() - 17, 10, 15, 15);
 }
 
 void DQController::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundColour()); }

@@ -16,7 +16,7 @@ public:
         std::function<bool()> isSimultaneous;
         std::function<void (bool)> setSimultaneous;
         std::function<void (const juce::String&)> showStatus;
-        std::function<void (const juce::File&)> open;
+        std::function<void (const juce::File&)> open;    // it may not be there any more
     };
 
     explicit DQController (Host);
@@ -43,7 +43,13 @@ private:
     bool isScanning = false;
 
     DownloadTable available, queue, downloaded;
-    juce::TabbedComponent tabs { juce::TabbedButtonBar::TabsAtTop };
+
+    struct Tabs : juce::TabbedComponent
+    {
+        Tabs() : TabbedComponent (juce::TabbedButtonBar::TabsAtTop) {}
+        juce::TabBarButton* createTabButton (const juce::String&, int) override;
+    } tabs;
+
     KvImageToggleButton optionsButton { "Download Options" };
     ServiceWorker worker;
 };

@@ -7,11 +7,11 @@ static const String dragMark = "Download_Item_Drag\n";    // and the item's addr
 
 DownloadTable::DownloadTable (Description d) : KvMyTableListBox (d.name), description (std::move (d))
 {
-    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable;
-    getHeader().addColumn ({}, markColumn, 32, 32, 32, flags);
+    constexpr int withoutName = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::draggable;
+    getHeader().addColumn ({}, markColumn, 32, 32, 32, withoutName);
 
     for (auto& column : description.columns)
-        getHeader().addColumn (column.title, markColumn * (getHeader().getNumColumns (false) + 1), column.width, 30, -1, flags);
+        getHeader().addColumn (column.title, markColumn * (getHeader().getNumColumns (false) + 1), column.width, 30);
 
     setHeaderHeight (21);
     setRowHeight (24);
@@ -43,7 +43,29 @@ void DownloadTable::refresh()
 String DownloadTable::getText (int row, int columnId) const
 {
     const auto* item = itemAt (row);
-    return item != nullptr && columnId > markColumn ? description.columns[std::size_t (columnId / markColumn - 2)].text (*item) : String();
+    return item != nullptr && columnId > markColumn ? columnOf (columnId).text (*item) : String();
+}
+
+String DownloadTable::getCellTooltip (int row, int)
+{
+    const auto* item = itemAt (row);
+    return item != nullptr && description.tip != nullptr ? description.tip (*item) : String();
+}
+
+static juce::Font textFont()    { return SkinSelector::getSkinInstance().getFont (13.0f); }
+
+int DownloadTable::getColumnAutoSizeWidth (int columnId)
+{
+    if (columnId == markColumn)
+        return 0;
+
+    const auto& column = columnOf (columnId);
+    int width = textFont().getStringWidth (column.title);
+
+    for (int row = 0; row < getNumRows(); ++row)
+        width = juce::jmax (width, column.margin + column.barWidth + textFont().getStringWidth (getText (row, columnId)));
+
+    return width + 12;
 }
 
 void DownloadTable::paintOverChildren (juce::Graphics& g)
@@ -54,7 +76,7 @@ void DownloadTable::paintOverChildren (juce::Graphics& g)
     g.setFont (skin.getFont (13));
 
     if (items.empty())
-        g.drawFittedText ("There is nothing here yet.", getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+        g.drawFittedText (description.whenEmpty, getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
 }
 
 void DownloadTable::paintRowBackground (juce::Graphics& g, int row, int, int, bool isSelected)
@@ -77,21 +99,31 @@ void DownloadTable::paintCell (juce::Graphics& g, int row, int columnId, int wid
     if (columnId == markColumn)
         return g.drawImageWithin (description.mark (*item), 0, 0, width, height, juce::RectanglePlacement::centred | juce::RectanglePlacement::doNotResize);
 
-    const auto& column = description.columns[std::size_t (columnId / markColumn - 2)];
+    const auto& column = columnOf (columnId);
     const auto progress = column.progress != nullptr ? column.progress (*item) : std::nullopt;
-    const auto area = juce::Rectangle (width, height).reduced (5, 4);
+    auto text = juce::Rectangle (width, height).withTrimmedLeft (column.margin);
 
     if (progress)
     {
+        const bool hasTextBeside = column.barWidth > 0;
+        auto bar = juce::Rectangle (width, height).reduced (5, 4);
+
+        if (hasTextBeside)
+        {
+            g.fillAll (skin.getPopUpMenuBackgroundHighlightColour());
+            bar = { 0, 0, column.barWidth, 22 };
+            text.setLeft (column.barWidth + 2);
+        }
+
         g.setColour (skin.getSearchBackgroundColour());
-        g.fillRect (area);
+        g.fillRect (bar);
         g.setColour (skin.getBatchItemBorderSelectedColour().withAlpha (0.55f));
-        g.fillRect (area.withWidth (juce::roundToInt (*progress * area.getWidth())));
+        g.fillRect (bar.withWidth (juce::roundToInt (*progress * bar.getWidth())));
     }
 
     g.setColour (skin.getLabelTextColour());
-    g.setFont (skin.getFont (12.0f));
-    g.drawText (column.text (*item), area, progress ? juce::Justification::centred : juce::Justification::centredLeft);
+    g.setFont (textFont());
+    g.drawText (column.text (*item), text, progress && column.barWidth == 0 ? juce::Justification::centred : juce::Justification::centredLeft);
 }
 
 void DownloadTable::act (const std::function<void (Item)>& action, int row) const
