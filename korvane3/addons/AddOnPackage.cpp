@@ -7,6 +7,12 @@
 using juce::File;
 using juce::String;
 
+static bool hasDocument (const QFFileReader& reader, const String& name)
+{
+    const auto entries = reader.getContentDescription();
+    return std::any_of (entries.begin(), entries.end(), [&] (auto& entry) { return entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name); });
+}
+
 AddOnPackage::AddOnPackage (const File& toOpen)
     : file (toOpen), isCollection (toOpen.hasFileExtension ("tzprojects")), isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
       name (PlugInManager::getPackageName (toOpen))
@@ -18,6 +24,10 @@ AddOnPackage::AddOnPackage (const File& toOpen)
 
     const auto pages = PlugInXmlParser::read (PackageFiles::readDocument (reader, "Wizard.xml"));
     about = PlugInManager::GetPlugInDetails (file);
+
+    if (about == nullptr && ! isTemplate && ! hasDocument (reader, "PlugIn.xml"))    // then it is known by its own name
+        about = std::make_unique<juce::XmlElement> ("PlugIn");
+
     constexpr size_t pagesOfPlugIn = 3, pagesOfTemplate = 4;
 
     if (! pages || pages->children.size() < (isTemplate ? pagesOfTemplate : pagesOfPlugIn) || about == nullptr)

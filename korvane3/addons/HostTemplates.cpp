@@ -33,7 +33,9 @@ File HostTemplates::require (const File& folder)
 File HostTemplates::findStudio()
 {
     const auto ofAll = File (CocoaK3Utils::GetSystemLibraryPath()).getChildFile ("Final Cut Studio");
-    const auto folder = ofAll.isDirectory() && ofAll.hasWriteAccess() ? ofAll : require (File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio"));
+    const auto ownLibrary = [this] { return require (File (CocoaK3Utils::GetUserLibraryPath())); };
+    const auto folder = ofAll.isDirectory() && ofAll.hasWriteAccess() ? ofAll
+                      : ownLibrary() != File() ? require (File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio")) : File();
     return folder != File() && require (folder.getChildFile (olderTemplates)) != File() ? folder : File();
 }
 

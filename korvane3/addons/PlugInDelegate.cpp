@@ -81,7 +81,7 @@ static bool doesUserAgree (const AddOnPackage& package)
         if (item.type == PlugInUIData::text)
             terms.AddText ({ item.caption, item.fontName, item.fontSize, item.bounds });
         else if (item.type == PlugInUIData::textFile)
-            terms.AddTextFile (readTerms (package, item), item.bounds);
+            terms.AddTextFile ({ readTerms (package, item), item.fontName, item.fontSize, item.bounds });
 
     return RUiAlertWindowManager::ShowAgreement (page->caption, terms, std::max (300, page->bounds.getWidth()), std::max (160, page->bounds.getHeight()));
 }

@@ -1,4 +1,5 @@
 // Tells others what happens to plug-ins. Each may keep it from those behind him.
+// Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -1,5 +1,6 @@
 #include <korvane3/addons/PlugInFiles.h>
 #include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <kit/ProductTypes.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
@@ -38,15 +39,15 @@ File PlugInFiles::getFolder (int destination, const juce::XmlElement& entry) con
     switch (destination)
     {
         case catalog:          return File (Utilities::getDefaultKorvane3CatalogPath());
-        case presets:
-        case besidePackage:
+        case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard") : PackageFiles::getFolder (destination, entry);
+        case besidePackage:    return volume.isEmpty() ? own : PackageFiles::getFolder (destination, entry);
         case textures:
         case patterns:
         case gradients:        return PackageFiles::getFolder (destination, entry);
         case skin:             return shared.getChildFile ("Skins/" + SkinSelector::getSkinInstance().getSkinType() + "/Resource")
                                             .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (xml::attribute (entry, "productName")));
         case ownFolder:        return own;
-        case presetsOfAll:     return folderIn (shared.getChildFile ("Presets"), volume);
+        case presetsOfAll:     return volume.isEmpty() ? shared.getChildFile ("Presets") : folderIn (shared.getChildFile ("Presets"), volume);
         default:               return defaultWatchFolder;
     }
 }

@@ -10,9 +10,12 @@ void PlugInInfoDialog::show (const juce::File& package)
     reader.LoadFile (package.getFullPathName());
     const auto page = PlugInXmlParser::read (PackageFiles::readDocument (reader, "Info.xml")).value_or (PlugInUIData());
 
+    PlugInXmlComponent content (reader, page, PlugInXmlComponent::live);
+    content.setSize (width, height);
+
     TzDialog dialog ("Korvane 3 - Info");
     dialog.body.setIcon ({});
-    dialog.body.addCustomCompoent (std::make_unique<PlugInXmlComponent> (reader, page, PlugInXmlComponent::live), { width, height - 60 });
+    dialog.body.addAndMakeVisible (content, 0);    // behind the button, down to the lower edge
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::escapeKey), juce::KeyPress (juce::KeyPress::returnKey));
     dialog.run (width, height);
 }

@@ -40,6 +40,12 @@ void PlugInInstallThread::run()
     if (isInstalled || isStopped() || message.isNotEmpty())
         return;
 
+    if (package.isTemplate && ! place.folder.isDirectory())    // its drive was taken away
+    {
+        message = locationNotFound;
+        return;
+    }
+
     message = drive.hasRunFull() ? package.name + " could not be installed due to low disk space." : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
 }
 

@@ -39,6 +39,7 @@ public:
     std::atomic<double> progress { 0 };
     std::atomic<bool> isCancelled { false };
     juce::String message;
+    static constexpr const char* locationNotFound = "The specified install location cannot be found. The installation will be terminated.";
     bool isStopped() const                          { return isCancelled || threadShouldExit(); }
     juce::File findDisc (const juce::String& discId, const juce::String& request, DiscState&);    // asks until it is there, or the user has enough
 

@@ -144,7 +144,7 @@ void PlugInProgressTab::StartInstallation()
         return close (0);
     }
 
-    if (package.isTemplate && ! canKeepDocuments())
+    if (package.isTemplate && ! canKeepDocuments (true))
         return close (0);
 
     thread = std::make_unique<PlugInInstallThread> (package, place);
@@ -187,7 +187,7 @@ void PlugInProgressTab::end()
 
     picture = std::make_unique<PlugInXmlComponent> (package.reader, afterwards);
     addAndMakeVisible (*picture, 0);
-    bar.setVisible (false);
+    progress = 1;
 
     if (guide != nullptr)
         guide->toFront (false);
@@ -198,7 +198,7 @@ void PlugInProgressTab::end()
 
 void PlugInProgressTab::paintOverChildren (juce::Graphics& g)
 {
-    if (! bar.isVisible())
+    if (bar.getWidth() == 0)    // the page has none
         return;
 
     g.setColour (SkinSelector::getSkinInstance().getDialogboxTextColour());

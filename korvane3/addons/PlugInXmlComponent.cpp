@@ -1,8 +1,8 @@
 #include <korvane3/addons/PlugInXmlComponent.h>
-#include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
 #include <widgetry/buttons/CheckButton.h>
+#include <widgetry/buttons/StateButtons.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -34,9 +34,10 @@ void PlugInXmlComponent::addControl (const PlugInUIData& item)
     {
         case PlugInUIData::hyperlink:
         {
-            auto link = std::make_unique<juce::HyperlinkButton> (item.caption, juce::URL());    // its own address would pass through a shell
-            link->setFont (fontFor (item), false, juce::Justification::horizontallyCentred);
-            link->setColour (juce::HyperlinkButton::textColourId, theSkin().getBatchItemBorderSelectedColour());
+            auto link = std::make_unique<LinkButton> (item.caption);
+            link->font = fontFor (item);
+            link->colour = SkinColour::BatchItemBorderSelectedColour;
+            link->justification = juce::Justification::centred;
             link->onClick = [address = item.link] { desktop::openAddress (address); };
             control = std::move (link);
             break;
@@ -59,9 +60,17 @@ void PlugInXmlComponent::addControl (const PlugInUIData& item)
             break;
         }
 
-        case PlugInUIData::imageButton:        control = std::make_unique<KvImageButton> (item.caption); break;
-        case PlugInUIData::locationChooser:    control = std::make_unique<FolderField> ("Select the folder", juce::File (Utilities::getDefaultKorvane3CatalogPath())); break;
-        default:                               return;
+        case PlugInUIData::locationChooser:
+        {
+            auto field = std::make_unique<FolderField> ("Select the folder", juce::File());
+            field->isStrict = true;
+            field->setButton (item.caption, 87, 10);
+            control = std::move (field);
+            break;
+        }
+
+        case PlugInUIData::imageButton:    control = std::make_unique<KvImageButton> (item.caption); break;
+        default:                           return;
     }
 
     control->setBounds (item.bounds);

@@ -76,7 +76,7 @@ bool ProjectInstall::InstallAEFile()
     newFiles.add (packageFolder);
 
     if (! thread.place.folder.createDirectory())
-        thread.message = "The specified install location cannot be found. The installation will be terminated.";
+        thread.message = PlugInInstallThread::locationNotFound;
 
     if (thread.message.isNotEmpty() || ! isFolderFree())
         return false;
@@ -286,7 +286,7 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     hostTemplates.place (target, location);
 
     // Where a host's user looks first
-    if (target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && location.isNotEmpty())
+    if (target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile())
     {
         newFiles.add (folder.getSiblingFile (name));
         CocoaK3Utils::CreateAlias (target.getFullPathName(), folder.getParentDirectory().getFullPathName(), name);

@@ -32,7 +32,7 @@ static void send (Event::Id event, EventData data = {})                         
 static ProductTypes lineOf (const ProductDetail& detail)                              { return ProductNames::getProductTypeOnProductName (detail.productName); }
 
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
-bool canKeepDocuments()
+bool canKeepDocuments (bool namesTheFolderItself)
 {
     const File folder (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
 
@@ -43,7 +43,7 @@ bool canKeepDocuments()
         "The Korvane is not able to write critical information to a folder in your catalog location which is important for restoring the product when you "
         "update the Korvane. Do you want to continue?\n\n1. Select OK to continue installation (product may not be restored on an update to the Korvane).\n\n"
         "2. Select Cancel to abort the installation (provide write access to the folder below and try again).\n\""
-        + folder.getParentDirectory().getFullPathName() + "\"", Utilities::kButtonsOKCancel) == 1;
+        + (namesTheFolderItself ? folder : folder.getParentDirectory()).getFullPathName() + "\"", Utilities::kButtonsOKCancel) == 1;
 }
 
 static bool hasSources (const ProductDetail& part)

@@ -13,7 +13,7 @@ void InstallProduct (ProductDetail, PlayOption, bool askForDisc = false, bool as
 bool InstallFromDisc (const ProductDetail&, bool keepExistingFiles = false);
 
 // Before something new is installed. False: what brings volumes back can't be kept, and the user would rather not go on.
-bool canKeepDocuments();
+bool canKeepDocuments (bool namesTheFolderItself = false);
 
 // Previews play from the disc or the web. A volume that the catalog doesn't know enters it from its disc.
 bool previewFrom (PlayOption, const ProductDetail&);

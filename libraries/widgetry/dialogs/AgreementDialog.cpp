@@ -7,6 +7,12 @@
 
 using juce::String;
 
+static juce::Font fontOf (const AgreementText::PlacedText& placed)
+{
+    const float size = placed.fontSize > 0 ? juce::jlimit (6.0f, 72.0f, placed.fontSize) : 13.0f;
+    return juce::Font::findAllTypefaceNames().contains (placed.fontName) ? juce::Font (placed.fontName, size, juce::Font::plain) : SkinSelector::getSkinInstance().getFont (size);
+}
+
 class AgreementPage : public DialogContent
 {
 public:
@@ -15,7 +21,7 @@ public:
         terms.setMultiLine (true);
         terms.setReadOnly (true);
         terms.setCaretVisible (false);
-        terms.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
+        terms.setFont (texts.placedFile ? fontOf (*texts.placedFile) : SkinSelector::getSkinInstance().getFont (13.0f));
         terms.setText (texts.text, false);
         addChildComponent (terms);
         terms.setVisible (texts.text.isNotEmpty() || texts.placedTexts.empty());
@@ -33,12 +39,11 @@ public:
         layOut (texts.footer).draw (g, getArea().withTop (terms.getBottom() + gap).toFloat());
         g.setColour (SkinSelector::getSkinInstance().getLabelTextColour());
 
-        for (const auto& [text, fontName, fontSize, placeOnPage] : texts.placedTexts)
+        for (const auto& placed : texts.placedTexts)
         {
-            const auto place = placeOnPage + getArea().getPosition();
-            const float size = juce::jlimit (6.0f, 72.0f, fontSize);
-            g.setFont (juce::Font::findAllTypefaceNames().contains (fontName) ? juce::Font (fontName, size, juce::Font::plain) : SkinSelector::getSkinInstance().getFont (size));
-            g.drawMultiLineText (text, place.getX(), place.getY(), place.getWidth());
+            const auto place = placed.place + getArea().getPosition();
+            g.setFont (fontOf (placed));
+            g.drawMultiLineText (placed.text, place.getX(), place.getY(), place.getWidth());
         }
     }
 
@@ -49,7 +54,7 @@ public:
         isAccepted.setBounds (area.removeFromBottom (isAccepted.isVisible() ? 20 : 0));
         area.removeFromTop (heightOf (texts.header) + gap);
         area.removeFromBottom (heightOf (texts.footer) + 2 * gap);
-        terms.setBounds (texts.placeOfText ? (*texts.placeOfText + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY())) : area);
+        terms.setBounds (texts.placedFile ? (texts.placedFile->place + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY())) : area);
     }
 
 private:

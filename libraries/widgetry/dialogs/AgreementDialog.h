@@ -11,10 +11,10 @@ struct AgreementText
     // A page that its author has laid out himself
     struct PlacedText { juce::String text, fontName; float fontSize = 13; juce::Rectangle<int> place; };    // whose top is the baseline
     std::vector<PlacedText> placedTexts;
-    std::optional<juce::Rectangle<int>> placeOfText;
+    std::optional<PlacedText> placedFile;    // its place is its upper left corner
 
-    void AddText (const PlacedText& placed)                               { placedTexts.push_back (placed); }
-    void AddTextFile (const juce::String& t, juce::Rectangle<int> place)  { text = t; placeOfText = place; }
+    void AddText (const PlacedText& placed)        { placedTexts.push_back (placed); }
+    void AddTextFile (const PlacedText& placed)    { text = placed.text; placedFile = placed; }
 };
 
 namespace RUiAlertWindowManager

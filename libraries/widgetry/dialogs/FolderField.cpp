@@ -9,10 +9,12 @@ FolderField::FolderField (const juce::String& titleOfChooser, const juce::File& 
     path.onReturnKey = [this] { accept(); };
     path.onFocusLost = [this]
     {
-        if (const auto typed = getTyped(); typed != juce::File())    // otherwise there is time until he goes on
+        if (const auto typed = getTyped(); typed != juce::File())
             take (typed);
+        else if (isStrict)    // a message would take the keyboard while it is given away
+            juce::MessageManager::callAsync ([field = SafePointer (this)] { if (field != nullptr) field->accept(); });
     };
-    path.onEscapeKey = [this] { setFolder (folder); };
+    path.onEscapeKey = [this] { isStrict ? void (accept()) : setFolder (folder); };
     browse.onClick = [this]
     {
         if (const auto chosen = Utilities::chooseFolder (title, folder); chosen != juce::File())
@@ -47,6 +49,9 @@ juce::File FolderField::getTyped() const
 
 bool FolderField::accept()
 {
+    if (path.getText().trim() == folder.getFullPathName())    // which may be none
+        return true;
+
     if (const auto typed = getTyped(); typed != juce::File())
     {
         take (typed);
@@ -64,9 +69,17 @@ void FolderField::enablementChanged()
     browse.setEnabled (isEnabled());
 }
 
+void FolderField::setButton (const juce::String& caption, int width, int distance)
+{
+    browse.setButtonText (caption);
+    buttonWidth = width;
+    gap = distance;
+    resized();
+}
+
 void FolderField::resized()
 {
     auto area = getLocalBounds();
-    browse.setBounds (area.removeFromRight (70).withSizeKeepingCentre (70, KvImageButton::usualHeight));
-    path.setBounds (area.withTrimmedRight (8));
+    browse.setBounds (area.removeFromRight (buttonWidth).withSizeKeepingCentre (buttonWidth, KvImageButton::usualHeight));
+    path.setBounds (area.withTrimmedRight (gap));
 }

@@ -17,6 +17,11 @@ public:
     // A folder that may be missing, because whoever uses it creates it.
     juce::File alwaysAccepted;
 
+    // Tells of a wrong folder also when the user goes elsewhere or presses Escape. Otherwise there is time until he goes on.
+    bool isStrict = false;
+
+    void setButton (const juce::String& caption, int width, int distance);
+
     std::function<void()> onChange;    // by the user
 
     void resized() override;
@@ -28,6 +33,7 @@ private:
 
     const juce::String title;
     juce::File folder;
+    int buttonWidth = 70, gap = 8;
     juce::TextEditor path;
     KvImageButton browse { "Browse..." };
 };

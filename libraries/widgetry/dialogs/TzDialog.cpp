@@ -1,6 +1,7 @@
 #include <widgetry/dialogs/TzDialog.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/buttons/CheckButton.h>
+#include <widgetry/buttons/StateButtons.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/KvMyTableListBox.h>
 #include <widgetry/skin/KvLookAndFeel.h>
@@ -96,13 +97,19 @@ juce::ComboBox& TzDialogContent::addComboBox (const String& name, const juce::St
     return box;
 }
 
-void TzDialogContent::addWebLink (const String& text, const String& address)
+void TzDialogContent::addWebLink (const String& text, const String& address, bool closesDialog)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    auto& link = addRow (std::make_unique<juce::HyperlinkButton> (text, juce::URL()), rowHeight);    // its own address would pass through a shell
-    link.setFont (skin.getFont (14.0f), false, juce::Justification::centredLeft);
-    link.setColour (juce::HyperlinkButton::textColourId, skin.getBatchItemBorderSelectedColour());
-    link.onClick = [address] { desktop::openAddress (address); };
+    auto& link = addRow (std::make_unique<LinkButton> (text), rowHeight);
+    link.font = SkinSelector::getSkinInstance().getFont (14.0f);
+    link.colour = SkinColour::BatchItemBorderSelectedColour;
+    link.justification = juce::Justification::centred;
+    link.onClick = [this, address, closesDialog]
+    {
+        desktop::openAddress (address);
+
+        if (auto* window = closesDialog ? getParentComponent() : nullptr)
+            window->exitModalState (0);
+    };
 }
 
 void TzDialogContent::addProgressBarComponent()        { addRow (std::make_unique<juce::ProgressBar> (progress), rowHeight); }

@@ -22,7 +22,7 @@ public:
     juce::String getTextBoxText() const;
 
     juce::ComboBox& addComboBox (const juce::String& name, const juce::StringArray& items);
-    void addWebLink (const juce::String& text, const juce::String& address);
+    void addWebLink (const juce::String& text, const juce::String& address, bool closesDialog = false);
     void addProgressBarComponent();
     void setProgress (double);
     void addListViewPortComponent (const juce::StringArray& lines, bool ofSentences = false);    // these wrap, and stand apart
