@@ -90,9 +90,8 @@ namespace Event
         uninstallDownloads        = 0x8052,   // (juce::String: display name of the line)
         scanDownloads             = 0x8053,
         scanDownloadsQuietly      = 0x8056,   // (anything: without notices)
-        downloadFolderChosen      = 0x8057,
         refreshDownloads          = 0x8058,
-        installTemplatePackage    = 0x805A,   // asks for the file
+        installTemplatePackage    = 0x805A,   // asks for the file. Nothing in the program sends it
         uninstallTemplates        = 0x805B,   // (juce::String: display name of the line)
 
         installPlugInFromDetail   = 0x1005A,  // (ProductDetail)

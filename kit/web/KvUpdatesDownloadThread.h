@@ -1,4 +1,5 @@
 // A download that is one of several behind a progress window: it moves the first bar through its own share of it.
+// Nothing in the program calls this.
 #pragma once
 
 #include <kit/web/K3URLDownload.h>

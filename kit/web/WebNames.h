@@ -1,4 +1,5 @@
 // Texts as web addresses need them, and the names under which the maker's web service knows songs and music categories.
+// Nothing in the program calls any but the first.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -3,7 +3,7 @@
 BackgroundScan::Report BackgroundScan::getReport() const
 {
     const juce::ScopedLock locked (lock);
-    return GetIsThreadIsRunning() && report.message.isNotEmpty() ? report : Report { idleText, 0, worker != nullptr };
+    return GetIsThreadIsRunning() && report.message.isNotEmpty() ? report : Report { outcome.isNotEmpty() ? outcome : idleText, 0, worker != nullptr };
 }
 
 void BackgroundScan::SetMessage (const juce::String& message)
@@ -26,6 +26,7 @@ void BackgroundScan::run (std::unique_ptr<juce::Thread> thread)
 {
     report = { {}, 0, true };
     isCancelled = false;
+    outcome.clear();
     worker = std::move (thread);
     worker->startThread();
     startTimer (100);

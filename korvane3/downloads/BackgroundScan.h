@@ -27,6 +27,8 @@ public:
     void SetProgressValue (float) override;
 
 protected:
+    void setOutcome (const juce::String& text)             { outcome = text; }    // stands in the row until the next start
+
     // What follows may ask the user, and start the next worker.
     template <typename Worker>
     void start (std::unique_ptr<Worker> thread, std::type_identity_t<std::function<void (Worker&, bool wasCancelled)>> follow)
@@ -40,6 +42,7 @@ private:
     void timerCallback() override;
 
     const juce::String idleText;
+    juce::String outcome;
     juce::CriticalSection lock;
     Report report;                                         // under the lock
     std::unique_ptr<juce::Thread> worker;

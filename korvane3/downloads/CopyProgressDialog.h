@@ -9,6 +9,8 @@ namespace CopyProgressDialog
 
     bool CopyFiles (const Pairs&, bool moves, bool canBeCancelled);
     bool CopyFileTo (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);
+
+    // Nothing in the program calls these.
     bool CopyFilesToFolder (const std::vector<juce::File>&, const juce::File& folder, bool moves, bool canBeCancelled);
     bool CopyFolder (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);    // with all below it
 

@@ -1,5 +1,6 @@
 // How packages reach the installer: the user opens one, asks for it, or a watch folder has new ones when the program starts.
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/NewDownloads.h>
@@ -8,14 +9,29 @@
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 
 static void install (const juce::File& package)    { TzDownloadInstaller::Install (package); }
 
+// The packages that come with the program, while one of them isn't installed.
+static juce::File getShippedPackages()
+{
+    const auto folder = desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Packages");
+
+    for (auto& package : folder.findChildFiles (juce::File::findFiles, false))
+        if (! KorvaneDB::GetProductInfo (package.getFileName()))
+            return folder;
+
+    return {};
+}
+
 static void chooseAndInstall()
 {
-    if (const auto package = Utilities::chooseFileToOpen ("Choose a Tessary download content", "*.tzd;*.tzproject"); package.existsAsFile())
-        install (package);
+    const auto package = Utilities::chooseFileToOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps", getShippedPackages());
+
+    if (package.existsAsFile())
+        OpenedDocument::open (package.getFullPathName());
 }
 
 static void chooseTemplates()
@@ -38,7 +54,6 @@ static const EventActions actions
     { Event::installTemplatePackage, chooseTemplates },
     { Event::scanDownloads,          [] { if (! NewDownloads::getInstance()->GetIsThreadIsRunning()) TzDownloadInstaller::ScanAndInstall (false); } },
     { Event::scanDownloadsQuietly,   [] { NewDownloads::getInstance()->ScanAndInstall (false); } },
-    { Event::downloadFolderChosen,   listAgain },
     { Event::refreshDownloads,       listAgain },
     { Event::showPreferencePage5,    showWatchFolders }
 };

@@ -23,7 +23,7 @@ namespace
             if (isPackageMissing())
                 return { { "jm_error.png", gQFFNotFoundBtnToolTip } };
 
-            return isFolder || contentState != kTzContentInstalled ? std::vector<Switch>() : std::vector<Switch> { { "butlet_amber.png", gSourceInstalledToolTip } };
+            return contentState != kTzContentInstalled ? std::vector<Switch>() : std::vector<Switch> { { "butlet_amber.png", gSourceInstalledToolTip } };
         }
 
         bool useSwitch (const String& column, int index) override
@@ -108,7 +108,7 @@ static std::unique_ptr<TzDownloadProductData> recordIn (const SqlRow& row)
     return record;
 }
 
-static const SqlStatement asDescribed ("d.VNum, d.isHavingChildItems DESC, d.rowid"), byName ("d.displayName, d.rowid");
+static const SqlStatement asDescribed ("d.VNum, d.isHavingChildItems DESC, d.rowid");
 
 static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const SqlStatement& order = asDescribed, const String& parent = {})
 {
@@ -121,7 +121,7 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
         auto record = row.integer ("type1") == KorvaneDB::trainingType ? videoIn (row) : recordIn (row);
         record->parentFolderId = parent;
         auto& item = *items->add (new KvBatchItemDS());
-        item.canBeAdded = ! (record->isFolder && record->getOwnLine() == kTzFonts);    // a font volume is browsed in the type line
+        item.canBeAdded = record->getOwnLine() != kTzFonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));    // these can only be looked at
         item.productData = std::move (record);
     }
 
@@ -151,40 +151,6 @@ std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDContentsOnVolume (int types, cons
 {
     return list (inFolder (volume).add (ofTypes (types & ~trainingType)).add (having ("type2", type2)).add (having ("VID", volume)).add (having ("Version", version))
                      .add (having ("CatId", categories[0])).add (having ("SubCatId", categories[1])).add (having ("SubSudCatId", categories[2])), "d.rowid", volume);
-}
-
-static StringArray installedVolumesOf (const String& productName)
-{
-    StringArray names;
-
-    for (const auto& volume : KorvaneDB::getInstalledVolumes (productName))
-        names.add (volume.volumeName);
-
-    return names;
-}
-
-std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDContentsOnVolumeArray (int types, const String& productName, const StringArray& volumes, bool firstOnly)
-{
-    auto children = firstOnly ? SqlStatement ("min (childItemId)") : SqlStatement ("childItemId");
-    children.text (", qff_file_name FROM Tz_Folder_Contents WHERE itemId IN ").values (volumes).text (" AND itemId IN ").values (installedVolumesOf (productName));
-
-    if (firstOnly)
-        children.text (" GROUP BY itemId");
-
-    return list (SqlStatement ("(d.itemId, d.qff_file_name) IN (SELECT ").add (children).text (")").add (ofTypes (types & ~trainingType)).add (having ("type2", productName)), byName);
-}
-
-// The looks; the font files beside them are no items there.
-std::unique_ptr<KvBatchItems> KorvaneDB::GetInstalledLettrifyItems()
-{
-    return list ("(d.itemId, d.qff_file_name) IN (SELECT childItemId, qff_file_name FROM Tz_Folder_Contents WHERE itemId IN "
-                 "(SELECT VID FROM Tz_Download_Contents WHERE type2 = 'Tz Fonts' AND isInstalled = '1')) AND d.contentType NOT LIKE '%ttf%'");
-}
-
-std::unique_ptr<KvBatchItems> KorvaneDB::FindTzItemIdOnSelFilters (const SqlStatement& identifiers, ProductTypes type)
-{
-    const auto line = ProductNames::getProductNameOnProductType (type);
-    return list (SqlStatement ("d.itemIdentifier IN (").add (identifiers).text (") AND d.VType = ? AND d.VID IN ", line).values (installedVolumesOf (line)), byName);
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& words, int types)

@@ -19,12 +19,6 @@ namespace KorvaneDB
     // A volume is a folder of its package that has the volume's id. Categories: the outermost first.
     std::unique_ptr<KvBatchItems> GetTzDContentsOnVolume (int types, const juce::String& type2, const juce::String& volume, const juce::String& version,
                                                           const juce::StringArray& categories = {});
-    std::unique_ptr<KvBatchItems> GetTzDContentsOnVolumeArray (int types, const juce::String& productName, const juce::StringArray& volumes, bool firstOfEach);
-
-    std::unique_ptr<KvBatchItems> GetInstalledLettrifyItems();    // of all downloaded font volumes
-
-    // Of the line's installed volumes, those whose catalog numbers the statement selects.
-    std::unique_ptr<KvBatchItems> FindTzItemIdOnSelFilters (const SqlStatement& identifiers, ProductTypes);
 
     std::unique_ptr<KvBatchItems> GetTzTrainingContents (const juce::String& software, const juce::String& product);
     juce::StringArray GetSoftwareListForTzTraining();    // both begin with the value for all

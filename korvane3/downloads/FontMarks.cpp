@@ -19,8 +19,9 @@ void addFontMarks (std::vector<RUiThumbnailCell::Mark>& marks, const juce::File&
         return;
 
     marks.push_back ({ .icon = "icon_popup_normal.png"_skin, .tip = "View Font", .clicked = [font, name] { viewFont (font, name); },
-                       .overIcon = "icon_popup_over.png"_skin, .place = RUiThumbnailCell::Mark::overPicture });
+                       .overIcon = "icon_popup_over.png"_skin, .place = RUiThumbnailCell::Mark::onPicture });
 
     if (! FontHandler::IsFontInstalled (font.getFileName()))
-        marks.push_back ({ "download_icon.png"_skin, "This OpenType font is not found.Click to install...", [font] { installSystemFont (font); } });
+        marks.push_back ({ .icon = "download_icon.png"_skin, .tip = "This OpenType font is not found.Click to install...", .clicked = [font] { installSystemFont (font); },
+                           .place = RUiThumbnailCell::Mark::topRight });
 }

@@ -64,9 +64,11 @@ void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
     {
         if (const auto installed = installer.getInstalled().size(); wasCancelled && installed < count)
         {
-            SetMessage ("Installation aborted!");
-            Utilities::showErrorMessageDialog (TzDialogNotification, "Installation aborted \n\t " + String (installed) + " items installed\n\t "
-                                                                     + String (count - installed) + " items aborted\n\n");
+            setOutcome ("Installation aborted!");
+
+            if (installed > 0)
+                Utilities::showErrorMessageDialog (TzDialogNotification, "Installation aborted \n\t " + String (installed) + " items installed\n\t "
+                                                                         + String (count - installed) + " items aborted\n\n");
         }
 
         TzDownloadInstaller::complete (installer);

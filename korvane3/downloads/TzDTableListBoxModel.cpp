@@ -1,6 +1,6 @@
 #include <korvane3/downloads/TzDTableListBoxModel.h>
 #include <platform/desktop/Documents.h>
-#include <widgetry/skin/SkinImage.h>
+#include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/skin/SkinSelector.h>
 
 void TzDTableListBoxModel::addColumns (juce::TableHeaderComponent& header) const
@@ -17,15 +17,8 @@ void TzDTableListBoxModel::paintRowBackground (juce::Graphics& g, int, int, int,
 
 void TzDTableListBoxModel::paintCell (juce::Graphics& g, int row, int column, int width, int height, bool)
 {
-    if (! juce::isPositiveAndBelow (row, getNumRows()))
+    if (! juce::isPositiveAndBelow (row, getNumRows()) || column == folder)
         return;
-
-    if (column == folder)
-    {
-        const juce::Image icon = "Browse_button_normal.png"_skin;
-        g.drawImageAt (icon, (width - icon.getWidth()) / 2, (height - icon.getHeight()) / 2);
-        return;
-    }
 
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getDialogboxTextColour());
@@ -33,10 +26,19 @@ void TzDTableListBoxModel::paintCell (juce::Graphics& g, int row, int column, in
     g.drawText (packages[(size_t) row].getFullPathName(), 4, 0, width - 4, height, juce::Justification::centredLeft);
 }
 
-void TzDTableListBoxModel::cellClicked (int row, int column, const juce::MouseEvent&)
+juce::Component* TzDTableListBoxModel::refreshComponentForCell (int row, int column, bool, juce::Component* existing)
 {
-    if (column == folder && juce::isPositiveAndBelow (row, getNumRows()))
-        desktop::reveal (packages[(size_t) row]);
+    const std::unique_ptr<juce::Component> old (existing);
+
+    if (column != folder || ! juce::isPositiveAndBelow (row, getNumRows()))
+        return nullptr;
+
+    auto button = std::make_unique<KvImageToggleButton> ("Show");
+    button->setImages ({ "Browse_button_normal.png"_skin, "Browse_button_over.png"_skin });
+    button->setClickingTogglesState (false);
+    button->setTooltip (getCellTooltip (row, column));
+    button->onClick = [package = packages[(size_t) row]] { desktop::reveal (package); };
+    return button.release();
 }
 
 juce::String TzDTableListBoxModel::getCellTooltip (int row, int column)

@@ -13,7 +13,7 @@ public:
     int getNumRows() override                       { return (int) packages.size(); }
     void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
     void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
-    void cellClicked (int row, int column, const juce::MouseEvent&) override;
+    juce::Component* refreshComponentForCell (int row, int column, bool isSelected, juce::Component* existing) override;
     juce::String getCellTooltip (int row, int column) override;
 
 private:

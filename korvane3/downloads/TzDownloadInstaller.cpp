@@ -74,7 +74,8 @@ bool TzDownloadInstaller::IsValidQff (const File& package)
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
 {
     if (packages.size() == 1)
-        tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and install.");
+        tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and install.\n\n"
+              + packages.front().getFileName());
 
     if (packages.size() < 2)
         return;
@@ -271,10 +272,10 @@ bool TzDownloadInstaller::RelocateQFF (const File& expected)
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
-    const int top = dialog.getMessageBottom (width);
-    auto& box = dialog.addTextBox ({ 109, top, 186, KvImageButton::usualHeight });
+    const int top = juce::jmax (92, dialog.getMessageBottom (width));
+    auto& box = dialog.addTextBox ({ 112, top, 190, 20 });
 
-    dialog.addKvImageButton ("Browse...", { 301, top, 72, KvImageButton::usualHeight }).onClick = [&box]
+    dialog.addKvImageButton ("Browse...", { 308, top - 2, 72, KvImageButton::usualHeight }).onClick = [&box]
     {
         if (const auto chosen = Utilities::chooseFileToOpen ("Choose a file to link", String ("*") + TzDownloadProductData::packageExtension); chosen != File())
             box.setText (chosen.getFullPathName());
@@ -283,7 +284,7 @@ bool TzDownloadInstaller::RelocateQFF (const File& expected)
             box.grabKeyboardFocus();    // Return then accepts the path
     };
 
-    const auto path = dialog.run (width, 190) == 1 ? box.getText().trim() : String();
+    const auto path = dialog.run (width, 220) == 1 ? box.getText().trim() : String();
     dialog.setVisible (false);
 
     if (path.isEmpty())

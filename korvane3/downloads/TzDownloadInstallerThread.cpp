@@ -39,9 +39,15 @@ bool WatchFolderScan::mayFindAny() const
     return std::any_of (folders.begin(), folders.end(), [this] (auto& folder) { return ! getCandidates (folder).empty(); });
 }
 
+static bool isWhole (const File& package)
+{
+    QFFileReader reader;
+    return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+}
+
 void WatchFolderScan::run()
 {
-    std::set<String> names;
+    std::map<String, size_t> places;    // in what was found, by name
     const auto known = KorvaneDB::PopulateAllQFF();    // whatever their case
     juce::Logger::writeToLog ("Scanning started....");
 
@@ -55,10 +61,14 @@ void WatchFolderScan::run()
             if (threadShouldExit())
                 return;
 
-            if (const auto name = TzDownloadInstaller::getStoredName (file); ! known.containsKey (name) && ! KorvaneDB::IsDownloadedContentExistsInDB (name) && names.insert (name.toLowerCase()).second)
-                found.push_back (file);
-            else
+            const auto name = TzDownloadInstaller::getStoredName (file);
+
+            if (known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name))
                 KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
+            else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
+                found.push_back (file);
+            else    // the first one may have been cut off
+                KorvaneDB::noteAsOffered (isWhole (found[place->second]) ? file : std::exchange (found[place->second], file));
 
             tell();
         }
@@ -128,7 +138,11 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     if (own == file)
         return install (file);
 
-    if (own.exists() || ! file.moveFileTo (own))
+    // A damaged one makes way.
+    const auto aside = own.exists() ? own.getNonexistentSibling() : File();
+    const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
+
+    if ((aside != File() && (isWhole (own) || ! own.moveFileTo (aside))) || ! (file.moveFileTo (own) || (putBack(), false)))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
         return false;
@@ -138,6 +152,7 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
         return true;
 
     own.moveFileTo (file);
+    putBack();
     return false;
 }
 

@@ -1,6 +1,7 @@
 #include <korvane3/downloads/WatchFolderDialog.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 
@@ -12,6 +13,7 @@ WatchFolderDialog::WatchFolderDialog (const juce::String& packageName, juce::int
                 "Where do you want Korvane to place " + packageName + "?"),
       bytesNeeded (bytes), folders (preferences().GetAllWatchFolders()), box (body.addComboBox ("Watch folder", {}))
 {
+    body.setIcon ("icon_download.png"_skin);
     body.addCheckButton ("Set this as my Default Watch folder");
     body.addButton ("Copy", copied, juce::KeyPress (juce::KeyPress::returnKey));
     body.addButton ("Move", moved);

@@ -8,6 +8,7 @@
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -132,9 +133,10 @@ void showWebLinkDialog (bool hasDownloads)
     auto dialog = std::make_unique<TzDialog> ("Korvane 3 - Install Downloads");
     dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install." : "You currently have no downloaded items")
                                + "\n\nDownloaded files should be placed in one of your Tz Download Watch Folders.\n\nVisit");
-    dialog->body.addWebLink (installation::downloadsPage(), address);
+    dialog->body.setIcon ("icon_error.png"_skin);
+    dialog->body.addWebLink (installation::downloadsPage(), address, true);
     dialog->body.addButton ("Tz Download Watch Folders", watchFolders);
-    dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey));
+    dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey)).setTooltip ("Opens the downloads page");
     dialog->body.addButton ("Cancel", cancel, KeyPress (KeyPress::escapeKey));
     const int answer = std::exchange (dialog, nullptr)->run (440, 220);
 

@@ -94,8 +94,8 @@ void KvVideoPlayerProxy::resized()
     placeLabels (isOwn && isLoaded(), moves);
     placeControls (moves);
 
-    area.removeFromTop (labelsHeight);
-    area.removeFromBottom (moves ? controlsHeight : 0);
+    area.removeFromTop (labelsHeight + places.labelsLower);
+    area.removeFromBottom (moves ? controlsHeight + places.controlsHigher : 0);
     notice.setBounds (isOwn ? area : juce::Rectangle<int>());
     placePicture (isOwn ? area.reduced (11, 4) : juce::Rectangle<int>());
 }
@@ -111,7 +111,7 @@ void KvVideoPlayerProxy::placePicture (juce::Rectangle<int> area)
 // From right to left, as long as there is room: the name is cut first.
 void KvVideoPlayerProxy::placeLabels (bool shown, bool withTimes)
 {
-    auto row = shown ? getLocalBounds().withHeight (17).reduced (11, 0).translated (0, 1) : juce::Rectangle<int>();
+    auto row = shown ? getLocalBounds().withHeight (17).reduced (11, 0).withTrimmedRight (places.rightMargin).translated (0, 1 + places.labelsLower) : juce::Rectangle<int>();
     totalTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
     totalLabel.setBounds (row.removeFromRight (withTimes ? 40 : 0));
     playingTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
@@ -122,7 +122,7 @@ void KvVideoPlayerProxy::placeLabels (bool shown, bool withTimes)
 
 void KvVideoPlayerProxy::placeControls (bool shown)
 {
-    const int w = shown ? getWidth() : 0, h = shown ? getHeight() : 0;
+    const int w = shown ? getWidth() - places.rightMargin : 0, h = shown ? getHeight() - places.controlsHigher : 0;
     const auto place = [=] (juce::Component& control, int x, int y, int width, int height)
     {
         control.setBounds (shown ? juce::Rectangle<int> (x, y, juce::jmax (0, width), height) : juce::Rectangle<int>());

@@ -21,6 +21,9 @@ public:
 
     KvPlayer* GetTzDPlayer();                      // made on the first call; null as long as nobody brings one
 
+    // Where a page wants its controls, in pixels from the usual places.
+    struct Places { int controlsHigher = 0, labelsLower = 0, rightMargin = 0; } places;
+
     void resized() override;
 
 private:

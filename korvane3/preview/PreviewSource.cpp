@@ -168,6 +168,9 @@ PreviewSource findPreview (KvBatchItemDS& item)
     else
         findOnWeb (preview, item);
 
+    if (data.productType == kTzDownloads && preview.loops && preview.sound == File())    // whatever else its movie holds
+        preview.isSilent = true;
+
     return preview;
 }
 

@@ -1,8 +1,6 @@
-#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/OpenedDocument.h>
-#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 
 static juce::String nameOfPausedInstall (int index)
@@ -32,22 +30,10 @@ static Commands pausedInstalls()
     return commands;
 }
 
-static void chooseAndOpen (const char* title, const char* pattern, const juce::File& folder = {})
+static void chooseAndInstallPlugIn()
 {
-    if (const auto file = Utilities::chooseFileToOpen (title, pattern, folder); file.existsAsFile())
+    if (const auto file = Utilities::chooseFileToOpen ("Open a Tz Plug-In to install", "*.tzplugin", juce::File::getSpecialLocation (juce::File::userHomeDirectory)); file.existsAsFile())
         OpenedDocument::open (file.getFullPathName());
-}
-
-// The packages that come with the program, while one of them isn't installed.
-static juce::File getShippedPackages()
-{
-    const auto folder = desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Packages");
-
-    for (auto& package : folder.findChildFiles (juce::File::findFiles, false))
-        if (! KorvaneDB::GetProductInfo (package.getFileName()))
-            return folder;
-
-    return {};
 }
 
 static void uninstallPlugIns()
@@ -74,8 +60,7 @@ Commands fileCommands()
         { 6,  "Save Settings as Default for this type",  {}, Event::storeDefaultSettings, onSettings },
         Command::line(),
         { 7,  "Install Products...",                     {}, Event::installFromDisc },
-        { 10, "Install Downloaded Content...",           {}, [] { chooseAndOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps", getShippedPackages()); },
-          [] { return OpenedDocument::isRead (".tzd"); } },
+        { 10, "Install Downloaded Content...",           {}, Event::installNewDownloads },
         { 560, "Scan Watch Folders for Downloads",       {}, Event::scanDownloads },
         { 561, "Tz Download Watch Folders...",           {}, Event::showPreferencePage5 },
         Command::menu ("Continue Install Session", pausedInstalls()),
@@ -84,8 +69,7 @@ Commands fileCommands()
         Command::line(),
         Command::menu ("Plug-Ins",
         {
-            { 550, "Install a New Plug-In...",           {}, [] { chooseAndOpen ("Open a Tz Plug-In to install", "*.tzplugin", juce::File::getSpecialLocation (juce::File::userHomeDirectory)); },
-              [] { return KvEventHandler::isHandled (Event::installPlugIn); } },
+            { 550, "Install a New Plug-In...",           {}, chooseAndInstallPlugIn, [] { return KvEventHandler::isHandled (Event::installPlugIn); } },
             { 551, "Uninstall Plug-In...",               {}, uninstallPlugIns, [] { return KvEventHandler::isHandled (Event::uninstallDownloads); } }
         }),
         { 12, "Catalog Manager...",                      {}, Event::installProductsAndSounds },

@@ -44,6 +44,8 @@ namespace KorvaneDB
     juce::String GetQDKItemDisplayName (int itemIdentifier, const juce::String& packageFile);
 
     bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder);    // of all packages there
+
+    // Nothing in the program calls these.
     bool RelocateContent (const juce::String& packageFile, const juce::File& newFolder);
     juce::StringArray GetContentsOnWatchFolderPath (const juce::File& folder);              // names of packages
     juce::StringPairArray PopulateAllQFF();                                                 // folders by package; no plug-ins, no videos

@@ -256,8 +256,7 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
     EXPECT_FALSE (installPart ("A", "../Key"));
     ASSERT_TRUE (installPart ("A", "Key") && installPart ("B", "Key") && installPart ("B", "Key"));
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("Key.tzproject", "V")), "AB");
-    EXPECT_EQ (ids (GetTzDContentsOnVolumeArray (1, "Quickdeck", { "V" }, true)), "A");
-    EXPECT_EQ (ids (FindTzItemIdOnSelFilters ("SELECT ItemIdentifier FROM Tz_FilterItemMap JOIN ctaFilter USING (filterId) WHERE filterName = 'B'", kQuickdeck)), "B");
+    EXPECT_EQ (textOf ("SELECT itemId FROM Tz_Download_Contents JOIN Tz_FilterItemMap USING (itemIdentifier) JOIN ctaFilter USING (filterId) WHERE filterName = 'B'"), "B");
     EXPECT_EQ (textOf ("SELECT SourceDiscId || SourceDiscNum FROM Tz_Download_Contents WHERE itemId = 'B'"), "P1");
     EXPECT_EQ (textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = 'Key'"), juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
 
@@ -318,14 +317,6 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
     EXPECT_TRUE (own.existsAsFile());
     EXPECT_FALSE (own.getSiblingFile ("a.mov").exists());
     EXPECT_FALSE (install (write (".tzd", browser)));
-}
-
-TEST_F (Downloads, OfFontsListTheirLooksOnly)
-{
-    const String fonts = " type2='Tz Fonts' volType='Tz Fonts' VID='Gala' Version='1' PID='24'";
-    ASSERT_TRUE (install (write ("Gala.tzd", "<browser><folder id='Gala'" + fonts + "><content id='A' contentType='tzfont'" + fonts + "/><content id='B' contentType='TTF'" + fonts
-                                               + "/></folder></browser>")) && install (write ("Pack.tzd", browser)));
-    EXPECT_EQ (ids (GetInstalledLettrifyItems()), "A");
 }
 
 TEST_F (Downloads, AreFoundByTheirFolder)

@@ -20,6 +20,7 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
 using juce::String;
@@ -99,7 +100,7 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 
     if (isMissing)
         marks.push_back ({ .icon = "jm_error.png"_skin, .tip = gQFFNotFoundBtnToolTip, .clicked = [package = download.getPackage()] { TzDownloadInstaller::locateSoon (package); },
-                           .overIcon = "jm_error_over.png"_skin });
+                           .overIcon = "jm_error_over.png"_skin, .place = isFolder() ? Mark::topRightOfFolder : Mark::topRight });
 
     addFontMarks (marks, fontOf (download), download.itemId);
     return marks;
@@ -111,7 +112,12 @@ eLEDType TzDownloadThumbnailCell::getLamp()
 }
 
 String TzDownloadThumbnailCell::getLampTip() const             { return gSourceInstalledToolTip; }
-juce::Colour TzDownloadThumbnailCell::getCellColour() const    { return isTrueTypeFont (getDownload()) ? juce::Colours::white : isFolder() ? FolderCell::getCellColour() : juce::Colours::black; }
+
+juce::Colour TzDownloadThumbnailCell::getCellColour() const
+{
+    return isWayOut() ? SkinSelector::getSkinInstance().getTzDBackButtonColor() : isTrueTypeFont (getDownload()) ? juce::Colours::white
+         : isFolder() ? FolderCell::getCellColour() : juce::Colours::black;
+}
 
 juce::Rectangle<int> TzDownloadThumbnailCell::getPlaceOf (const juce::Image& picture) const
 {
@@ -153,13 +159,21 @@ TzDownloadBrowserUI::TzDownloadBrowserUI()
                   { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Disc ID", 100 }, { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 },
                   { "Copyright Info", 100 }, { "Tempo/Meter", 100 } })
 {
+    setPlayerHeight (185);
 }
 
 KvItemPreview* TzDownloadBrowserUI::getItemPreview()    { return DownloadQueuePanel::isChosen() ? nullptr : GridPage::getItemPreview(); }
 
+static constexpr int thumbnails = 2;
+
+void TzDownloadBrowserUI::eventOccurred (int code, int detail)
+{
+    getMoviePlayer().places = { .controlsHigher = 5, .labelsLower = 9, .rightMargin = KvStateManager::getInstance()->getViewType() == thumbnails ? 10 : 0 };
+    GridPage::eventOccurred (code, detail);
+}
+
 bool TzDownloadBrowserUI::hasPlayer() const
 {
-    constexpr int thumbnails = 2;
     const auto* listed = KvDataModel::getInstance()->getPlayItemsList();
     return ! DownloadQueuePanel::isChosen() && (KvStateManager::getInstance()->getViewType() != thumbnails || (listed != nullptr && ! listed->isEmpty()));
 }

@@ -32,6 +32,7 @@ protected:
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;
     bool canBeDragged() const override;
+    bool isSelectedByClick() const override             { return ! isWayOut(); }
     void showMenu() override;
 
 private:
@@ -45,6 +46,7 @@ class TzDownloadBrowserUI : public GridPage
 public:
     TzDownloadBrowserUI();
     KvItemPreview* getItemPreview() override;    // none of the queue's
+    void eventOccurred (int code, int detail) override;
 
 private:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;

@@ -28,6 +28,8 @@ private:
     PreviewSource find (KvBatchItemDS&) override    { return source; }
 };
 
+static constexpr int frame = 2;    // around the layers of a picture
+
 TzDownloadPlayer::TzDownloadPlayer() = default;
 TzDownloadPlayer::~TzDownloadPlayer() = default;
 
@@ -111,7 +113,7 @@ void TzDownloadPlayer::globalMenuEvents (int playerCommand, const Invocation& in
 void TzDownloadPlayer::resized()
 {
     for (auto* child : getChildren())
-        child->setBounds (getLocalBounds());
+        child->setBounds (getLocalBounds().reduced (child == layers.get() ? frame : 0));
 }
 
 // The picture may still be on its way.
@@ -177,6 +179,12 @@ void TzDownloadPlayer::paint (juce::Graphics& g)
         g.setOpacity (1);
         g.drawImage (picture, place.toFloat());
         return;
+    }
+
+    if (layers != nullptr && isParentOf (layers.get()))
+    {
+        g.setColour (skin.getPlayerBoundaryColour());
+        g.drawRect (getLocalBounds(), frame);
     }
 
     g.setColour (skin.getPlayerTextColour());

@@ -105,11 +105,21 @@ std::unique_ptr<KvBatchItems> QuickdeckFacade::search (const String& text)
 
 bool QuickdeckFacade::openItem (KvBatchItemDS& item)    { return item.productData != nullptr && controller.openFolder (item); }
 
+bool QuickdeckFacade::needsItemPlayer (const KvBatchItemDS& item)
+{
+    const auto* shown = itemOf (item);
+    return shown != nullptr && shown->isShownByPicture();
+}
+
 PreviewFiles QuickdeckFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
     const auto* shown = itemOf (item);
-    return shown != nullptr ? PreviewFiles { shown->GetSourceFolderPath().getChildFile (shown->getPreviewFileName()).getFullPathName(),
-                                             shown->GetSelectedAudioPreviewFilePath().getFullPathName() } : PreviewFiles();
+    const auto file = shown != nullptr ? shown->GetSourceFolderPath().getChildFile (shown->getPreviewFileName()) : juce::File();
+
+    if (shown == nullptr || (shown->isShownByPicture() && ! file.existsAsFile()))    // not every package brings pictures of these
+        return {};
+
+    return { file.getFullPathName(), shown->GetSelectedAudioPreviewFilePath().getFullPathName() };
 }
 
 // The previews show the templates as one application renders them: one that all packages in view have.

@@ -89,6 +89,7 @@ public:
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
     juce::StringArray getFilesToDrag (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    bool needsItemPlayer (const KvBatchItemDS&) override;    // textures and fonts, whose previews are pictures
 
 private:
     KvQuickdeckBrowserController controller;

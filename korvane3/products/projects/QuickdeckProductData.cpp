@@ -80,7 +80,7 @@ void QuickdeckProductData::fillFromPackage (const SqlRow& row)
     plugIns = RecordPieces::fromCatalog (row.text ("thirdPartyPlugInInfo"));
     keywords = row.text ("keywords");
 
-    if (getTab() == templates)    // which are numbered
+    if (tabName.equalsIgnoreCase ("Templates"))    // which are numbered
         itemName = itemName.containsChar (' ') ? itemName.fromFirstOccurrenceOf (" ", false, false) : itemName;
 
     if (row.text ("audio_file1").isNotEmpty() || row.text ("audio_file2").isNotEmpty())
@@ -124,7 +124,12 @@ void QuickdeckProductData::getPreviewsInstallPath (String& path, PlayOption& pla
 
 String QuickdeckProductData::getPreviewFileName() const
 {
-    return "Previews/" + itemId + "_Preview" + (getTab() == templates ? "_" + String (selectedApp) : String()) + ".mov";
+    const auto stem = "Previews/" + itemId + "_Preview";
+
+    if (isShownByPicture())
+        return stem + (GetSourceFolderPath().getChildFile (stem + ".png").existsAsFile() ? ".png" : ".jpg");
+
+    return stem + (getTab() == templates ? "_" + String (selectedApp) : String()) + ".mov";
 }
 
 File QuickdeckProductData::GetSelectedAudioPreviewFilePath() const

@@ -14,6 +14,7 @@ public:
 
     enum Tab { templates, elements, fonts, textures };
     Tab getTab() const;
+    bool isShownByPicture() const                                { return getTab() == textures || getTab() == fonts; }
     ProductTypes getOwnLine() const override;                    // transitions have that of their wizard
 
     // What the catalog lists of the line, narrowed by a condition on its rows.

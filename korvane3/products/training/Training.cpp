@@ -43,13 +43,31 @@ namespace
 
             return { { .icon = "info_icon.png"_skin, .tip = " Info...", .clicked = inform },
                      { .icon = "user_comment_icon.png"_skin, .tip = " User Comments and Ratings", .clicked = [page = video.commentUrl] { openTrainingPage (page); } },
-                     { .icon = "icon_popup_over.png"_skin, .clicked = [page = video.trainingUrl] { openTrainingPage (page); }, .place = Mark::overPicture } };
+                     { .icon = isMouseOverPicture ? "icon_popup_over.png"_skin : SkinImage(), .clicked = [page = video.trainingUrl] { openTrainingPage (page); }, .place = Mark::overPicture } };
+        }
+
+        // The caption neither plays nor opens anything.
+        void mouseMove (const juce::MouseEvent& e) override
+        {
+            if (const bool isOver = getPictureBox().contains (e.getPosition()); std::exchange (isMouseOverPicture, isOver) != isOver)
+                repaint();
+
+            LineCell::mouseMove (e);
+        }
+
+        void mouseDoubleClick (const juce::MouseEvent& e) override
+        {
+            if (getPictureBox().contains (e.getPosition()))
+                LineCell::mouseDoubleClick (e);
         }
 
         void pictureIsMissing() override {}    // no pack could bring it
         eLEDType getLamp() override            { return eNoLED; }
         void showMenu() override {}
         bool canBeDragged() const override     { return false; }
+        bool isSelectedByClick() const override    { return false; }
+
+        bool isMouseOverPicture = false;
     };
 }
 

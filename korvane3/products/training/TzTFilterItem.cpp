@@ -20,7 +20,7 @@ void TzTFilterItem::offer (juce::ComboBox& box, const juce::StringArray& values,
 
 void TzTFilterItem::resized()
 {
-    softwareBox.setBounds (0, 20, getWidth() - ComponentRow::rightMargin, 22);
+    softwareBox.setBounds (0, 17, getWidth() - ComponentRow::rightMargin, 25);
     productBox.setBounds (softwareBox.getBounds().translated (0, 42));
 }
 

@@ -6,7 +6,7 @@
 class TzTFilterItem : public juce::Component
 {
 public:
-    static constexpr int height = 88;
+    static constexpr int height = 85;
 
     TzTFilterItem (juce::String& software, juce::String& product);    // what the boxes show is kept there, beyond the tree's life
 

@@ -112,6 +112,9 @@ std::vector<RUiThumbnailCell::PlacedMark> RUiThumbnailCell::placeMarks() const
             case Mark::inRow:         area = row.removeFromRight (width + gap).withTrimmedLeft (gap); break;
             case Mark::beforeCaption: area = row.removeFromLeft (width + gap).withTrimmedRight (gap); break;
             case Mark::topLeft:       area = box.withSize (width, height); break;
+            case Mark::topRight:
+            case Mark::topRightOfFolder:    area = { getWidth() - 25, mark.place == Mark::topRight ? 5 : 15, width, height }; break;
+            case Mark::onPicture:
             case Mark::overPicture:   area = box.withLeft (box.getRight() - width).withTop (box.getBottom() - height); break;
         }
 
@@ -192,7 +195,7 @@ void RUiThumbnailCell::paintCaption (juce::Graphics& g, const std::vector<Placed
     }
 
     if (const auto rating = getRating(); rating && getWidth() >= narrowest && ! area.isEmpty())
-        stars.paint (g, area.removeFromRight (stars.getWidth() + inset), StarRow::getShown (*rating), true);
+        stars.paint (g, area.removeFromRight (stars.getWidth() + inset), StarRow::getShown (*rating), canRate());
 
     if (lookOf (getGrid()).showsNames)
     {
@@ -261,7 +264,10 @@ void RUiThumbnailCell::mouseDown (const juce::MouseEvent& e)
 {
     const SafePointer<RUiThumbnailCell> stillThere (this);
     const auto mark = findMark (e.getPosition());
-    press = e.mods.isPopupMenu() ? Press::forMenu : mark && mark->isButton() ? Press::onButton : Press::plain;
+    press = e.mods.isPopupMenu() ? Press::forMenu : mark && mark->isButton() ? Press::onButton : isSelectedByClick() ? Press::plain : Press::none;
+
+    if (! isSelectedByClick())
+        return;
 
     if (press != Press::onButton)
         sendSynchronousChangeMessage ({ this, MatrixCellMessage::pressed });    // the grid selects

@@ -14,7 +14,9 @@ public:
     // A small picture that says what the item is, or a button. A click on a button selects the cell first, and doesn't choose it.
     struct Mark
     {
-        enum Place { inRow, beforeCaption, topLeft, overPicture };    // the row runs from the right; the last is there under the mouse only
+        // The row runs from the right. Two stand where the lamp is otherwise, the last two in one corner: of these one is there under the
+        // mouse only.
+        enum Place { inRow, beforeCaption, topLeft, topRight, topRightOfFolder, onPicture, overPicture };
 
         juce::Image icon;
         juce::String tip;
@@ -62,12 +64,14 @@ protected:
     virtual eLEDType getLamp()                                        { return eNoLED; }
     virtual juce::String getLampTip() const                           { return {}; }
     virtual std::optional<double> getRating() const                   { return {}; }
+    virtual bool canRate() const                                      { return true; }    // or else the stars are dark
     virtual juce::Colour getCellColour() const                        { return {}; }    // behind the picture
     virtual void paintBehind (juce::Graphics&);                       // fills with that
     virtual void paintInFront (juce::Graphics&) {}
 
     virtual void showMenu();                                          // the grid's, after the cell was selected
     virtual bool canBeDragged() const                                 { return false; }
+    virtual bool isSelectedByClick() const                            { return true; }    // or else it only opens
     virtual void startDrag (juce::DragAndDropContainer&) {}
 
     RUiBrowserListBox* getGrid() const;                               // null: the cell stands elsewhere, or has gone out of view
