@@ -91,7 +91,8 @@ namespace
         {
             g.setColour (SkinSelector::getSkinInstance().getBrowserNormalTextColour());
             g.setFont (SkinSelector::getSkinInstance().getFont (12.0f));
-            g.drawText (label, getLocalBounds().withTrimmedLeft (box != nullptr ? 16 : 9).withTrimmedRight (4), juce::Justification::centredLeft);
+            const auto area = getLocalBounds().withTrimmedLeft (box != nullptr ? 16 : 9).withTrimmedRight (4);
+            g.drawText (label, area, juce::Justification::centredLeft);
         }
 
         void resized() override
@@ -107,8 +108,12 @@ namespace
     struct UpdateItem : juce::TreeViewItem
     {
         UpdateItem (const Row& r, Choices& c) : row (r), choices (c) {}
-        bool mightContainSubItems() override                               { return row.kind == Row::productLine; }
-        std::unique_ptr<juce::Component> createItemComponent() override    { return std::make_unique<UpdateRow> (row, choices.find (row.kind)); }
+        bool mightContainSubItems() override    { return row.kind == Row::productLine; }
+
+        std::unique_ptr<juce::Component> createItemComponent() override
+        {
+            return std::make_unique<UpdateRow> (row, choices.find (row.kind));
+        }
 
         const Row row;
         Choices& choices;

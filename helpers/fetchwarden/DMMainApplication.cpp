@@ -76,9 +76,11 @@ void DMMainApplication::download()
 
 bool DMMainApplication::areWanted()
 {
-    return data.patchUpdatesFound ? Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1
-                                  : (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
-                                      && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
+    if (data.patchUpdatesFound)
+        return Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1;
+
+    return (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
+            && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
 }
 
 void DMMainApplication::DownloadUpdates()
@@ -87,7 +89,8 @@ void DMMainApplication::DownloadUpdates()
 
     if (DMDownloadUpdates (data).download (true) && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
                                                            bringsSoftware ? "version=\"" + data.korvaneVersion + "\"\n" : String()))
-        return Utilities::tellSuccess ("The new updates have been successfully downloaded.  Korvane will be automatically updated on the next launch.");
+        return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
+                                       "Korvane will be automatically updated on the next launch.");
 
     DownloadsFolder::clear();
 

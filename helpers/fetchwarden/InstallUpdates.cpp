@@ -138,7 +138,8 @@ void DMMainApplication::InstallUpdates()
     if (isInstalled)
         Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. The installed version was left as it was.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
+                                                                 "The installed version was left as it was.");
 
     DownloadsFolder::clear();
 

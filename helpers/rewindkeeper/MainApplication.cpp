@@ -70,8 +70,9 @@ namespace
 
     bool IsRollBackProceed()
     {
-        return Dialog (InfoDialog).proceeds ("The Tessary Rollback Utility will attempt to return your Korvane to the previously installed version.\n"
-                                             "It is intended only as a last resort if you are having problems with the current version.", 160);
+        return Dialog (InfoDialog).proceeds ("The Tessary Rollback Utility will attempt to return your Korvane to the previously installed "
+                                             "version.\nIt is intended only as a last resort if you are having problems with the current "
+                                             "version.", 160);
     }
 
     bool IsRollBackConfirmed (const String& backUpVersion)
@@ -125,7 +126,8 @@ bool MainApplication::StartRollback()
     Programs::askToEnd (Program::downloads);
     K3XmlCommands commands;
     const bool isRestored = K3RollBackThread (commands).runInWindow();
-    show (InfoDialog, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion : String (notRestored));
+    show (InfoDialog, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
+                                 : String (notRestored));
     Programs::start (Programs::file (Program::korvane), {});    // which has messages of its own
     return isRestored;
 }

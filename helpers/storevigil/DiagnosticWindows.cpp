@@ -79,7 +79,10 @@ namespace diagnostics
         // A line of text each, as far apart as they are easy to tell.
         struct InsideSubComponent : juce::Component
         {
-            explicit InsideSubComponent (const std::vector<VolumeInfo>& products) : lines (listVolumes (products))    { setDescription (lines.joinIntoString ("\n")); }
+            explicit InsideSubComponent (const std::vector<VolumeInfo>& products) : lines (listVolumes (products))
+            {
+                setDescription (lines.joinIntoString ("\n"));
+            }
 
             int getHeightNeeded() const    { return 2 * margin + lines.size() * distance; }
 
@@ -94,8 +97,8 @@ namespace diagnostics
 
                 for (int i = 0; i < lines.size(); ++i)
                 {
-                    const auto area = getLocalBounds().withTrimmedLeft (lines[i].startsWithChar ('\t') ? 30 : 12);
-                    g.drawText (lines[i].trimStart(), area.withTop (margin + i * distance).withHeight (12), juce::Justification::centredLeft);
+                    const auto area = getLocalBounds().withTop (margin + i * distance).withHeight (12);
+                    g.drawText (lines[i].trimStart(), area.withTrimmedLeft (lines[i].startsWithChar ('\t') ? 30 : 12), juce::Justification::centredLeft);
                 }
             }
 
@@ -117,7 +120,8 @@ namespace diagnostics
             void resized() override
             {
                 viewport.setBounds (0, isQuestion ? 47 : 42, getWidth(), 99);
-                list.setSize (viewport.getWidth() - viewport.getScrollBarThickness(), juce::jmax (viewport.getHeight(), list.getHeightNeeded()));
+                list.setSize (viewport.getWidth() - viewport.getScrollBarThickness(),
+                              juce::jmax (viewport.getHeight(), list.getHeightNeeded()));
             }
 
             void paint (juce::Graphics& g) override
@@ -128,7 +132,8 @@ namespace diagnostics
                 g.drawMultiLineText (message, 1, 20, 300);
 
                 if (isQuestion)
-                    g.drawMultiLineText ("After the repair process is complete you will have to \nreinstall the above products. Would you like to \ncontinue?",
+                    g.drawMultiLineText ("After the repair process is complete you will have to \n"
+                                         "reinstall the above products. Would you like to \ncontinue?",
                                          1, viewport.getBottom() + 22, 300);
             }
 
@@ -146,7 +151,8 @@ namespace diagnostics
         TzDialog dialog (title);
         dialog.body.setIcon ("icon_error.png"_skin);
         dialog.body.setDescription (message);
-        dialog.body.addCustomCompoent (std::make_unique<ContentComponent> (products, message, showsScanResult), { 109, 0, 266, showsScanResult ? 199 : 142 });
+        dialog.body.addCustomCompoent (std::make_unique<ContentComponent> (products, message, showsScanResult),
+                                       { 109, 0, 266, showsScanResult ? 199 : 142 });
         dialog.body.addButton (showsScanResult ? "Repair" : "OK", 1);
         dialog.body.addButton (showsScanResult ? "Cancel" : "Save to File...", 0, KeyPress (KeyPress::escapeKey));
         return dialog.run (390, showsScanResult ? 270 : 215) == 1;

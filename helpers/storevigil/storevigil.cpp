@@ -44,7 +44,8 @@ bool storevigil::scanFreshCopy()
         return false;
 
     if (found.state == Findings::damaged)
-        return fail ("Korvane 3's database is damaged and can't be repaired here.", "\nStart Korvane 3: it sets the damaged one aside and builds a new one.");
+        return fail ("Korvane 3's database is damaged and can't be repaired here.",
+                     "\nStart Korvane 3: it sets the damaged one aside and builds a new one.");
 
     if (! isCopied)
         return fail ("Korvane 3's database could not be copied for the scan.");

@@ -10,7 +10,10 @@ using juce::String;
 static bool hasDocument (const QFFileReader& reader, const String& name)
 {
     const auto entries = reader.getContentDescription();
-    return std::any_of (entries.begin(), entries.end(), [&] (auto& entry) { return entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name); });
+    return std::any_of (entries.begin(), entries.end(), [&] (auto& entry)
+    {
+        return entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name);
+    });
 }
 
 AddOnPackage::AddOnPackage (const File& toOpen)

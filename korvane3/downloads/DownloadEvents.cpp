@@ -28,7 +28,8 @@ static juce::File getShippedPackages()
 
 static void chooseAndInstall()
 {
-    const auto package = Utilities::chooseFileToOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps", getShippedPackages());
+    const auto package = Utilities::chooseFileToOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps",
+                                                      getShippedPackages());
 
     if (package.existsAsFile())
         OpenedDocument::open (package.getFullPathName());

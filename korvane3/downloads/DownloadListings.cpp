@@ -23,7 +23,8 @@ namespace
             if (isPackageMissing())
                 return { { "jm_error.png", gQFFNotFoundBtnToolTip } };
 
-            return contentState != kTzContentInstalled ? std::vector<Switch>() : std::vector<Switch> { { "butlet_amber.png", gSourceInstalledToolTip } };
+            return contentState != kTzContentInstalled ? std::vector<Switch>()
+                                                       : std::vector<Switch> { { "butlet_amber.png", gSourceInstalledToolTip } };
         }
 
         bool useSwitch (const String& column, int index) override
@@ -121,7 +122,9 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
         auto record = row.integer ("type1") == KorvaneDB::trainingType ? videoIn (row) : recordIn (row);
         record->parentFolderId = parent;
         auto& item = *items->add (new KvBatchItemDS());
-        item.canBeAdded = record->getOwnLine() != kTzFonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));    // these can only be looked at
+
+        // Font volumes and TrueType fonts can only be looked at.
+        item.canBeAdded = record->getOwnLine() != kTzFonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));
         item.productData = std::move (record);
     }
 

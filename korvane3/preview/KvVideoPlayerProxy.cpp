@@ -111,7 +111,8 @@ void KvVideoPlayerProxy::placePicture (juce::Rectangle<int> area)
 // From right to left, as long as there is room: the name is cut first.
 void KvVideoPlayerProxy::placeLabels (bool shown, bool withTimes)
 {
-    auto row = shown ? getLocalBounds().withHeight (17).reduced (11, 0).withTrimmedRight (places.rightMargin).translated (0, 1 + places.labelsLower) : juce::Rectangle<int>();
+    auto row = getLocalBounds().withHeight (shown ? 17 : 0).reduced (11, 0).withTrimmedRight (places.rightMargin)
+                               .translated (0, 1 + places.labelsLower);
     totalTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
     totalLabel.setBounds (row.removeFromRight (withTimes ? 40 : 0));
     playingTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));

@@ -6,7 +6,8 @@ static std::atomic<bool> isInitialised = false;
 bool Linkpipe::Init()       { return ! isInitialised.exchange (true); }
 void Linkpipe::CleanUp()    { isInitialised = false; }    // libcurl stays: the toolkit uses it too
 
-bool Linkpipe::read (const juce::String& url, const std::function<bool (std::string_view, juce::int64)>& take, const std::function<bool()>& shouldStop)
+bool Linkpipe::read (const juce::String& url, const std::function<bool (std::string_view, juce::int64)>& take,
+                     const std::function<bool()>& shouldStop)
 {
     Transfer transfer (url);
     transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
@@ -19,8 +20,8 @@ bool Linkpipe::read (const juce::String& url, const std::function<bool (std::str
 juce::String Linkpipe::readText (const juce::String& url)
 {
     std::string text;
-    const bool isWhole = read (url, [&] (std::string_view bytes, juce::int64) { return text.append (bytes).size() <= Transfer::largestInMemory; });
-    return isWhole ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
+    const auto take = [&] (std::string_view bytes, juce::int64) { return text.append (bytes).size() <= Transfer::largestInMemory; };
+    return read (url, take) ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
 }
 
 juce::String Linkpipe::addressOfHost (const juce::String& hostAndPort)

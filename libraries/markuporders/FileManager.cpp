@@ -86,7 +86,10 @@ bool FileManager::Run (const File& file)
 
 bool FileManager::ZipFile (const File& source, const File& archive, const Progress& progress)
 {
-    return perform (between ("ZIP", source, archive), [&] { return source.exists() && archive != File() && desktop::Archive::pack (source, archive, progress, true); });
+    return perform (between ("ZIP", source, archive), [&]
+    {
+        return source.exists() && archive != File() && desktop::Archive::pack (source, archive, progress, true);
+    });
 }
 
 bool FileManager::UnzipFile (const File& archive, const File& folder, const Progress& progress)

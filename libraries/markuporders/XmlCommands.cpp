@@ -54,7 +54,10 @@ void XmlCommands::UnloadXmlFile()
     hasRunLaunch = false;
 }
 
-static bool haveLaunch (const std::vector<ItemData>& items)    { return std::any_of (items.begin(), items.end(), std::mem_fn (&ItemData::launchesProgram)); }
+static bool haveLaunch (const std::vector<ItemData>& items)
+{
+    return std::any_of (items.begin(), items.end(), std::mem_fn (&ItemData::launchesProgram));
+}
 bool XmlCommands::isLaunchHandedOver() const                      { return hasRunLaunch || haveLaunch (items); }
 
 //---- The run

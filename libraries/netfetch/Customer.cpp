@@ -61,7 +61,8 @@ void Customer::GetCustomerInfo()
 
 bool Customer::SendSuggestion (const String& suggestion, const String& placement) const
 {
-    const auto reply = Request (WebService::kNormalLink(), "make_Suggestion", this).withDocument ({ { "placement", placement }, { "suggestion", suggestion } }).send();
+    const auto reply = Request (WebService::kNormalLink(), "make_Suggestion", this)
+                           .withDocument ({ { "placement", placement }, { "suggestion", suggestion } }).send();
     return reply.hasArrived() && reply.text.containsIgnoreCase ("Thank you");
 }
 

@@ -44,10 +44,11 @@ private:
 };
 
 // What is remembered of the sign-in, in the desktop's keyring. It reads back only on this machine. Any thread.
+// Nothing in the program calls ModifiyInfo.
 struct KeyChainAccessor
 {
     static void AddInfo (const juce::String& service, const juce::String& account, const juce::String& value);        // or replaces
-    static void ModifiyInfo (const juce::String& service, const juce::String& account, const juce::String& value);    // only what exists; nothing in the program calls it
+    static void ModifiyInfo (const juce::String& service, const juce::String& account, const juce::String& value);    // only what exists
     static juce::String RetrieveInfo (const juce::String& service, const juce::String& account);
     static bool CheckForExistence (const juce::String& service, const juce::String& account);
     static void RemoveInfo (const juce::String& service, const juce::String& account);

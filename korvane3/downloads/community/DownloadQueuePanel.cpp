@@ -29,7 +29,8 @@ static void openDownloaded (const juce::File& downloaded)
     const auto file = findDownloaded (downloaded);
 
     if (! file.existsAsFile())
-        Utilities::showErrorMessageDialog (TzDialogNotification, file.getFileName() + " is no longer in " + file.getParentDirectory().getFullPathName() + ".");
+        Utilities::showErrorMessageDialog (TzDialogNotification, file.getFileName() + " is no longer in "
+                                                                 + file.getParentDirectory().getFullPathName() + ".");
     else if (OpenedDocument::isRead (file.getFileExtension()))
         OpenedDocument::open (file.getFullPathName());
     else

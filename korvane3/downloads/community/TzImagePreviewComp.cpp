@@ -79,7 +79,8 @@ void TzImagePreviewComp::SetDownloadButtonState()
 
     posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);    // other previews of fonts have it, too
     const auto state = browser->getState (*preset);
-    const auto tip = state == State::downloading ? "Downloading " + String (browser->description.kindWord) + ".." : browser->getStateTip (*preset);
+    const auto tip = state == State::downloading ? "Downloading " + String (browser->description.kindWord) + ".."
+                                                 : browser->getStateTip (*preset);
     stars.SetLoginState (GeneralUtils::isUserLoggedIn());
     downloadButton.setEnabled (state != State::downloaded);
 

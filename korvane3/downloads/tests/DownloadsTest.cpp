@@ -256,7 +256,8 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
     EXPECT_FALSE (installPart ("A", "../Key"));
     ASSERT_TRUE (installPart ("A", "Key") && installPart ("B", "Key") && installPart ("B", "Key"));
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("Key.tzproject", "V")), "AB");
-    EXPECT_EQ (textOf ("SELECT itemId FROM Tz_Download_Contents JOIN Tz_FilterItemMap USING (itemIdentifier) JOIN ctaFilter USING (filterId) WHERE filterName = 'B'"), "B");
+    EXPECT_EQ (textOf ("SELECT itemId FROM Tz_Download_Contents JOIN Tz_FilterItemMap USING (itemIdentifier) JOIN ctaFilter USING (filterId) "
+                       "WHERE filterName = 'B'"), "B");
     EXPECT_EQ (textOf ("SELECT SourceDiscId || SourceDiscNum FROM Tz_Download_Contents WHERE itemId = 'B'"), "P1");
     EXPECT_EQ (textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = 'Key'"), juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
 

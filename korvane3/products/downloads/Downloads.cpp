@@ -168,7 +168,8 @@ static constexpr int thumbnails = 2;
 
 void TzDownloadBrowserUI::eventOccurred (int code, int detail)
 {
-    getMoviePlayer().places = { .controlsHigher = 5, .labelsLower = 9, .rightMargin = KvStateManager::getInstance()->getViewType() == thumbnails ? 10 : 0 };
+    getMoviePlayer().places = { .controlsHigher = 5, .labelsLower = 9,
+                                .rightMargin = KvStateManager::getInstance()->getViewType() == thumbnails ? 10 : 0 };
     GridPage::eventOccurred (code, detail);
 }
 

@@ -29,7 +29,7 @@ protected:
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
     virtual int getHeaderHeight() const                                                        { return 0; }    // of a strip that the page has above it all
     virtual bool hasPlayer() const                                                             { return true; }
-    void setPlayerHeight (int height)                                                          { rows.setItemLayout (0, height, -0.75, height); }    // at first and at least
+    void setPlayerHeight (int height)    { rows.setItemLayout (0, height, -0.75, height); }    // at first and at least
     KvVideoPlayerProxy& getMoviePlayer()                                                       { return player; }
     KvThumbnailViewport& getGrid()                                                             { return grid; }
 

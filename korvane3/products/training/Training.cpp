@@ -43,7 +43,8 @@ namespace
 
             return { { .icon = "info_icon.png"_skin, .tip = " Info...", .clicked = inform },
                      { .icon = "user_comment_icon.png"_skin, .tip = " User Comments and Ratings", .clicked = [page = video.commentUrl] { openTrainingPage (page); } },
-                     { .icon = isMouseOverPicture ? "icon_popup_over.png"_skin : SkinImage(), .clicked = [page = video.trainingUrl] { openTrainingPage (page); }, .place = Mark::overPicture } };
+                     { .icon = isMouseOverPicture ? "icon_popup_over.png"_skin : SkinImage(),
+                       .clicked = [page = video.trainingUrl] { openTrainingPage (page); }, .place = Mark::overPicture } };
         }
 
         // The caption neither plays nor opens anything.

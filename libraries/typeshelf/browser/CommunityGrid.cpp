@@ -48,7 +48,8 @@ namespace
         std::vector<Mark> getMarks() const override
         {
             const auto state = controller.getState (getPreset());
-            return { { .icon = state == State::downloaded ? "Downloaded.png"_skin : state == State::downloading ? "Downloading.png"_skin : "Download.png"_skin,
+            return { { .icon = state == State::downloaded ? "Downloaded.png"_skin
+                             : state == State::downloading ? "Downloading.png"_skin : "Download.png"_skin,
                        .tip = controller.getStateTip (getPreset()), .clicked = [&browser = controller, id = uniqueId] { browser.DownloadFont (id); },
                        .opacity = GeneralUtils::isUserLoggedIn() ? 1 : 0.7f, .place = Mark::topLeft } };
         }

@@ -117,8 +117,12 @@ void FilterPanel::setFilters (const std::vector<FilterStructure>& offered)
             row.box.setColour (juce::ToggleButton::textColourId, juce::Colours::green);
 
         for (auto& member : filter.members)
-            if (const int id = member.value != 0 ? member.value : Row::addsNothing; member.name.isNotEmpty() && row.members.indexOfItemId (id) < 0)
+        {
+            const int id = member.value != 0 ? member.value : Row::addsNothing;
+
+            if (member.name.isNotEmpty() && row.members.indexOfItemId (id) < 0)
                 row.members.addItem (member.name, id);
+        }
 
         row.members.setSelectedItemIndex (0, juce::dontSendNotification);
         row.addChildComponent (row.members);

@@ -51,12 +51,13 @@ static DownloadTable::Description describeQueue()
         return item.size > 0 ? File::descriptionOfSizeInBytes (item.downloadedSize) + " of " + File::descriptionOfSizeInBytes (item.size) : String();
     };
 
-    return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.", .list = &DQConnection::getQueue,
+    return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.",
+             .list = &DQConnection::getQueue,
              .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
              .columns = { nameColumn (3), { .title = "Actual Filename", .width = 153, .text = [] (auto& item) { return item.name; }, .margin = 3 },
                           { "Progress", 189, sizes, [] (auto& item) { return item.progress; } },
-                          { .title = "Estimated Time Remaining", .width = 195, .text = [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); },
-                            .margin = 3 } },
+                          { .title = "Estimated Time Remaining", .width = 195,
+                            .text = [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); }, .margin = 3 } },
              .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url) : connection().RequestPauseDownload (item.url); },
              .onDelete = [] (Item item) { connection().RequestStopDownload (item.url); },
              .onDropped = [] (Item target, Item dragged) { connection().RequestSwapPosition (target.url, dragged.url); } };
@@ -66,7 +67,8 @@ DownloadTable::Description DQController::describeDownloaded()
 {
     const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip") ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
 
-    return { .name = "Downloaded", .whenEmpty = "What you have fetched appears here. A double click installs it.", .list = &DQConnection::getDownloaded,
+    return { .name = "Downloaded", .whenEmpty = "What you have fetched appears here. A double click installs it.",
+             .list = &DQConnection::getDownloaded,
              .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
              .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
                           { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); }, .margin = 50 } },

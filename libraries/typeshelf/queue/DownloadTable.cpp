@@ -123,7 +123,8 @@ void DownloadTable::paintCell (juce::Graphics& g, int row, int columnId, int wid
 
     g.setColour (skin.getLabelTextColour());
     g.setFont (textFont());
-    g.drawText (column.text (*item), text, progress && column.barWidth == 0 ? juce::Justification::centred : juce::Justification::centredLeft);
+    g.drawText (column.text (*item), text, progress && column.barWidth == 0 ? juce::Justification::centred
+                                                                            : juce::Justification::centredLeft);
 }
 
 void DownloadTable::act (const std::function<void (Item)>& action, int row) const

@@ -10,7 +10,8 @@ using juce::String;
 static juce::Font fontOf (const AgreementText::PlacedText& placed)
 {
     const float size = placed.fontSize > 0 ? juce::jlimit (6.0f, 72.0f, placed.fontSize) : 13.0f;
-    return juce::Font::findAllTypefaceNames().contains (placed.fontName) ? juce::Font (placed.fontName, size, juce::Font::plain) : SkinSelector::getSkinInstance().getFont (size);
+    return juce::Font::findAllTypefaceNames().contains (placed.fontName) ? juce::Font (placed.fontName, size, juce::Font::plain)
+                                                                         : SkinSelector::getSkinInstance().getFont (size);
 }
 
 class AgreementPage : public DialogContent
@@ -54,7 +55,8 @@ public:
         isAccepted.setBounds (area.removeFromBottom (isAccepted.isVisible() ? 20 : 0));
         area.removeFromTop (heightOf (texts.header) + gap);
         area.removeFromBottom (heightOf (texts.footer) + 2 * gap);
-        terms.setBounds (texts.placedFile ? (texts.placedFile->place + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY())) : area);
+        terms.setBounds (texts.placedFile ? (texts.placedFile->place + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY()))
+                                          : area);
     }
 
 private:

@@ -264,7 +264,8 @@ void RUiThumbnailCell::mouseDown (const juce::MouseEvent& e)
 {
     const SafePointer<RUiThumbnailCell> stillThere (this);
     const auto mark = findMark (e.getPosition());
-    press = e.mods.isPopupMenu() ? Press::forMenu : mark && mark->isButton() ? Press::onButton : isSelectedByClick() ? Press::plain : Press::none;
+    press = e.mods.isPopupMenu() ? Press::forMenu : mark && mark->isButton() ? Press::onButton
+          : isSelectedByClick() ? Press::plain : Press::none;
 
     if (! isSelectedByClick())
         return;

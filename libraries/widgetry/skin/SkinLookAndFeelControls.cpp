@@ -188,7 +188,8 @@ void SkinLookAndFeel::drawToggleButton (Graphics& g, ToggleButton& button, bool 
     const auto text = button.getButtonText();
     auto place = button.getLocalBounds().withTrimmedLeft (gap);
     const bool isOneLine = ! isRadio || place.getHeight() < 2 * (int) font.getHeight();
-    const auto colour = button.isColourSpecified (ToggleButton::textColourId) ? button.findColour (ToggleButton::textColourId) : theSkin().getDialogboxTextColour();
+    const auto colour = button.isColourSpecified (ToggleButton::textColourId) ? button.findColour (ToggleButton::textColourId)
+                                                                              : theSkin().getDialogboxTextColour();
     g.setColour ((isOver && button.isEnabled() ? theSkin().getSettingsHeadingSelectedTextColour() : colour).withMultipliedAlpha (opacity));
     g.setFont (font);
 
