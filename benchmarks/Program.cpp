@@ -8,6 +8,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <kit/KvLogger.h>
+#include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 
 using juce::File;
@@ -64,7 +65,7 @@ static void writeThumbnails (const File& pack)
 static void makeLibrary()
 {
     KvLogger::getInstance();
-    KvFacadeFactory::setLines (getProductLines());
+    KvFacadeFactory::setLines (ProductLine::all());
     Databasefunc::CreateCatalog();
     writeDocument();
 

@@ -4,8 +4,9 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/products/ProductLines.h>
+#include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/KvLogger.h>
+#include <kit/ProductNumbers.h>
 #include <kit/database/Databasefunc.h>
 #include <benchmarks/Case.h>
 #include <sqlite3.h>
@@ -56,7 +57,7 @@ namespace
     void makeCatalog()
     {
         KvLogger::getInstance();
-        KvFacadeFactory::setLines (getProductLines());
+        KvFacadeFactory::setLines (ProductLine::all());
         Databasefunc::CreateCatalog();
         auto& database = *Databasefunc::Instance();
         database.BeginTransaction();

@@ -1,4 +1,4 @@
-#include <kit/ProductTypes.h>
+#include <kit/ProductNumbers.h>
 
 namespace
 {
@@ -10,9 +10,9 @@ namespace
     };
 }
 
-static const std::vector<LineNames>& lines()
+static std::vector<LineNames>& lines()
 {
-    static const std::vector<LineNames> table
+    static std::vector<LineNames> table
     {
         { kNoisewell, "Noisewell" },
         { kLayerhum, "Layerhum" },
@@ -51,8 +51,7 @@ static const std::vector<LineNames>& lines()
         { kQuickdeckMotion, "Quickdeck for Motion" },
         { kUmbralets, "Umbralets" },
         { kQuickdeckVegas, "Quickdeck for Sony Vegas Pro" },
-        { kQuickdeckPremiere, "Quickdeck for Adobe Premiere Pro" },
-        { kLivewalls, "Livewalls" }
+        { kQuickdeckPremiere, "Quickdeck for Adobe Premiere Pro" }
     };
     return table;
 }
@@ -84,25 +83,19 @@ juce::String ProductNames::getProductSpecificFolderNameOnProduct (const juce::St
     return {};
 }
 
-const std::vector<ProductTypes>& ProductNames::all()
+std::vector<ProductTypes> ProductNames::all()
 {
-    static const auto types = []
-    {
-        std::vector<ProductTypes> result;
+    std::vector<ProductTypes> types;
 
-        for (auto& line : lines())
-            result.push_back (line.type);
+    for (auto& line : lines())
+        types.push_back (line.type);
 
-        return result;
-    }();
     return types;
 }
 
-template <typename... Types>
-static bool isOneOf (ProductTypes type, Types... types)    { return ((type == types) || ...); }
-
-bool isAudioLine (ProductTypes type)             { return type == kNoisewell || type == kStrumvault || isMultitrackSongLine (type); }
-bool isMultitrackSongLine (ProductTypes type)    { return isOneOf (type, kLayerhum, kPsalmhum, kTunecrate); }
-bool isTemplateLine (ProductTypes type)          { return isOneOf (type, kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere); }
-bool isLayeredImageLine (ProductTypes type)      { return isOneOf (type, kQuillora, kInkforms, kChapelvine, kShapebench, kTextures, kQuilloraCollections); }
-bool isProEditingLine (ProductTypes type)        { return isOneOf (type, kCutbenchPro, kMoodbench); }
+void ProductNames::add (ProductTypes type, const juce::String& displayName)
+{
+    auto& table = lines();
+    jassert (std::none_of (table.begin(), table.end(), [&] (auto& line) { return line.type == type || line.displayName == displayName; }));
+    table.insert (std::find_if (table.begin(), table.end(), [=] (auto& line) { return line.type > type; }), { type, displayName });
+}

@@ -1,52 +1,18 @@
 // The product lines: number, display name and folder name. Stored files, the catalog and the web services use them, so
-// none may change.
+// none may change. Numbers from 43 on stand with their lines, the others in ProductNumbers.h.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
-enum ProductTypes : int
-{
-    kNoProductType       = 0,
-    kNoisewell           = 1,
-    kLayerhum            = 2,
-    kStrumvault          = 3,
-    kSwoopets            = 4,
-    kSwoopetsHD          = 5,
-    kQuillora            = 6,
-    kSlidewisps          = 7,
-    kCutbench            = 8,
-    kClipvault           = 9,
-    kKinetiles           = 10,
-    kKinetilesPro        = 11,
-    kInkforms            = 12,
-    kSnapreel            = 13,
-    kCutbenchPro         = 14,
-    kMyLists             = 15,
-    kPsalmhum            = 18,
-    kTzDownloads         = 19,
-    kTzTraining          = 20,
-    kMoodbench           = 22,
-    kLayerbench          = 23,
-    kTzFonts             = 24,
-    kChapelvine          = 25,
-    kClipvaultHD         = 26,
-    kPlugIns             = 27,
-    kCutoutia            = 28,
-    kAnimbench           = 29,
-    kGrainbench          = 30,
-    kMattehall           = 31,
-    kQuickdeck           = 32,
-    kTunecrate           = 33,
-    kShapebench          = 34,
-    kTextures            = 35,
-    kQuilloraCollections = 36,
-    kQuickdeckAE         = 37,
-    kQuickdeckMotion     = 38,
-    kUmbralets           = 40,
-    kQuickdeckVegas      = 41,
-    kQuickdeckPremiere   = 42,
-    kLivewalls           = 43
-};
+enum ProductTypes : int {};
+
+inline constexpr ProductTypes kNoProductType { 0 };
+
+// Places in the program that are no products
+inline constexpr ProductTypes kMyLists     { 15 };
+inline constexpr ProductTypes kTzDownloads { 19 };
+inline constexpr ProductTypes kTzTraining  { 20 };
+inline constexpr ProductTypes kPlugIns     { 27 };
 
 struct ProductNames
 {
@@ -59,11 +25,8 @@ struct ProductNames
     // Names the line's folder below Utilities::getProductSpecificFolder() and in a skin; empty for an unknown name.
     static juce::String getProductSpecificFolderNameOnProduct (const juce::String& displayName);
 
-    static const std::vector<ProductTypes>& all();    // every line, by number
-};
+    static std::vector<ProductTypes> all();    // every line, by number
 
-bool isAudioLine (ProductTypes);            // plays sound only
-bool isMultitrackSongLine (ProductTypes);
-bool isTemplateLine (ProductTypes);         // projects for host applications
-bool isLayeredImageLine (ProductTypes);
-bool isProEditingLine (ProductTypes);
+    // For a line that is not in the table, before main(). Its folder is called like it.
+    static void add (ProductTypes, const juce::String& displayName);
+};

@@ -1,4 +1,5 @@
 #include <kit/ProgramFolders.h>
+#include <kit/ProductNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/products/ProductLines.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/desktop/Fonts.h>
 #include <platform/desktop/Programs.h>
@@ -37,7 +37,7 @@ int main (int argc, char** argv)
         return 1;
     }
 
-    KvFacadeFactory::setLines (getProductLines());
+    KvFacadeFactory::setLines (ProductLine::all());
     desktop::Fonts::endSession();    // what a crash left
     const int result = runToolkit (argc, argv);
     desktop::Fonts::endSession();

@@ -32,6 +32,8 @@ bool DMDbData::IsProductUpdateFound (const String& discId, const std::vector<Ite
     if (volumes.isEmpty() || select ({ "SELECT productInfo FROM Multi_Product_Line_Volumes WHERE previewDiscId = ? COLLATE NOCASE", discId }).last().integer (0) == uninstalled)
         return true;
 
-    const auto folder = Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volumes.last().text (2));
-    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return ! juce::File (folder + "/" + file.name).exists(); });
+    const auto line = volumes.last().text (2);
+    const auto known = ProductNames::getProductSpecificFolderNameOnProduct (line);
+    const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (known.isNotEmpty() ? known : line);    // the program may have newer lines
+    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return ! juce::File (folder.getFullPathName() + "/" + file.name).exists(); });
 }

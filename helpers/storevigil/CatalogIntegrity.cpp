@@ -1,13 +1,12 @@
 #include <storevigil/CatalogIntegrity.h>
-#include <kit/ProductTypes.h>
+#include <kit/ProductNumbers.h>
 
 namespace diagnostics
 {
     // A package of templates has a volume and places nothing in it.
     static SqlStatement emptyVolumes()
     {
-        auto templateLines = ProductNames::all();
-        std::erase_if (templateLines, std::not_fn (isTemplateLine));
+        static const std::vector<ProductTypes> templateLines { kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere };
 
         return SqlStatement ("SELECT volumeIdentifier FROM All_Products_Table WHERE volumeIdentifier NOT IN "
                              "(SELECT volumeIdentifier FROM Category_Info_Table WHERE volumeIdentifier IS NOT NULL) "

@@ -32,9 +32,10 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
 
 TEST (ProductNames, everyLineIsFoundByItsName)
 {
-    EXPECT_EQ (ProductNames::all().size(), 39u);
+    const auto types = ProductNames::all();
+    EXPECT_EQ (std::set (types.begin(), types.end()).size(), types.size());
 
-    for (auto type : ProductNames::all())
+    for (auto type : types)
         EXPECT_EQ (ProductNames::getProductTypeOnProductName (ProductNames::getProductNameOnProductType (type)), type);
 
     for (int without : { 0, 16, 17, 21, 39, 44 })

@@ -5,7 +5,9 @@
 #include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/system/CocoaK3Utils.h>
@@ -169,12 +171,10 @@ static XmlElement& childOf (XmlElement& parent, const char* tag)
 static bool isOnDiscOfPackage (const XmlElement& source)    { return textOf (source, "SourceDiscID").equalsIgnoreCase (textOf (source, "PreviewDiscID")); }
 static double sizeOf (const XmlElement& source)             { return std::clamp (xml::doubleAttribute (source, "SourceFileSize"), 0.0, 1e15); }
 
-// One source of an early volume lies on another disc than its description says.
 static int discNumberOf (const XmlElement& source, const ProductDetail& detail)
 {
-    const bool isMisplaced = detail.volumeName.equalsIgnoreCase ("Quickdeck 05") && ProductNames::getProductTypeOnProductName (detail.productName) == kQuickdeckMotion
-                              && textOf (source, "id").equalsIgnoreCase ("146_EmptyRoom_SG6_HD_Layer3");
-    return isMisplaced ? 6 : xml::intAttribute (source, "SourceDiscNo");
+    return KnownEditions::getDiscNumber (detail.volumeName, ProductNames::getProductTypeOnProductName (detail.productName), textOf (source, "id"),
+                                         xml::intAttribute (source, "SourceDiscNo"));
 }
 
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
@@ -367,7 +367,7 @@ bool ProjectInstall::CopySources()
 // Templates of one host come with the heads that their movies have at other frame rates. They lie beside the package.
 bool ProjectInstall::hasMovieHeaders() const
 {
-    return package.line == kQuickdeckVegas && headersPath.isNotEmpty() && package.file.getSiblingFile (headersPath).isDirectory();
+    return ProductLine::of (package.line).install.movieHeaders && headersPath.isNotEmpty() && package.file.getSiblingFile (headersPath).isDirectory();
 }
 
 bool ProjectInstall::copyMovieHeaders()

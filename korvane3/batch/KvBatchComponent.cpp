@@ -263,7 +263,7 @@ void KvBatchComponent::applyDefaultSettingsToBatchItem (KvBatchItemDS& item)
     if (item.outputSettings == nullptr && defaults->outputSettings != nullptr)
     {
         item.outputSettings = defaults->outputSettings->createCopy();
-        item.outputSettings->saveName = data.productType == kTzFonts ? data.getItemName() : data.getItemID();
+        item.outputSettings->saveName = facade->nameOfOutput (data);
     }
 
     if (item.outputSettings != nullptr && defaults->outputSettings != nullptr)

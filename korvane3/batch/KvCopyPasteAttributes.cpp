@@ -5,6 +5,7 @@
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -128,12 +129,12 @@ bool KvCopyPasteAttributes::canPasteInto (const KvBatchItemDS& item) const
         return false;
 
     const auto &from = *copied->productData, &to = *item.productData;
-    const auto isSong = [] (const KvProductData& data) { return data.productType == kLayerhum || data.productType == kPsalmhum; };
+    const auto &givers = ProductLine::of (from.productType).settings, &takers = ProductLine::of (to.productType).settings;
 
     if (from.productType != to.productType)
-        return isSong (from) && isSong (to);
+        return givers.sharedWith != nullptr && takers.sharedWith != nullptr && juce::String (givers.sharedWith) == takers.sharedWith;
 
-    return to.productType != kKinetilesPro || from.getCategoryID() == to.getCategoryID();    // whose categories have nothing in common
+    return ! takers.byCategory || from.getCategoryID() == to.getCategoryID();
 }
 
 bool KvCopyPasteAttributes::canPastePartsInto (const KvBatchItemDS& item) const

@@ -6,7 +6,9 @@
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -80,7 +82,7 @@ static String findMismatch (const SettingsFileHeader& file, const KvProductData&
     if (file.type != item.productType && file.line != item.itemProductType)
         return "You cannot load a " + name (file.line) + " settings for " + name (item.itemProductType);
 
-    if (isProEditingLine (item.itemProductType))
+    if (kindOf (item.itemProductType) == ItemKind::bundle)
         return findPartMismatch (file, item, item.getOriginLineCode());
 
     const bool isTransition = file.type == kSlidewisps && (file.line == kCutbench || file.line == kKinetiles);

@@ -2,6 +2,7 @@
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -54,34 +55,30 @@ MenuEntry MenuEntries::addToBatch (const String& name, Action before)
 // What the wizard of its own line is called in the menu of a download. Empty: it has none there.
 static String GetPopupTagName (const KvProductData& download)
 {
-    const auto line = download.getOwnLine();
+    const auto& wizard = ProductLine::of (download.getOwnLine()).browse.wizard;
 
-    for (const auto named : { kSlidewisps, kSwoopets, kSwoopetsHD, kNoisewell, kClipvault, kStrumvault })
-        if (line == named)
-            return "Open in " + download.productName + " Wizards...";
+    if (wizard.command == nullptr || (wizard.isFor != nullptr && ! wizard.isFor (download)))
+        return {};
 
-    if (line == kKinetilesPro && download.itemType == "Tickfalls")
-        return "Open in Tickfalls Wizards...";
-
-    return line == kTzFonts && ! download.itemType.containsIgnoreCase ("ttf") ? "Export Glyphs Wizard..." : "";
+    return wizard.download != nullptr ? wizard.download : "Open in " + download.productName + " Wizards...";
 }
 
 MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 {
     MenuTable table { addToBatch() };
 
-    const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder && (line == kTzDownloads || isLayeredImageLine (line)); };
+    const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder && (line == kTzDownloads || kindOf (line) == ItemKind::layeredPicture); };
 
     if (item == nullptr || item->productData == nullptr || isFolderOf (item->productData->productType))
         return table;
 
     const auto ownLine = item->productData->getOwnLine();
-    const auto* line = KvFacadeFactory::getInstance()->getLine (ownLine);
     auto* facade = facadeOf (ownLine);
     const bool isListedThere = ownLine == item->productData->productType;    // only then an editor can open it
     table.push_back (onlyForOne (info()));
 
-    const auto wizard = line == nullptr ? String() : item->productData->productType == kTzDownloads ? GetPopupTagName (*item->productData) : String (line->wizard);
+    const auto wizard = item->productData->productType == kTzDownloads ? GetPopupTagName (*item->productData)
+                                                                       : String (ProductLine::of (ownLine).browse.wizard.item);
 
     if (wizard.isNotEmpty() && item->productData->detailsLoaded && (isListedThere || facade->getWizard() != nullptr))
         table.push_back (onlyForOne (action (wizard, [copy = std::shared_ptr<KvBatchItemDS> (item->createCopy()), viewName]

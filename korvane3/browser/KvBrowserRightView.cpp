@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -35,7 +36,6 @@ KvBrowserRightView::KvBrowserRightView() : MiddlePane (kTreePanel)
     addAndMakeVisible (KvGuiManager::getPanel<KvSearchComponent>());
     addAndMakeVisible (options);
     addChildComponent (notForSaleLabel);
-    addChildComponent (fontStartPage);
 }
 
 KvBrowserRightView::~KvBrowserRightView()    { gui().viewOptionsButton.onClick = nullptr; }
@@ -56,7 +56,7 @@ void KvBrowserRightView::updateBrowserUI (bool folderSelected)
             player->clearAll();
         }
 
-        if (model().getCurrentViewedProduct() != kAnimbench)
+        if (! ProductLine::of (model().getCurrentViewedProduct()).browse.keepsPage)
             currentBrowserUI->unloadBrowserUI();
 
         currentBrowserUI->setVisible (false);
@@ -112,25 +112,22 @@ bool KvBrowserRightView::ShouldDisplayPNAForSale()
 
 //---- Views
 
-static LineView getLineView()
-{
-    const auto* line = KvFacadeFactory::getInstance()->getLine (model().getCurrentViewedProduct());
-    return line != nullptr ? line->view : LineView::chosen;
-}
+static LineView getLineView()    { return ProductLine::of (model().getCurrentViewedProduct()).browse.view; }
 
 juce::String KvBrowserRightView::getViewName() const
 {
     const auto product = model().getCurrentViewedProduct();
     const int view = state().getViewType();
-    const bool isListOfTransitions = product == kSlidewisps && model().getActiveCategory() == "NWX";
+    const auto* sounds = ProductLine::of (product).browse.soundCategory;
+    const bool isListOfSounds = sounds != nullptr && model().getActiveCategory() == sounds;
 
-    if (view == detailed || isListOfTransitions)
+    if (view == detailed || isListOfSounds)
         return "Detailed View";
 
     if (view == thumbnails)
         return "Thumbnail View";
 
-    return isLayeredImageLine (product) ? "Layered View" : "Play in Place";
+    return kindOf (product) == ItemKind::layeredPicture ? "Layered View" : "Play in Place";
 }
 
 void KvBrowserRightView::showViewMenu()
@@ -141,7 +138,7 @@ void KvBrowserRightView::showViewMenu()
     const auto offer = [&] (View view, const juce::String& name) { menu.addItem (view + 1, name, true, view == shown); };
 
     if (line == LineView::chosen || line == LineView::asDownloads)
-        offer (inPlace, isLayeredImageLine (model().getCurrentViewedProduct()) ? "Layered View" : "Play in Place");
+        offer (inPlace, kindOf (model().getCurrentViewedProduct()) == ItemKind::layeredPicture ? "Layered View" : "Play in Place");
 
     if (line == LineView::inPlace)
         offer (inPlace, "Thumbnail View");
@@ -211,9 +208,26 @@ void KvBrowserRightView::resized()
     if (currentBrowserUI != nullptr)
         currentBrowserUI->setBounds (page.withTrimmedBottom (2));
 
-    fontStartPage.setBounds (page.withTrimmedBottom (2));
-    fontStartPage.setVisible (FontStartPage::isInView());
-    fontStartPage.toFront (false);
+    showStartPage (page.withTrimmedBottom (2));
+}
+
+// Some lines greet the user until he chooses a volume.
+void KvBrowserRightView::showStartPage (juce::Rectangle<int> place)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (model().getCurrentViewedProduct());
+    auto* page = facade != nullptr && model().getActiveVolume().isEmpty() ? facade->getStartPage() : nullptr;
+
+    if (startPage != nullptr && startPage != page)
+        removeChildComponent (startPage);
+
+    startPage = page;
+
+    if (startPage == nullptr)
+        return;
+
+    addAndMakeVisible (*startPage);
+    startPage->setBounds (place);
+    startPage->toFront (false);
 }
 
 void KvBrowserRightView::paint (juce::Graphics& g)
@@ -240,7 +254,7 @@ static bool hasItems()
 
 bool KvBrowserRightView::showsNothing() const
 {
-    if (fontStartPage.isVisible() || state().isSearchOn())
+    if (startPage != nullptr || state().isSearchOn())
         return false;
 
     if (gui().libraryBrowser != nullptr && K4BrowserController::GetInstance()->saysWhyTabIsEmpty())

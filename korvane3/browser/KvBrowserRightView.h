@@ -2,7 +2,6 @@
 // chooses how items are shown.
 #pragma once
 
-#include <korvane3/browser/FontStartPage.h>
 #include <korvane3/browser/MiddlePane.h>
 #include <korvane3/frame/KvBrowserUI.h>
 
@@ -27,9 +26,10 @@ private:
     void setView (int type);
     juce::String getViewName() const;
     void enableViewOptions();
+    void showStartPage (juce::Rectangle<int> place);
     void timerCallback() override;                                     // a view was changed a moment ago
 
     juce::Component::SafePointer<KvBrowserUI> currentBrowserUI;
     juce::Label notForSaleLabel;
-    FontStartPage fontStartPage;
+    SafePointer<juce::Component> startPage;                            // of the line in view, which owns it
 };

@@ -1,6 +1,7 @@
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -120,7 +121,7 @@ void KvSearchComponent::search()
 
     // While volumes are shown as folders, none of them is chosen.
     auto& model = *KvDataModel::getInstance();
-    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry && isProEditingLine (model.getCurrentViewedProduct());
+    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry && kindOf (model.getCurrentViewedProduct()) == ItemKind::bundle;
     const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
     model.setActiveVolume (coversLine ? juce::String() : volume);
     model.setActiveVolumeVersion (coversLine ? juce::String() : version);

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 
 static KvFacade* facadeOf (ProductTypes type)    { return KvFacadeFactory::getInstance()->getFacadeByType (type); }
 
@@ -97,7 +98,7 @@ juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
     if (folder == nullptr)
         return {};
 
-    const bool isSpelledOut = folder->displayName.isNotEmpty() && KvDataModel::getInstance()->getCurrentViewedProduct() != kSnapreel;
+    const bool isSpelledOut = folder->displayName.isNotEmpty() && ! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).browse.plainFolders;
     return isSpelledOut ? folder->displayName : Utilities::formatFolderName (folder->name);
 }
 

@@ -8,6 +8,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Sync.h>
@@ -171,7 +172,7 @@ static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
 // Pictures greet the user, not an empty window.
 static const ProgramStep openingTheFirstVolume { ProgramStep::windowShown, []
 {
-    const auto line = ProductNames::getProductNameOnProductType (kSwoopets);
+    const auto line = ProductNames::getProductNameOnProductType (LineRoles::greeting);
     const auto volumes = isFirstStart ? KorvaneDB::getInstalledVolumes (line) : std::vector<VolumeInfo>();
 
     if (volumes.empty())

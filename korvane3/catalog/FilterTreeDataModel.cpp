@@ -1,5 +1,6 @@
 #include <korvane3/catalog/FilterTreeDataModel.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 using Node = FilterTreeDataModel;
@@ -71,7 +72,7 @@ std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::Str
     if (root->children.empty())
         return {};
 
-    if (line != kCutoutia)
+    if (! ProductLine::of (line).catalog.foldersAreFilters)
         for (auto& category : root->children.front()->children)
             sort (*category);
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 namespace
@@ -61,13 +62,13 @@ std::unique_ptr<KvBatchItems> KvFacadeUtils::getItemsHavingKeywords (const juce:
 
     auto& model = *KvDataModel::getInstance();
     const auto type = tab != nullptr ? (ProductTypes) tab->productType : model.getCurrentViewedProduct();
-    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
+    const auto& browse = ProductLine::of (type).browse;
 
-    if (line == nullptr || ! line->showsSearchResults)
+    if (! browse.showsSearchResults)
         model.setCurrentViewedProduct (kMyLists);
 
-    if (line != nullptr && line->search != nullptr)
-        return line->search (text);
+    if (browse.search != nullptr)
+        return browse.search (text);
 
     return KorvaneDB::getContentsOnSearch (text, ! KvUserPreferences::getInstance()->general().showAllProducts, kCatalogKeywords, type,
                                            tab != nullptr ? tab->productName : model.getActiveVolume(),

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
-#include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/data/records/KvProductData.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileNames.h>
 
@@ -10,7 +10,7 @@ using juce::String;
 // Names of volumes and items come from catalogs, and must not lead out of the folder.
 File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
 {
-    const auto* folder = VolumeLayout::of (line).layerPreviews;
+    const auto* folder = ProductLine::of (line).store.layerPreviews;
 
     if (folder == nullptr)
         return {};
@@ -23,12 +23,12 @@ File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
 // The names of sources end in what tells their kind, such as "_L_RGB". Those of the editing bundles have nothing behind the name.
 String LayeredDocuments::nameOf (const KvProductData& data)
 {
-    return isProEditingLine (data.itemProductType) ? data.getItemID() : data.getItemID().dropLastCharacters (6);
+    return kindOf (data.itemProductType) == ItemKind::bundle ? data.getItemID() : data.getItemID().dropLastCharacters (6);
 }
 
 File LayeredDocuments::of (const KvProductData& data)
 {
-    const auto folder = folderOf (isProEditingLine (data.itemProductType) ? data.itemProductType : data.productType, data.volumeName);
+    const auto folder = folderOf (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType, data.volumeName);
     return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
 }
 

@@ -1,10 +1,11 @@
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/catalog/SetListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 using juce::StringPairArray;
@@ -34,7 +35,7 @@ static std::vector<CategoryInformation> categoriesOf (ProductTypes type, const S
             if (category.previewDiscId.isEmpty())
                 category.previewDiscId = category.volumePreviewDiscId;
 
-            if (type == kShapebench)
+            if (ProductLine::of (type).catalog.numbersDiscs)
                 numberPreviewDisc (category);
         }
 
@@ -65,7 +66,7 @@ static std::unique_ptr<KvBatchItems> listLibrary (ProductTypes type, CatalogItem
 {
     auto list = listItems (type, items);
 
-    if (isAudioLine (type))
+    if (ProductLine::of (type).isSound())
     {
         const auto twice = firstSongsOfVersions (items);
 
@@ -97,8 +98,11 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContents (ProductTypes type, cons
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContents (ProductTypes type, const String& volume, const String& version,
                                                          const std::vector<int>& filters, const String& category, const String& itemId)
 {
-    return type == kAnimbench && ! volume.equalsIgnoreCase ("Animbench 1") ? GetABK2Contents (volume, version, filters)
-                                                                           : GetContents (type, oneVolume (volume, version), filters, category, itemId);
+    if (const auto listVolume = ProductLine::of (type).catalog.listVolume; listVolume != nullptr)
+        if (auto list = listVolume (volume, version, filters))
+            return list;
+
+    return GetContents (type, oneVolume (volume, version), filters, category, itemId);
 }
 
 // Items that the filter tree found -----------------------------------------------------------------------------------
@@ -144,7 +148,7 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsOnSelFilters (ProductType
     items.readCategories (categoriesOf (type, volumes, category), SqlStatement ("itemIdentifier IN ").values (wanted));
     auto list = listLibrary (type, items);
 
-    if (isAudioLine (type))
+    if (ProductLine::of (type).isSound())
     {
         std::unordered_map<int, size_t> places;
 
@@ -227,19 +231,19 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTASearchContents (ProductTypes t
 
 bool NewKorvaneDB::IsUniqueTexture (const KvProductData& texture)
 {
-    const auto column = columnOfKey (kGrainbench, "uniqueTexID");
+    const auto column = columnOfKey (LineRoles::textures, "uniqueTexID");
     return ! column.empty() && integerOf (SqlStatement ("SELECT ").name (column).text (" FROM Products_Data_Table WHERE itemIdentifier = ?", texture.itemIdentifier)) > 0;
 }
 
 std::unique_ptr<KvProductData> NewKorvaneDB::GetProductDataOnFileUniqueId (const String& fileId)
 {
-    const auto column = columnOfKey (kGrainbench, "FileUID");
+    const auto column = columnOfKey (LineRoles::textures, "FileUID");
 
     if (fileId.isEmpty() || column.empty())
         return nullptr;
 
     auto statement = SqlStatement ("SELECT itemIdentifier FROM Products_Data_Table WHERE ").name (column).text (" = ? AND ", fileId);
     statement.add (inContentsOf (SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table "
-                                               "WHERE productInfo IN (1, 3) AND productIdentifier = ?)", kGrainbench)));
+                                               "WHERE productInfo IN (1, 3) AND productIdentifier = ?)", LineRoles::textures)));
     return PopulateAudioContent (textOf (statement.text (" ORDER BY rowid")));
 }

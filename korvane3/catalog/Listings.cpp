@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 
@@ -25,21 +26,16 @@ static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& 
     return record;
 }
 
-// Items that only make sense within others. A font's own file is seen only in its folder.
-static bool isListed (ProductTypes type, const CategoryInformation& category, const CatalogRow& row, bool isInFolder)
-{
-    return ! (type == kTzFonts && ! isInFolder && row.text ("contentType").containsIgnoreCase ("ttf"))
-            && ! (type == kKinetiles && category.volumeType.equalsIgnoreCase ("Tickfalls"));
-}
-
 static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items, bool areInFolder)
 {
     auto result = std::make_unique<KvBatchItems>();
     const auto productName = ProductNames::getProductNameOnProductType (type);
 
+    const auto isListed = ProductLine::of (type).catalog.isListed;
+
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
         for (size_t i = 0; i < items.size(); ++i)
-            if (const auto& category = items.categoryOf (i); isListed (type, category, items[i], areInFolder))
+            if (const auto& category = items.categoryOf (i); isListed == nullptr || isListed (category, items[i], areInFolder))
                 if (auto record = recordOf (*facade, productName, category, items[i]))
                     result->add (new KvBatchItemDS())->productData = std::move (record);
 
@@ -159,8 +155,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text
     const auto category = ProductNames::getProductNameOnProductType (type);
     juce::Logger::writeToLog (category.isNotEmpty() ? "Search Product Name : " + volume + " " + category : String ("Searching for all Products..."));
 
-    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
-    const auto filters = line != nullptr && line->libraryBrowser && model.selectedFilters != nullptr ? model.selectedFilters() : std::vector<int>();
+    const auto filters = ProductLine::of (type).browse.libraryBrowser && model.selectedFilters != nullptr ? model.selectedFilters() : std::vector<int>();
     auto result = std::make_unique<KvBatchItems>();
     ProductNamePair names;
     KvFacade* facade = nullptr;
@@ -184,10 +179,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text
             record->setItemID (itemId);
             record->itemIdentifier = row.integer (2);
             record->detailsLoaded = false;
-
-            if (product == kAnimbench)
-                record->previewType = 1;    // until the details come: else no tab would show the hit
-
+            record->previewType = ProductLine::of ((ProductTypes) product).catalog.previewTypeOfHits;
             result->add (new KvBatchItemDS())->productData = std::move (record);
         }
     }

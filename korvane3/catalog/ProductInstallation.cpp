@@ -8,7 +8,6 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/install/FontHandler.h>
-#include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
@@ -18,6 +17,7 @@
 #include <korvane3/data/state/BuildVersion.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
@@ -48,12 +48,14 @@ bool canKeepDocuments (bool namesTheFolderItself)
 
 static bool hasSources (const ProductDetail& part)
 {
+    const auto& ofLine = ProductLine::of (lineOf (part)).store;
+
     switch (part.installationType)
     {
         case kInstallWithSources:
         case kInstallHigh:
         case kInstallFull:      return true;
-        case kInstallMedium:    return VolumeLayout::of (lineOf (part)).previews != nullptr && lineOf (part) != kCutoutia;    // from discs of their own
+        case kInstallMedium:    return ofLine.previews != nullptr && ! ofLine.bringsMediumQuality();
         default:                return false;
     }
 }
@@ -120,7 +122,7 @@ static void completeFirstCollection (const Jobs& jobs)
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
-    const bool isPack = detail.isDownloadableProduct && lineOf (detail) == kSlidewisps;    // in two parts, of which the first has the sounds
+    const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;    // in two parts, of which the first has the sounds
 
     if (isPack && ! detail.inCatalog && ! detail.hasCategories)
     {
@@ -219,7 +221,7 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
 // Where nobody asks which of two types the user wants.
 static void chooseUsualPreviews (const ProductDetail& detail)
 {
-    KvDataModel::getInstance()->SetPreviewsTypeToInstall (VolumeLayout::hasLayeredSongs (lineOf (detail), detail.version) ? 1 : 0);
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (ProductLine::of (lineOf (detail)).store.hasLayers (detail.version) ? 1 : 0);
 }
 
 // What of it the user wants, if there is a choice. Nothing: he has cancelled.
@@ -233,7 +235,7 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
     if (const int paused = InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version); paused > 0)
         return ResumeInstallation (paused);
 
-    const bool isTemplate = isTemplateLine (lineOf (detail));
+    const bool isTemplate = kindOf (lineOf (detail)) == ItemKind::project;
 
     if (askForDisc || detail.isDownloadableProduct)
         chooseUsualPreviews (detail);

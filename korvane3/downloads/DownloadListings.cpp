@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzTrainingProductData.h>
 #include <kit/files/FileNames.h>
@@ -124,7 +125,7 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
         auto& item = *items->add (new KvBatchItemDS());
 
         // Font volumes and TrueType fonts can only be looked at.
-        item.canBeAdded = record->getOwnLine() != kTzFonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));
+        item.canBeAdded = ProductLine::of (record->getOwnLine()).catalog.form != CatalogTraits::Form::fonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));
         item.productData = std::move (record);
     }
 

@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/KvSettingsUI.h>
@@ -63,7 +64,7 @@ void quietActivePlayer()
 {
     auto* player = getActivePlayer();
 
-    if (player == nullptr || isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+    if (player == nullptr || ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())
         return;
 
     if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)

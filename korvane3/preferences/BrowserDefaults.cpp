@@ -1,30 +1,11 @@
 #include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 
-struct ThumbnailRow
-{
-    ProductTypes type;
-    GeneralPreferences::ThumbnailView view;
-};
-
-static const ThumbnailRow thumbnailRows[]     // in the order of the preference file
-{
-    //                     size  cells fixed shown  name   icons
-    { kClipvaultHD,         { 213, 3, true, 213, true,  false } },
-    { kLayerbench,          { 160, 3, true, 160, true,  false } },
-    { kCutoutia,            { 160, 3, true, 160, true,  false } },
-    { kGrainbench,          { 120, 5, true, 120, true,  false } },
-    { kAnimbench,           { 213, 5, true, 213, false, true } },
-    { kSwoopets,            { 213, 3, true, 213, true,  false } },
-    { kQuickdeck,           { 213, 5, true, 213, false, false } },
-    { kQuickdeckAE,         { 213, 5, true, 213, false, false } },
-    { kQuickdeckMotion,     { 213, 5, true, 213, false, false } },
-    { kQuickdeckVegas,      { 213, 5, true, 213, false, false } },
-    { kQuickdeckPremiere,   { 213, 5, true, 213, false, false } },
-    { kShapebench,          { 300, 3, true, 300, false, false } },
-    { kTextures,            { 160, 3, true, 160, false, false } },
-    { kQuilloraCollections, { 300, 3, true, 300, false, false } },
-    { kUmbralets,           { 213, 5, true, 213, false, false } }
-};
+// The preference file has them in this order. Others follow by their numbers.
+static const std::vector<ProductTypes> firstInFile { kClipvaultHD, kLayerbench, kCutoutia, kGrainbench, kAnimbench, kSwoopets, kQuickdeck, kQuickdeckAE,
+                                                     kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere, kShapebench, kTextures, kQuilloraCollections,
+                                                     kUmbralets };
 
 struct ColumnRow
 {
@@ -42,20 +23,25 @@ static const ColumnRow columnRows[]
 
 void setBrowserDefaults (GeneralPreferences& general)
 {
-    for (const auto& row : thumbnailRows)
+    general.newBrowserProducts = firstInFile;
+
+    for (const auto& line : ProductLine::all())
     {
-        general.newBrowserProducts.push_back (row.type);
-        general.thumbnailViews[row.type] = row.view;
+        if (line.browse.thumbnails)
+        {
+            general.thumbnailViews[line.type] = *line.browse.thumbnails;
+
+            if (std::find (firstInFile.begin(), firstInFile.end(), line.type) == firstInFile.end())
+                general.newBrowserProducts.push_back (line.type);
+        }
+
+        const auto isShown = [&] (const juce::String& name)
+        {
+            return std::find (line.browse.columns.begin(), line.browse.columns.end(), name) != line.browse.columns.end();
+        };
+
+        if (! line.browse.columns.empty())
+            for (const auto& column : columnRows)
+                general.productHeaders[line.type].push_back ({ column.name, isShown (column.name) ? 1 : 0, column.width });
     }
-
-    const std::map<ProductTypes, juce::StringArray> shownColumns
-    {
-        { kClipvaultHD, { "LED", "Icon", "FileName", "DiscID", "Description", "ContentType", "Duration", "SourceResolution", "Volume" } },
-        { kLayerbench,  { "LED", "Icon", "FileName", "DiscID", "ContentType", "Duration", "SourceResolution", "Volume", "Keywords", "OriginalFramerate" } },
-        { kTunecrate,   { "LEDWithFolder", "SongName", "DiscID", "Duration", "Keywords", "Composers" } }
-    };
-
-    for (const auto& [product, shown] : shownColumns)
-        for (const auto& column : columnRows)
-            general.productHeaders[product].push_back ({ column.name, shown.contains (column.name) ? 1 : 0, column.width });
 }

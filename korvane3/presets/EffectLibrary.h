@@ -2,6 +2,7 @@
 // strokes, levels, curves and extruded text.
 #pragma once
 
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureExporter.h>
 #include <motionstage/packages/EffectPackage.h>
 

@@ -1,5 +1,6 @@
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <korvane3/data/records/KvProductData.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
@@ -113,7 +114,7 @@ static String getKeptName (const KvProductData& data)
     const auto name = [&] (const String& variant) { return Utilities::asFileName (data.getItemID()) + variant + ".mov"; };
     const auto isKept = [&] (const char* sound) { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
 
-    if (data.productType != kSlidewisps)
+    if (! ProductLine::of (data.productType).preview.twoMovies)
         return name (data.getPreviewSpeed().isEmpty() ? String() : "_" + Utilities::asFileName (data.getPreviewSpeed()));
 
     // Without sound either will do.

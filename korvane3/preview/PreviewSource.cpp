@@ -3,6 +3,8 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
@@ -69,7 +71,7 @@ static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const St
 String findSoundPreview (const KvProductData& clip, int index)
 {
     const auto* sound = clip.getSound (index);
-    auto* facade = sound != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell) : nullptr;
+    auto* facade = sound != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (LineRoles::soundEffects) : nullptr;
     String folder;
     auto option = kPreviewsOnWeb;
 
@@ -90,7 +92,7 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     constexpr int streamAndKeep = 2;
     const auto& data = *item.productData;
 
-    if (isMultitrackSongLine (data.productType))
+    if (kindOf (data.productType) == ItemKind::song)
         if (const File kept (getFacade (item)->previewFiles (item, K3MovieDownloadStack::getDownloadFolder().getFullPathName()).movieFile); kept.existsAsFile())
         {
             preview.movie = kept;
@@ -148,9 +150,8 @@ PreviewSource findPreview (KvBatchItemDS& item)
 
     const auto& data = *item.productData;
     const bool hasSounds = data.getNumberOfSounds() > 0;
-    const auto* line = KvFacadeFactory::getInstance()->getLine (data.productType);
-    const auto loop = line != nullptr ? line->cellLoop : CellLoop::unlessSound;
-    preview.loops = loop == CellLoop::always || (loop == CellLoop::unlessSound && ! hasSounds && ! isAudioLine (data.productType));
+    const auto loop = ProductLine::of (data.productType).preview.cellLoop;
+    preview.loops = loop == CellLoop::always || (loop == CellLoop::unlessSound && ! hasSounds && ! ProductLine::of (data.productType).isSound());
 
     if (data.productType == kTzDownloads)
         preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");

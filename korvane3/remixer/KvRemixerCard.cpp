@@ -1,6 +1,7 @@
 #include <korvane3/remixer/KvRemixerCard.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
@@ -33,7 +34,7 @@ void KvRemixerCard::cardLoad (KvBatchItemDS* item)
     state().currentBatchItem = item;
 
     // The settings of a song are read out of its player.
-    const bool playerFirst = item->productData->productType == kLayerhum;
+    const bool playerFirst = ProductLine::of (item->productData->productType).settings.playerFirst;
 
     if (playerFirst)
         preview.updatePreview (item);

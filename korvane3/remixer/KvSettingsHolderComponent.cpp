@@ -1,6 +1,7 @@
 #include <korvane3/remixer/KvSettingsHolderComponent.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvSettingsUI.h>
 
 namespace
@@ -77,9 +78,8 @@ void KvSettingsHolderComponent::storeSettings()
 // Transitions and clips have sounds of their own only when their volume says so.
 static bool offersSoundEffects (const KvBatchItemDS& item)
 {
-    const auto type = item.productData->productType;
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
-    return (type != kSwoopetsHD && type != kCutbench && type != kKinetiles) || (video != nullptr && video->hasSoundEffect);
+    return ! ProductLine::of (item.productData->productType).settings.soundsInSomeVolumes || (video != nullptr && video->hasSoundEffect);
 }
 
 void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
@@ -123,22 +123,7 @@ void KvSettingsHolderComponent::setPanels (KvSettingsUI* newPage)
 
 void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)
 {
-    struct Names { std::initializer_list<ProductTypes> types; const char *settings, *layers, *counting; };
-    static const Names special[]
-    {
-        { { kNoisewell, kStrumvault },                "Settings", "Effects", nullptr },
-        { { kLayerhum, kPsalmhum, kTunecrate },       "Settings", "Layers",  nullptr },
-        { { kLayerbench },                            "Canvas",   "Layer",   "Speed Options" },
-        { { kTzFonts },                               "Canvas",   "Layers",  "TzFonts" },
-        { { kAnimbench },                             "Canvas",   "Layer",   "Animation Options" }
-    };
-
-    Names names { {}, barNames[settings], barNames[layers], barNames[counting] };
-
-    for (auto& line : special)
-        if (std::find (line.types.begin(), line.types.end(), type) != line.types.end())
-            names = line;
-
+    const auto& names = ProductLine::of (type).settings;
     const auto setName = [&] (int section, const char* name)
     {
         sections[section]->bar->setName (name);
@@ -146,7 +131,7 @@ void KvSettingsHolderComponent::setButtonNameForProduct (ProductTypes type)
     };
     setName (settings, names.settings);
     setName (layers, names.layers);
-    setName (counting, names.counting != nullptr ? names.counting : barNames[counting]);
+    setName (counting, names.counting);
 }
 
 //---- Layout

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
 #include <korvane3/remixer/tabs/SettingsHeaderComp.h>
 #include <kit/KvEventHandler.h>
@@ -74,9 +75,9 @@ static juce::String getDefaultsName (const KvBatchItemDS* item)
         return {};
 
     const auto& data = *item->productData;
-    const bool isForEditors = isProEditingLine (data.itemProductType);
+    const bool isForEditors = kindOf (data.itemProductType) == ItemKind::bundle;
     const auto name = " " + (isForEditors ? data.productName : facade->getNameOfDefaults (data));
-    return isForEditors || data.productType == kSlidewisps ? (name + " " + data.getCategoryID()).trimEnd() : name;
+    return isForEditors || ProductLine::of (data.productType).settings.defaultsNameCategory ? (name + " " + data.getCategoryID()).trimEnd() : name;
 }
 
 void KvSettingsView::showMenu (juce::Component& button)

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/remixer/LYClipBoard.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
@@ -26,9 +27,8 @@ void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
 
     item = newItem;
     videoSettings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
-    const auto type = item != nullptr && item->productData != nullptr ? item->productData->productType : ProductTypes();
-    layers.SetEffectOffer (AddEffectMenu::authorsEffects | (type == kGrainbench ? AddEffectMenu::tile : 0)
-                            | (type == kTzFonts ? AddEffectMenu::textureFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture : 0));
+    const auto type = item != nullptr && item->productData != nullptr ? item->productData->productType : kNoProductType;
+    layers.SetEffectOffer (AddEffectMenu::authorsEffects | ProductLine::of (type).settings.effects);
     layers.setUIStateMap (videoSettings != nullptr ? &videoSettings->getUIStateInfoMap() : nullptr);
     layers.setItemBatchData (videoSettings != nullptr ? videoSettings->composition.get() : nullptr);
     repaint();

@@ -1,32 +1,18 @@
-#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
 
-// Textures and patterns that lie beside the volumes of type, and what others have shared
-static bool isBesideType (const juce::String& name)
-{
-    return juce::StringArray { "Textures", "Patterns", "Community Fonts" }.contains (name, true);
-}
-
-static bool areFontsOfTemplates (ProductTypes line)
-{
-    constexpr int fonts = 2;
-    return isTemplateLine (line) && K4BrowserController::GetInstance()->GetCurrentTabIndex() == fonts;
-}
-
 static bool canAddItems()
 {
-    const auto& model = *KvDataModel::getInstance();
-    const auto product = model.getCurrentViewedProduct();
-
-    if (isOnSettingsCard() || areDiscsShown() || product == kPlugIns || product == kTzTraining || isBesideType (model.getActiveVolume()) || areFontsOfTemplates (product))
+    if (isOnSettingsCard() || areDiscsShown())
         return false;
 
     auto* items = getItemsInView();
     const auto selected = items != nullptr ? items->getSelectedItemsData() : std::vector<KvBatchItemDS*>();
-    return ! selected.empty() && ! (product == kTzFonts && (isBesideType (model.getActiveFolderItem()) || isBesideType (selected.front()->productData->itemId)));
+    const auto canBeAdded = ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).browse.canBeAdded;
+    return ! selected.empty() && (canBeAdded == nullptr || canBeAdded (*selected.front()->productData));
 }
 
 static void addItems()

@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -136,9 +137,8 @@ static void search (EventData words)
     SearchThread::getInstance()->stopThread (-1);
     auto* shownBefore = getItemsInView();
     const auto searched = model().getCurrentViewedProduct();
-    const auto* line = KvFacadeFactory::getInstance()->getLine (searched);
 
-    if (line != nullptr && line->libraryBrowser)    // the filters of another line or volume may still stand
+    if (ProductLine::of (searched).browse.libraryBrowser)    // the filters of another line or volume may still stand
         K4BrowserController::GetInstance()->showLine (searched);
 
     state().setSearchOn (true);
@@ -152,7 +152,7 @@ static void search (EventData words)
         state().setSearchOn (false);
         tellThatNothingWasFound();
 
-        if (line != nullptr && line->libraryBrowser)    // it still shows what it did
+        if (ProductLine::of (searched).browse.libraryBrowser)    // it still shows what it did
             return;
     }
 
@@ -162,7 +162,7 @@ static void search (EventData words)
     if (! isFound)
         return listEverythingAgain();
 
-    if (line != nullptr && line->libraryBrowser)
+    if (ProductLine::of (searched).browse.libraryBrowser)
         K4BrowserController::GetInstance()->keepItemsOfTab (*found);
 
     model().setFolderItemsList ({});
@@ -175,20 +175,6 @@ static const ProgramStep endOfSearch { ProgramStep::stopWork, SearchThread::dest
 
 //---- The user's selection
 
-// A font that the user made is a file of its own.
-static void deletePreset (const KvProductData& data)
-{
-    constexpr int madeByUser = 2;
-
-    if (data.productType != kTzFonts || data.statusInfo != madeByUser || ! juce::File::isAbsolutePath (data.presetPath))
-        return;
-
-    const juce::File folder (data.presetPath);
-
-    if (const auto file = folder.getChildFile (data.itemId + ".tzfont"); file.getParentDirectory() == folder)
-        file.deleteFile();
-}
-
 static void removeSelectedItems (EventData flag)
 {
     auto* shown = getItemsInView();
@@ -199,8 +185,8 @@ static void removeSelectedItems (EventData flag)
     const auto selected = shown->getSelectedItemsData();
 
     for (auto* item : selected)
-        if (item->productData != nullptr)
-            deletePreset (*item->productData);
+        if (auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
+            facade->itemRemoved (*item->productData);
 
     shown->DeleteSelectedCells (flag.valueOr (false));
 

@@ -1,5 +1,6 @@
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
@@ -29,7 +30,7 @@ KvApplicationWindow::KvApplicationWindow()
     ProgramState::get().menuBarLockChanged = [this] { menus.menuItemsChanged(); };
     ProgramState::get().quietMainWindow = []
     {
-        if (! isAudioLine (KvDataModel::getInstance()->getCurrentViewedProduct()))    // songs go on
+        if (! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())    // songs go on
             pauseActivePlayer();
     };
     KvMyTreeView::rowPressed = [] { KvDataModel::getInstance()->setActiveVirtualFolderItem ({}); };

@@ -1,5 +1,6 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
 
@@ -16,43 +17,26 @@ static bool hasWizard (ProductTypes line)
     return facade != nullptr && facade->getWizard() != nullptr;
 }
 
-static bool isSelected (ProductTypes line, const juce::String& category = {})
+static bool isWizardFor (const ProductLine& line)
 {
     const auto* item = getFirstSelectedItem();
-
-    if (item == nullptr || item->getOwnLine() != line || ! hasWizard (line))
-        return false;
-
-    return category.isEmpty() || category == (item->productType == kTzDownloads ? item->itemType : item->getCategoryID());
-}
-
-static bool isTransitionSelected()
-{
-    const auto* item = getFirstSelectedItem();
-    return isSelected (kSlidewisps) && item->getCategoryID() != "NWX";    // the sounds of transitions
-}
-
-static bool isTypeSelected()
-{
-    const auto& volume = KvDataModel::getInstance()->getActiveVolume();
-    const auto isOther = [&] (const char* name) { return volume.equalsIgnoreCase (name); };
-    return isSelected (kTzFonts) && ! getFirstSelectedItem()->isFolder && ! getFirstSelectedItem()->itemType.containsIgnoreCase ("ttf")
-        && ! isOther ("Textures") && ! isOther ("Patterns") && ! isOther ("Font Layouts");
+    const auto isFor = line.browse.wizard.isFor;
+    return item != nullptr && item->getOwnLine() == line.type && hasWizard (line.type) && (isFor == nullptr || isFor (*item));
 }
 
 Commands wizardCommands()
 {
-    const auto forItemsOf = [] (ProductTypes line) { return [line] { return isSelected (line); }; };
+    auto lines = ProductLine::all();
+    std::erase_if (lines, [] (auto& line) { return line.browse.wizard.command == nullptr; });
+    std::sort (lines.begin(), lines.end(), [] (auto& a, auto& b) { return a.browse.wizard.commandNumber < b.browse.wizard.commandNumber; });
+    Commands commands;
 
-    return
+    for (const auto& line : lines)
     {
-        { 60, "Slidewisps Wizard...",   {}, Event::showWizard, isTransitionSelected },
-        { 61, "Swoopets SD Wizard...",  {}, Event::showWizard, forItemsOf (kSwoopets) },
-        { 62, "Swoopets HD Wizard...",  {}, Event::showWizard, forItemsOf (kSwoopetsHD) },
-        { 63, "Tickfalls Wizard...",    {}, Event::showWizard, [] { return isSelected (kKinetilesPro, "Tickfalls"); } },
-        { 64, "Clipvault Wizard...",    {}, Event::showWizard, forItemsOf (kClipvault) },
-        { 65, "Noisewell Wizard...",    {}, Event::showWizard, forItemsOf (kNoisewell) },
-        { 66, "Strumvault Wizard...",   {}, Event::showWizard, forItemsOf (kStrumvault) },
-        Command::menu ("Tz Font Wizards", { { 3350, "Export Glyphs Wizard...", {}, Event::showWizard, isTypeSelected } })
-    };
+        const auto& names = line.browse.wizard;
+        Command command { names.commandNumber, names.command, {}, Event::showWizard, [line] { return isWizardFor (line); } };
+        commands.push_back (names.submenu != nullptr ? Command::menu (names.submenu, { command }) : command);
+    }
+
+    return commands;
 }

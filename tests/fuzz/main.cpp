@@ -8,7 +8,6 @@
 #include <fuzz/Items.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
@@ -26,7 +25,7 @@ struct UnattendedProgram : juce::Timer, juce::Logger
         for (const auto& disc : getDemoDiscs().findChildFiles (File::findDirectories, false))
             disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);
 
-        KvFacadeFactory::setLines (getProductLines());
+        KvFacadeFactory::setLines (ProductLine::all());
         desktop::SingleInstance::claim (desktop::Program::korvane, {});
         app.initialise ({});
         juce::MessageManager::getInstance()->runDispatchLoopUntil (100);

@@ -11,7 +11,9 @@
 #include <korvane3/products/counts/KvTickfallSettings.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/livewalls/Livewalls.h>
 #include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>

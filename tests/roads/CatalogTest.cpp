@@ -7,6 +7,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/database/PresetsDB.h>

@@ -15,6 +15,7 @@
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/products/layered/PictureLibrary.h>
+#include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>

@@ -7,6 +7,7 @@
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
+#include <kit/ProductNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/Movie.h>
 #include <qffcodec/QFFileReader.h>

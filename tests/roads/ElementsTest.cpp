@@ -4,6 +4,7 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/products/tests/CategoryRoad.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;

@@ -5,10 +5,12 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;
@@ -128,7 +130,7 @@ TEST_F (EveryLine, HasPreviewsHereAndOnItsDisc)
             const auto& data = *item->productData;
             const auto start = juce::Time::getMillisecondCounterHiRes();
             EXPECT_TRUE (player.playItem (item)) << data.getItemID();
-            EXPECT_TRUE (test::pumpUntil ([&] { return isAudioLine (data.productType) || ! test::picture (player).getPixelAt (300, 200).isTransparent(); }, 2000));
+            EXPECT_TRUE (test::pumpUntil ([&] { return ProductLine::of (data.productType).isSound() || ! test::picture (player).getPixelAt (300, 200).isTransparent(); }, 2000));
             slowest = std::max (slowest, juce::Time::getMillisecondCounterHiRes() - start);
             player.unloadMovie();
 

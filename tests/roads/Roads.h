@@ -6,7 +6,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <platform/desktop/Folders.h>
 
@@ -15,7 +14,7 @@ struct Lines
     Lines()
     {
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines (getProductLines());
+        KvFacadeFactory::setLines (ProductLine::all());
 
         for (const auto& disc : getDemoDiscs().findChildFiles (juce::File::findDirectories, false))    // as if they were mounted
             disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);

@@ -8,9 +8,9 @@ static File shared()    { return desktop::Folders::resources().getChildFile ("Sh
 
 TEST (ShippedFiles, EachProductLineHasItsTerms)
 {
-    for (int type = kNoisewell; type <= kLivewalls; ++type)
+    for (const auto type : ProductNames::all())
     {
-        const auto name = ProductNames::getProductNameOnProductType ((ProductTypes) type);
+        const auto name = ProductNames::getProductNameOnProductType (type);
         const auto folder = ProductNames::getProductSpecificFolderNameOnProduct (name);
 
         if (folder.isNotEmpty() && type != kMyLists)

@@ -12,6 +12,7 @@
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <platform/desktop/Folders.h>

@@ -8,6 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
@@ -22,7 +23,7 @@ namespace
         BatchPanel()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, TestFacade::create) });
 
             for (auto* id : { "A", "B", "C" })
                 panel().addBatchItem (*makeItem (id), false, true);

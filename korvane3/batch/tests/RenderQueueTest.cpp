@@ -7,6 +7,7 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/KvCMDialog.h>
 
 using juce::File;
@@ -87,7 +88,7 @@ namespace
         RenderQueue()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = RenderingFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, RenderingFacade::create) });
         }
 
         ~RenderQueue()    { KvFacadeFactory::setLines ({}); }

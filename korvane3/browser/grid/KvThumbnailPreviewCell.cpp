@@ -5,6 +5,7 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -64,12 +65,11 @@ eLEDType KvThumbnailPreviewCell::getLamp()
 
     if (std::exchange (hadDetails, data.detailsLoaded) != data.detailsLoaded || download != before || ! previewAvailable)
     {
-        const auto* line = KvFacadeFactory::getInstance()->getLine (data.productType);
         const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
         previewAvailable = isInstalled || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
 
         // What the library shows on its other tabs always comes whole.
-        sourceAvailable = isInstalled && line != nullptr && line->libraryBrowser
+        sourceAvailable = isInstalled && ProductLine::of (data.productType).browse.libraryBrowser
                            && (isThere (data.sourceInstallPath) || K4BrowserController::GetInstance()->GetCurrentTabIndex() > 0);
     }
 

@@ -1,6 +1,7 @@
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 void KvThumbnailViewController::setDataForController (KvThumbnailViewDataSource& source, KvPlayer* newPlayer)
@@ -24,8 +25,7 @@ void KvThumbnailViewController::show (KvBatchItemDS& item, bool play)
     player->stopPlaying();
     player->unloadMovie();
 
-    const auto* line = KvFacadeFactory::getInstance()->getLine (item.productData->productType);
-    player->volumeEnableControl (line != nullptr && line->sound);    // the item may know better
+    player->volumeEnableControl (ProductLine::of (item.productData->productType).preview.sound);    // the item may know better
     player->playItem (&item);
 
     if (play)

@@ -5,6 +5,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvGuiManager.h>
 
 static KvDataModel& model()                       { return *KvDataModel::getInstance(); }
@@ -127,9 +128,9 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
     const auto line = model().getCurrentViewedProduct();
     auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
 
-    if (showsWithPlayer() || (how == Choice::byArrowKey && (line == kTzFonts || line == kPlugIns)))
+    if (showsWithPlayer() || (how == Choice::byArrowKey && ProductLine::of (line).browse.shownByArrowKey))
         controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
-    else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && ! isLayeredImageLine (line))    // whose page shows the picture
+    else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)    // whose page shows the picture
         cell->playInPlace (how == Choice::anew);
 }
 

@@ -5,6 +5,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/desktop/Documents.h>
@@ -128,7 +129,7 @@ void DetailViewComponent::lightSongs()
     {
         const auto &data = *getDataForItem (row)->productData, &previous = *getDataForItem (row - 1)->productData;
         const bool isSameSong = data.getItemName() == previous.getItemName() || rows.getHead (rows.getPlace (row)) >= 0;
-        litRows[(size_t) row] = isMultitrackSongLine (data.productType) && litRows[(size_t) row - 1] == isSameSong;
+        litRows[(size_t) row] = kindOf (data.productType) == ItemKind::song && litRows[(size_t) row - 1] == isSameSong;
     }
 }
 
@@ -180,7 +181,6 @@ bool DetailViewComponent::isParentEntry (int row)
 void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns)
 {
     const auto inView = dataModel().getCurrentViewedProduct();
-    const auto* row = KvFacadeFactory::getInstance()->getLine (inView);
 
     if (inView == line && columns == pageColumns)
         return;
@@ -188,7 +188,7 @@ void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns
     storeColumns();    // the header tells of changes only later
     line = inView;
     pageColumns = columns;
-    header.setColumns (row != nullptr && row->libraryBrowser ? KvDBListHeader::withAllColumns (columns) : columns,
+    header.setColumns (ProductLine::of (line).browse.libraryBrowser ? KvDBListHeader::withAllColumns (columns) : columns,
                        KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness());
     resized();
 }
@@ -209,7 +209,7 @@ void DetailViewComponent::storeColumns()
         { "Publisher", &ColumnData::publisher }, { "Copyright Info", &ColumnData::copyDate }, { "Tempo/Meter", &ColumnData::tempo }
     };
 
-    if (isMultitrackSongLine (line) && line != kTunecrate)
+    if (kindOf (line) == ItemKind::song && ! ProductLine::of (line).browse.libraryBrowser)
         for (const auto shown = header.getShownColumns(); const auto& [title, flag] : songColumns)
             preferences.GetColumnData().*flag = shown.contains (title) ? 1 : 0;
 }
@@ -332,7 +332,7 @@ void DetailViewComponent::listBoxItemClicked (int row, const juce::MouseEvent& e
     {
         fold (row);
     }
-    else if (showsFolders && line == kSnapreel && ! e.mods.isAnyModifierKeyDown())
+    else if (showsFolders && ProductLine::of (line).browse.plainFolders && ! e.mods.isAnyModifierKeyDown())
     {
         open (row);
     }

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -62,7 +63,7 @@ static bool isContentInstalledLocally (const KvProductData& data)
     constexpr int leastSound = 2048;    // less is the start of a download that broke off
     const auto kept = K3MovieDownloadStack::getKeptFile (data);
 
-    if (data.productType == kSlidewisps)
+    if (ProductLine::of (data.productType).preview.twoMovies)
     {
         const auto preview = juce::File::isAbsolutePath (data.catalogFolder) ? juce::File (data.catalogFolder) : juce::File();
         const auto isKept = [&] (const char* ending) { return kept.getSiblingFile (juce::File::createLegalFileName (data.getItemID()) + ending).existsAsFile(); };
@@ -70,21 +71,21 @@ static bool isContentInstalledLocally (const KvProductData& data)
                 || (preview.existsAsFile() && preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName()).existsAsFile());
     }
 
-    if (isAudioLine (data.productType))
-        return std::max (kept.getSize(), kept.withFileExtension (isMultitrackSongLine (data.productType) ? "lhm" : "mp3").getSize()) >= leastSound;
+    if (ProductLine::of (data.productType).isSound())
+        return std::max (kept.getSize(), kept.withFileExtension (kindOf (data.productType) == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;
 
     return kept.existsAsFile();
 }
 
 eLEDType DetailViewComponent::getLamp (const KvProductData& data)
 {
-    if (data.productType == kTunecrate && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
+    if (ProductLine::of (data.productType).browse.lampTellsOfSource && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
         return isThere (data.sourceInstallPath) ? eAmber : eActive;
 
     if (isContentInstalledLocally (data))
-        return isAudioLine (data.productType) && ! isMultitrackSongLine (data.productType) ? eActive : eAmber;
+        return ProductLine::of (data.productType).isSound() && kindOf (data.productType) != ItemKind::song ? eActive : eAmber;
 
-    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || ((isLayeredImageLine (data.productType) || isProEditingLine (data.productType)) && doesQDFExist (data)))
+    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || ((kindOf (data.productType) == ItemKind::layeredPicture || kindOf (data.productType) == ItemKind::bundle) && doesQDFExist (data)))
         return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
@@ -104,7 +105,7 @@ void DetailViewComponent::paintState (juce::Graphics& g, int row, juce::Rectangl
     const auto* item = getDataForItem (row);
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
     const auto* video = dynamic_cast<const KvVideoProductData*> (data);
-    const bool isStill = video != nullptr && (isLayeredImageLine (video->productType) || video->type == 4 || video->type == 5);
+    const bool isStill = video != nullptr && (kindOf (video->productType) == ItemKind::layeredPicture || video->type == 4 || video->type == 5);
     const bool isInPlayer = item == playing && player != nullptr && ! isStill;
     const auto draw = [&] (const juce::Image& image) { g.drawImage (image, area.reduced (0, 1).toFloat(), juce::RectanglePlacement::onlyReduceInSize); };
     g.setOpacity (data == nullptr || data->previewAvailable ? 1.0f : 0.4f);
@@ -268,7 +269,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         int x = getStart (column, area, switches);
 
         // The sound of these lines plays only beside a preview that is here.
-        const bool lacksPreview = ! switches.empty() && column == "Noisewell" && (data->productType == kKinetiles || data->productType == kSwoopetsHD)
+        const bool lacksPreview = ! switches.empty() && column == "Noisewell" && ProductLine::of (data->productType).preview.soundNeedsMovie
                                    && getLamp (*data) != eActive && getLamp (*data) != eAmber;
 
         for (const auto& offered : switches)

@@ -2,6 +2,7 @@
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/KvGuiManager.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 using juce::KeyPress;
@@ -22,7 +23,7 @@ namespace
         FoldingList()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Songs", .create = SongFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, SongFacade::create) });
             auto items = std::make_unique<KvBatchItems>();
 
             for (const juce::String id : { "b", "b2", "b1", "c1", "a", "a1", "a2" })

@@ -1,6 +1,7 @@
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProductNumbers.h>
 
 using ItemMenu = Program;
 
@@ -17,7 +18,7 @@ struct LineWithWizard : TestFacade
 TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
 {
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = LineWithWizard::create, .wizard = "Open in Wizard..." } });
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = LineWithWizard::create, .browse = { .wizard = { .item = "Open in Wizard..." } } } });
     const auto item = makeItem ("A");
     item->productData->detailsLoaded = true;
     int opened = 0, informed = 0;

@@ -4,6 +4,7 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 using Ints = std::vector<int>;
@@ -104,7 +105,7 @@ namespace
         LibraryBrowser()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kAnimbench, .facadeName = "Animbench", .create = ToolkitFacade::create, .libraryBrowser = true } });
+            KvFacadeFactory::setLines ({ { .type = kAnimbench, .facadeName = "Animbench", .create = ToolkitFacade::create, .browse = { .libraryBrowser = true } } });
             model().setCurrentViewedProduct (kAnimbench);
             browser.setSize (900, 600);
             KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);

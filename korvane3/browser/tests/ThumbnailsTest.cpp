@@ -2,6 +2,7 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
 
@@ -57,7 +58,7 @@ namespace
         Grid()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = GridFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, GridFacade::create) });
             model().setCurrentViewedProduct (kSwoopets);
             model().clearIndex();
             grid.setSize (900, 600);

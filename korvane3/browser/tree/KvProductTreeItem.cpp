@@ -154,13 +154,7 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
 
     auto* facade = facadeOf (productType);
 
-    if (facade != nullptr && (productType == kTunecrate || productType == kSlidewisps))    // nodes that share a type have pictures of their own
-        facade->SetProductName (getTabInfo()->productName);
-
-    const auto logo = facade != nullptr ? facade->loadProductItemImages() : juce::Image();
-
-    if (facade != nullptr && (productType == kTunecrate || productType == kSlidewisps))
-        facade->SetProductName (ProductNames::getProductNameOnProductType (productType));
+    const auto logo = facade != nullptr ? facade->loadProductItemImages (*getTabInfo()) : juce::Image();
 
     if (logo.isValid())
     {

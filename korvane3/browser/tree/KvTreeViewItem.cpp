@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ShownItems.h>
@@ -18,7 +19,7 @@ static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 
 static bool isSearchKept()        { return state().programmaticSelection && state().isSearchOn(); }
 
-static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue" && row.productType != kGrainbench; }
+static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue" && ! ProductLine::of (row.productType).browse.notSearched; }
 
 void KvTreeViewItem::restoreState()
 {
@@ -154,7 +155,7 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 
     if (productType != kNoProductType)
     {
-        model().setActualProductType (isProEditingLine (productType) || productType == kSnapreel ? productType : kNoProductType);
+        model().setActualProductType (kindOf (productType) == ItemKind::bundle || ProductLine::of (productType).browse.plainFolders ? productType : kNoProductType);
         model().setCurrentViewedProduct (productType);
         forgetPreviousChoice();
     }

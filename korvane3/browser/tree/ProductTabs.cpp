@@ -7,7 +7,9 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 using juce::StringArray;
@@ -49,8 +51,7 @@ namespace
             } },
             { kSlidewisps, "Slidewisps" },
             { kSnapreel,   "Snapreel" },
-            { kAnimbench,  "Animbench" },
-            { kLivewalls,  "Livewalls" }
+            { kAnimbench,  "Animbench" }
         } },
         { section, "ProjectsAndTemplates", "Projects and Templates",
         {
@@ -118,11 +119,21 @@ namespace
     }
 }
 
+// Lines that aren't in the table come last in the section that they name.
+static void addFurtherLines (ProductTabInfo& root)
+{
+    for (const auto& line : ProductLine::all())
+        for (auto& child : root.childTabs)
+            if (line.browse.section != nullptr && child->productName == line.browse.section)
+                add ({ { line.type, line.name } }, *child);
+}
+
 std::unique_ptr<ProductTabInfo> makeProductTabs()
 {
     auto root = std::make_unique<ProductTabInfo> (nullptr);
     root->productType = ProductTabInfo::root;
     add (tabs, *root);
+    addFurtherLines (*root);
     return root;
 }
 
@@ -259,7 +270,7 @@ static bool isLineOffered (ProductTabInfo& node)
     if (type == KvStateManager::getInstance()->getInstallProductType())
         return true;
 
-    node.isVisible = node.isVisible && (isTemplateLine (type) || facade->isAlwaysVisibleInTreeView()
+    node.isVisible = node.isVisible && (kindOf (type) == ItemKind::project || facade->isAlwaysVisibleInTreeView()
                                          || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type)) == kSomethingInstalled);
     return node.isVisible;
 }

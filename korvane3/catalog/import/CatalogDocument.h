@@ -86,3 +86,5 @@ struct CatalogDocument
     std::vector<std::pair<juce::String, juce::String>> folderContents;    // ids of a folder and of what lies in it
     juce::StringArray additionalFiles, relatedVolumes;
 };
+
+ProductTypes lineOfDocument (const juce::String& productId);    // documents don't agree on the case

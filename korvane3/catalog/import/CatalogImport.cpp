@@ -4,6 +4,7 @@
 #include <korvane3/catalog/import/XMLReader.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 
@@ -64,13 +65,13 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
 
     const auto isStored = Databasefunc::Instance()->inTransaction ([&]
     {
-        if (isTemplateLine (line) && line != kQuickdeck)
+        if (ProductLine::of (line).catalog.form == CatalogTraits::Form::packages)
             return (KorvaneDB::isPreviewDiscExists (document.volume.previewDiscId) || writer.writeWithoutItems()) && filterWriter.writeForTemplates (filters.get());
 
         if (! writer.write (progress) || ! filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem()))
             return false;
 
-        if (line == kSlidewisps && document.product.downloadable)
+        if (ProductLine::of (line).install.growsByPacks && document.product.downloadable)
             attachSounds (document);
 
         return true;

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 using juce::StringArray;
@@ -18,7 +19,7 @@ bool CatalogWriter::write (const std::function<void (double)>& progress)
     if (! writeProduct() || ! writeVolume())
         return false;
 
-    if (document.product.type == kTzFonts && ! writeFontTree())
+    if (rules.form == CatalogTraits::Form::fonts && ! writeFontTree())
         return false;
 
     contentIdentifier = nextIdentifier ("SELECT max (contentIdentifier) FROM Category_Info_Table");
@@ -62,10 +63,13 @@ bool CatalogWriter::writeProduct()
     if (! known.isEmpty())
         return true;
 
-    productIdentifier = nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
+    // A line that is newer than the catalog keeps its number, by which everything else knows it.
+    const bool isFree = KorvaneDB::select ("SELECT 1 FROM Products_Schema_Table WHERE productIdentifier = ?", (int) product.type).isEmpty();
+    const bool isNewLine = product.type != kNoProductType && isFree;
+    productIdentifier = isNewLine ? (int) product.type : nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
     return product.id.isNotEmpty()
             && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", product.id },
-                                                  { "productDisplayName", product.name }, { "productState", kSomethingInstalled },
+                                                  { "productDisplayName", product.name }, { "productState", isNewLine ? kNothingInstalled : kSomethingInstalled },
                                                   { "singleContent", product.singleContent } });
 }
 
@@ -169,7 +173,7 @@ void CatalogWriter::addTakenOverSound (CatalogItem& item) const
 
 bool CatalogWriter::writeCategory (const categoryInfo& c)
 {
-    if (document.product.downloadable && document.product.type == kSlidewisps && c.id.equalsIgnoreCase ("HD"))
+    if (document.product.downloadable && ProductLine::of (document.product.type).install.growsByPacks && c.id.equalsIgnoreCase ("HD"))
         thumbnailIndex = 31;    // where the pack of a downloaded volume has these
 
     columns.emplace (productIdentifier, c.id, document.volume.type);
@@ -248,7 +252,7 @@ bool CatalogWriter::writeItem (const CatalogItem& item, int identifier)
     fields.insert (fields.begin(), { contentIdentifier - 1, identifier });
 
     // A folder of layered images has the thumbnail of the item behind it.
-    if (! rules.has (ImportRules::foldersShareIndex) || ! valueOf (item, "folderoption").equalsIgnoreCase ("yes"))
+    if (! rules.foldersShareIndex || ! valueOf (item, "folderoption").equalsIgnoreCase ("yes"))
         ++thumbnailIndex;
 
     return KorvaneDB::execute (statement.text (") VALUES ").values (fields)) && writeWhatBelongsTo (item, identifier);
@@ -258,7 +262,7 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
 {
     const bool isListed = ! document.categories[item.category].peerSource.equalsIgnoreCase ("true");
 
-    if (isListed && (item.keywords.isNotEmpty() || document.product.type != kTzFonts)
+    if (isListed && (item.keywords.isNotEmpty() || rules.form != CatalogTraits::Form::fonts)
          && ! insert ("Keywords_Info_Table", { { "productIdentifier", productIdentifier }, { "volumeIdentifier", volumeIdentifier },
                                                { "contentId", item.id() }, { "keywords", item.keywords }, { "userKeywords", "" },
                                                { "itemIdentifier", identifier }, { "sourceFileSize", item.sourceFileSize } }))
@@ -291,7 +295,7 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
     for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN Category_Info_Table c "
                                              "ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? COLLATE NOCASE", sound.matchingAnimation))
     {
-        const auto& animation = ImportRules::of ((ProductTypes) row.integer (1));
+        const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);
 
         if (animation.soundKey == nullptr)

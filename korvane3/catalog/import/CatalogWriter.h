@@ -3,14 +3,14 @@
 #pragma once
 
 #include <korvane3/catalog/import/CatalogDocument.h>
-#include <korvane3/catalog/import/ImportRules.h>
 #include <korvane3/data/queries/ItemColumns.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/database/Criteria.h>
 
 class CatalogWriter
 {
 public:
-    explicit CatalogWriter (CatalogDocument& toStore) : document (toStore), rules (ImportRules::of (toStore.product.type)) {}
+    explicit CatalogWriter (CatalogDocument& toStore) : document (toStore), rules (ProductLine::of (toStore.product.type).catalog) {}
 
     bool write (const std::function<void (double)>& progress);    // false: failed, or the thread shall end
     bool writeWithoutItems()           { return writeProduct() && writeVolume(); }
@@ -36,7 +36,7 @@ private:
     bool writeFontTree();
 
     CatalogDocument& document;
-    const ImportRules& rules;
+    const CatalogTraits& rules;
     int productIdentifier = 0, volumeIdentifier = 0, contentIdentifier = 0, firstItem = 0, thumbnailIndex = 1;
     std::optional<ItemColumns> columns;                     // of the category that is written
     juce::StringArray keysWithColumns;                      // those of the item before

@@ -1,24 +1,14 @@
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 
 static constexpr size_t foldersOfCutouts = 3;    // an item's first filters are the path to its folder
 
-bool FilterWriter::usesTree() const
-{
-    switch (document.product.type)
-    {
-        case kCutoutia:
-        case kTunecrate:
-        case kShapebench:
-        case kTextures:
-        case kQuilloraCollections:
-        case kUmbralets:    return true;
-        default:            return document.product.downloadable;
-    }
-}
+const CatalogTraits& FilterWriter::rules() const    { return ProductLine::of (document.product.type).catalog; }
+bool FilterWriter::usesTree() const                 { return rules().filterTree || document.product.downloadable; }
 
 bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifier, int firstItem)
 {
@@ -34,7 +24,7 @@ bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifi
 
     for (int item = firstItem; const auto& content : document.items)
     {
-        const bool hasFolders = document.product.type == kCutoutia && ! document.product.downloadable;
+        const bool hasFolders = rules().foldersAreFilters && ! document.product.downloadable;
         const auto folders = hasFolders ? findFolders (content) : Identifiers();
 
         for (size_t i = 0; i < content.filters.size(); ++i)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/data/state/ProductLine.h>
 
 class FilterWriter
 {
@@ -18,6 +19,7 @@ public:
 private:
     using Identifiers = std::map<juce::String, int>;    // by name; those of a tree in lower case
 
+    const CatalogTraits& rules() const;
     bool usesTree() const;
     bool addPlainFilters (int volumeIdentifier);
     void loadTree();

@@ -1,6 +1,6 @@
-#include <korvane3/catalog/import/ImportRules.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/XMLReader.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <markupscan/XmlNames.h>
 #include <variant>
 
@@ -133,7 +133,7 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
         readProduct();
     else if (readFields (tag, numAttributes))
         {}
-    else if (is (kTzFonts))
+    else if (hasForm (CatalogTraits::Form::fonts))
         readFontElement (parentTag, tag);
     else if (same (tag, "content"))
     {
@@ -148,7 +148,7 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
 
 void XMLReader::ExitElement (const String&, const String& tag)
 {
-    if (is (kTzFonts))
+    if (hasForm (CatalogTraits::Form::fonts))
         closeFontElement (tag);
     else if (openItems.empty())
         return;
@@ -166,7 +166,7 @@ void XMLReader::readProduct()
 {
     auto& product = catalog.product;
     product.id = product.name = textOf ("id");
-    product.type = ImportRules::lineOfDocument (product.id);
+    product.type = lineOfDocument (product.id);
     product.singleContent = ! xml::findAttribute (GetCurrentXmlElement(), "singlecontent") || same (textOf ("singlecontent"), "true");
     product.downloadable = textOf ("IsDownloadableProduct").getIntValue() != 0;
     catalog.volume.version = textOf ("version");
@@ -212,8 +212,7 @@ bool XMLReader::readFields (const String& tag, int numAttributes)
 bool XMLReader::refersToItems() const
 {
     const auto& type = catalog.volume.type;
-    return same (type, "PRO") || (ImportRules::of (catalog.product.type).has (ImportRules::refersToItems)
-                                   && (! is (kKinetilesPro) || same (type, "Tickfalls")));
+    return same (type, "PRO") || (rules().refersToItems && (rules().refersOnlyIn == nullptr || same (type, rules().refersOnlyIn)));
 }
 
 void XMLReader::openItem (const String& parentTag)
@@ -237,7 +236,6 @@ void XMLReader::openItem (const String& parentTag)
 
 void XMLReader::readItem (int numAttributes)
 {
-    const auto& rules = ImportRules::of (catalog.product.type);
     const bool refers = refersToItems();
     auto& current = item();
 
@@ -253,24 +251,24 @@ void XMLReader::readItem (int numAttributes)
         }
         else if (isOneOf (key, { "itemIdentifier", "contentIdentifier" }))    // these the catalog gives
             continue;
-        else if (same (key, "sourceFileSize") || (rules.has (ImportRules::namesAuthors) && same (key, "source_size")))
+        else if (same (key, "sourceFileSize") || (rules().namesAuthors && same (key, "source_size")))
         {
             current.sourceFileSize = value.getDoubleValue();
 
-            if (! rules.has (ImportRules::keepsSourceSize))
+            if (! rules().keepsSourceSize)
                 continue;
         }
-        else if (is (kNoisewell) && same (key, "matchingAnimation") && value.isNotEmpty())
+        else if (rules().matchesAnimations && same (key, "matchingAnimation") && value.isNotEmpty())
         {
             current.matchingAnimation = value.upToFirstOccurrenceOf (".", false, false);
             continue;
         }
-        else if (is (kNoisewell) && same (key, "audio_offset_for_PAL"))
+        else if (rules().matchesAnimations && same (key, "audio_offset_for_PAL"))
         {
             current.palOffset = value;
             continue;
         }
-        else if (rules.has (ImportRules::namesAuthors) && value.isNotEmpty()
+        else if (rules().namesAuthors && value.isNotEmpty()
                   && isOneOf (key, { "artist", "composer", "lyricist", "Tempo" }))
             current.keywords << value << ",";
 
@@ -300,7 +298,9 @@ void XMLReader::readItemWithFixedKeys()
     current.sourceFileSize = textOf ("sourceFileSize").getDoubleValue();
 }
 
-bool XMLReader::hasTrackRecords() const    { return is (kPsalmhum) || (is (kLayerhum) && catalog.volume.version.getIntValue() > 1); }
+const CatalogTraits& XMLReader::rules() const           { return ProductLine::of (catalog.product.type).catalog; }
+bool XMLReader::hasForm (CatalogTraits::Form f) const    { return rules().form == f && catalog.volume.number >= rules().formFrom; }
+bool XMLReader::hasTrackRecords() const                  { return catalog.volume.version.getIntValue() >= rules().trackRecordsSince; }
 
 void XMLReader::readPartOfItem (const String& tag)
 {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <markupscan/XMLParser.h>
 
 class XMLReader : public XMLParser
@@ -32,8 +33,9 @@ private:
     void closeFontElement (const juce::String& tag);
 
     juce::String textOf (const char* attribute) const;
-    bool is (ProductTypes type) const    { return catalog.product.type == type; }
-    bool isMotionDesigner() const        { return is (kAnimbench) && catalog.volume.number > 1; }
+    const CatalogTraits& rules() const;
+    bool hasForm (CatalogTraits::Form) const;
+    bool isMotionDesigner() const        { return hasForm (CatalogTraits::Form::sets); }
     bool hasTrackRecords() const;
     bool refersToItems() const;
     CatalogItem& item()                  { return catalog.items[openItems.back()]; }

@@ -5,17 +5,18 @@
 #include <korvane3/catalog/install/InstallReport.h>
 #include <markupscan/XMLParser.h>
 
+struct FolderToCopy
+{
+    juce::File from, to;
+    std::function<bool (const juce::File&)> isWanted {};    // unset: every file
+    bool keepsExisting = false;                             // whatever the user chose for all
+};
+
 class DiscCopy
 {
 public:
+    using Folder = FolderToCopy;
     using Filter = std::function<bool (const juce::File&)>;
-
-    struct Folder
-    {
-        juce::File from, to;
-        Filter isWanted {};              // unset: every file
-        bool keepsExisting = false;      // whatever the user chose for all
-    };
 
     DiscCopy (InstallReport& toReportTo, bool keepExistingFiles) : report (toReportTo), keepExisting (keepExistingFiles) {}
 

@@ -1,23 +1,19 @@
 #include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::File;
 using juce::String;
 
 static String folderForPreviews (const ProductDetail& part, const String& installPath, const ProductDetail* library)
 {
-    const auto line = ProductNames::getProductTypeOnProductName (part.productName);
+    const auto& store = ProductLine::named (part.productName).store;
     const auto disc = installPath + "/" + (library != nullptr ? library->previewDiscId : part.previewDiscId);
 
-    switch (line)
-    {
-        case kShapebench:
-        case kTextures:             return getStandardTextureFolder().getFullPathName();
-        case kQuilloraCollections:  return collectionFolderOf (part.volumeName).getFullPathName();
-        case kTunecrate:            return disc;
-        default:                    return disc + "/" + part.previewInstallDir;
-    }
+    if (store.partFolder != nullptr)
+        return store.partFolder (part.volumeName).getFullPathName();
+
+    return store.partsInOneFolder ? disc : disc + "/" + part.previewInstallDir;
 }
 
 CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, const String& installPath, const ProductDetail* library)
@@ -34,8 +30,7 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
     volume.discNumber = detail.discNumber;
     volume.installationType = detail.installationType;
     volume.totalSourceSize = detail.totalSourceSize;
-    volume.totalPreviewSize = ProductNames::getProductTypeOnProductName (detail.productName) == kTunecrate ? detail.layeredPreviewsInstallSize
-                                                                                                           : detail.totalPreviewSize;
+    volume.totalPreviewSize = ProductLine::named (detail.productName).install.sizeOfTracks ? detail.layeredPreviewsInstallSize : detail.totalPreviewSize;
     volume.option = kPreviewsInstalled;
     job.jobKind = detail.isNewProduct ? kJobInstallWithCatalog : kJobInstall;
     job.installPath = installPath;
@@ -83,6 +78,7 @@ String folderForSources (const String& volumeFolder, const String& discId, const
 
 std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<CatalogManagerData>& volumes, ProductTypes line)
 {
+    const bool hasManyDiscs = ProductLine::of (line).install.manyDiscs;
     std::vector<CatalogManagerData> jobs;
     bool hasSharedDisc = false;
 
@@ -101,11 +97,11 @@ std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<Cat
             const auto add = [&] (const String& folder)
             {
                 record.catalogFolder = folder;
-                job.installPath = line == kAnimbench ? folderForSources (installed, disc.discId, folder) : installed + "/" + folder;
+                job.installPath = hasManyDiscs ? folderForSources (installed, disc.discId, folder) : installed + "/" + folder;
                 jobs.push_back (job);
             };
 
-            if (line == kAnimbench)
+            if (hasManyDiscs)
                 record.totalSourceSize = disc.sourceSize;
 
             add (disc.parentId);

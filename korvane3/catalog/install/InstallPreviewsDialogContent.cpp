@@ -1,8 +1,9 @@
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
-#include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvFileUtils.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -11,35 +12,6 @@
 
 using juce::File;
 using juce::String;
-
-// What of a line's previews the user can choose.
-struct PreviewChoice
-{
-    bool web = true, place = true;
-
-    static PreviewChoice of (ProductTypes line, int volumeNumber)
-    {
-        switch (line)
-        {
-            case kTzFonts:
-            case kCutoutia:
-            case kGrainbench:
-            case kQuickdeck:
-            case kTunecrate:
-            case kShapebench:
-            case kTextures:
-            case kQuilloraCollections:
-            case kQuickdeckAE:
-            case kQuickdeckMotion:
-            case kUmbralets:
-            case kQuickdeckVegas:
-            case kQuickdeckPremiere:    return { false, false };
-            case kAnimbench:            return { volumeNumber != 6 && volumeNumber != 7, volumeNumber <= 1 };
-            case kLivewalls:            return { false, true };
-            default:                    return {};
-        }
-    }
-};
 
 static ProductTypes lineOf (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName); }
 
@@ -80,7 +52,7 @@ InstallPreviewsDialogContent::InstallPreviewsDialogContent()
 // A volume of two lines is shown under the name that it has in the other one.
 static String nameOf (const ProductDetail& detail)
 {
-    if (lineOf (detail) == kCutbenchPro)
+    if (lineOf (detail) == LineRoles::firstHome)
         if (const auto other = KorvaneDB::GetMultiProductLineVolume (detail.previewDiscId))
             return other->volumeDisplayName.fromFirstOccurrenceOf (":", false, false).trim();
 
@@ -104,12 +76,12 @@ void InstallPreviewsDialogContent::productChosen()
         return;
 
     const auto& detail = products[(size_t) getProdToInstallIndex()];
-    const auto line = lineOf (detail);
-    const bool hasTypes = VolumeLayout::hasLayeredSongs (line, detail.version);
+    const auto& line = ProductLine::of (lineOf (detail));
+    const bool hasTypes = line.store.hasLayers (detail.version);
 
     previewsType.clear (juce::dontSendNotification);
 
-    if (line == kLayerhum)
+    if (line.store.hasMergedPreviews)
         previewsType.addItem ("Install Merged Audio Previews", 1);
 
     previewsType.addItem ("Install Layered Audio Previews", 2);
@@ -118,9 +90,8 @@ void InstallPreviewsDialogContent::productChosen()
     sizeNeeded.setVisible (hasTypes);
     previewsTypeChosen();
 
-    const auto choice = PreviewChoice::of (line, detail.volumeNumber);
-    web.setEnabled (choice.web);
-    localOptionsAllowed = choice.place && ! InstallChoices::areOffered (detail);    // the wizard asks for the place, too
+    web.setEnabled (line.preview.isOnWeb (detail.volumeNumber));
+    localOptionsAllowed = ! line.install.fixedPlace && ! InstallChoices::areOffered (detail);    // the wizard asks for the place, too
     local.setToggleState (true, juce::dontSendNotification);
     updateOptions();
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/KvChooseEditorContent.h>
@@ -74,7 +75,7 @@ static bool findDisc (const ProductDetail& detail)
 {
     while (findDiscOf (detail) == File())
     {
-        TzDialog dialog (isTemplateLine (ProductNames::getProductTypeOnProductName (detail.productName)) ? TzDialogInstall : TzDialogInstallDisc);
+        TzDialog dialog (ProductLine::named (detail.productName).kind == ItemKind::project ? TzDialogInstall : TzDialogInstallDisc);
         dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (detail.productName), detail.volumeNumber);
         dialog.body.setMessage ("Please Insert " + detail.productName + " DVD : " + detail.volumeName);
         dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));

@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
@@ -18,11 +19,8 @@ using Jobs = std::vector<CatalogManagerData>;
 
 static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
-// Only volumes of this line are large enough to take many discs. A folder may be gone another day.
-static bool canBePaused (const CatalogManagerData& job)
-{
-    return ProductNames::getProductTypeOnProductName (job.productRecord.productName) == kAnimbench && ! job.downloadable;
-}
+// A folder may be gone another day.
+static bool canBePaused (const CatalogManagerData& job)    { return ProductLine::named (job.productRecord.productName).install.manyDiscs && ! job.downloadable; }
 
 enum class Interruption { pause, abort, goOn };
 

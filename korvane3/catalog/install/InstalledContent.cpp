@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 
 bool Utilities::doesContentsExists (KvBatchItemDS& item)
 {
@@ -17,7 +18,7 @@ bool Utilities::doesContentsExists (KvBatchItemDS& item, const juce::String& fol
     auto& data = *item.productData;
 
     // The tracks of a song may be there without its preview.
-    if (isMultitrackSongLine (data.productType) && juce::File::isAbsolutePath (folder))
+    if (kindOf (data.productType) == ItemKind::song && juce::File::isAbsolutePath (folder))
         for (const auto* suffix : { ".ogg", ".lhm" })
             if (const auto source = juce::File (folder).getChildFile ("Source/" + data.getItemID() + suffix); source.existsAsFile())
                 data.sourceInstallPath = source.getFullPathName();

@@ -3,9 +3,11 @@
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -50,17 +52,6 @@ static ProductDetail describeKnown (const String& discId, const File& document)
     return volume;
 }
 
-// Installs of an earlier kind have folders in place of two of its files, which no type editor reads.
-static bool isFontVolumeWhole (const String& name)
-{
-    const auto owned = MyProductsDB::getMyProduct (name);
-
-    if (! owned || ! File::isAbsolutePath (owned->catalogFolder) || ! File (owned->catalogFolder).isDirectory())
-        return false;
-
-    return File (owned->catalogFolder).findChildFiles (File::findDirectories, true, "MedRes.tzf;HighRes.tzf", File::FollowSymlinks::no).isEmpty();
-}
-
 // The catalog knows a collection by its volumes; what it is made of stands on its disc.
 static std::optional<ProductDetail> describeCollection (const String& discId, const File& document)
 {
@@ -80,8 +71,8 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
         volume.inCatalog = MyProductsDB::isMyProduct (volume.volumeName, volume.version);
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
 
-        if (ProductNames::getProductTypeOnProductName (collection->productName) == kTzFonts)
-            volume.inCatalog = volume.inCatalog && isFontVolumeWhole (volume.volumeName);
+        if (const auto isWhole = ProductLine::named (collection->productName).install.isWhole; isWhole != nullptr)
+            volume.inCatalog = volume.inCatalog && isWhole (volume.volumeName);
     }
 
     return collection;
@@ -117,12 +108,13 @@ static std::optional<ProductDetail> describeDisc (const File& disc)
         return describeCollection (id, document);
 
     const auto line = ProductNames::getProductTypeOnProductName (*product);
-    const bool isFirstQuillora = line == kQuillora && version == "1.1" && ! disc.getChildFile ("Ver_1.1.txt").existsAsFile();
+    const auto mark = KnownEditions::getMark (line, version);
+    const bool isFirstEdition = mark.isNotEmpty() && ! disc.getChildFile (mark).existsAsFile();
 
-    if (! isFirstQuillora && ! isUnsupportedEdition (line, volume, version))
+    if (! isFirstEdition && ! KnownEditions::isUnsupported (line, volume, version))
         return describeKnown (id, document);
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstQuillora ? "1" : version)
+    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstEdition ? "1" : version)
                                                              + " is not supported in Korvane 3.");
     return {};
 }

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/import/ImportRules.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DiscQueries.h>
@@ -17,7 +17,7 @@ static String textOf (const juce::XmlElement& element, const char* attribute)   
 static String productOf (const juce::XmlElement& element, const char* attribute)
 {
     const auto id = textOf (element, attribute);
-    const auto line = ImportRules::lineOfDocument (id);
+    const auto line = lineOfDocument (id);
     return line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : id;
 }
 
@@ -205,13 +205,4 @@ ProductDetail CreateProductDetailData (const String& volume, const String& versi
     detail.inCatalog = MyProductsDB::isMyProduct (volume, version);
     KorvaneDB::GetPreviewDiscInfo (values["volumeIdentifier"].getIntValue(), detail);
     return detail;
-}
-
-bool isUnsupportedEdition (ProductTypes line, const String& volume, const String& version)
-{
-    if (line == kSwoopets)
-        return KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version) == "PNG";
-
-    const int number = line == kCutbench ? KorvaneDB::getVolNumberOnVolume (volume) : 0;
-    return (number >= 1 && number <= 3 && version == "1") || (number == 1 && version == "2");
 }

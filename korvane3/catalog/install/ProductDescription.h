@@ -13,4 +13,3 @@ std::optional<ProductDetail> describePackage (const juce::File& package);
 ProductDetail CreateProductDetailData (const juce::String& volume, const juce::String& version);
 
 // Some early editions have sources in a form that no renderer reads.
-bool isUnsupportedEdition (ProductTypes, const juce::String& volume, const juce::String& version);

@@ -1,12 +1,11 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
-#include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <platform/desktop/Documents.h>
@@ -74,44 +73,10 @@ ProcedureStatus VolumeInstall::installPart()
     return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
 }
 
-// Volumes of the type line also bring presets for its editor, and textures that all of them share.
-std::vector<DiscCopy::Folder> VolumeInstall::findFontExtras() const
-{
-    const auto ofVolume = isOnLibraryDisc ? previews.getParentDirectory() : disc;
-    const auto ofDisc = isOnLibraryDisc ? ofVolume.getParentDirectory() : previews;
-
-    // Textures for fonts also come, in a better form, with a volume of their own. The large collection is made for users who have that.
-    static const juce::StringArray largeCollection { "FONT_C01INS_R1", "FONT_C02INS_R1", "FONT_C03INS_R1" };
-    const bool isOfLargeCollection = largeCollection.contains (volume.libraryDiscId, true);
-    const auto essentials = textureFolderOf (essentialTextures);
-
-    const auto texturesIn = [&] (const File& folder) -> DiscCopy::Folder
-    {
-        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
-        return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
-    };
-
-    std::vector<DiscCopy::Folder> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (volume.volumeName) }, texturesIn (ofVolume) };
-
-    if (ofDisc != ofVolume && options.isLastOfLine)
-        extras.push_back (texturesIn (ofDisc));
-
-    std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
-    return extras;
-}
-
-// A texture volume has those of the type line in a better form.
-void VolumeInstall::removeReplacedTextures() const
-{
-    for (const auto& texture : textureFolderOf (volume.volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
-        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName()); old.existsAsFile() && ! old.deleteFile())
-            juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
-}
-
 ProcedureStatus VolumeInstall::installVolume()
 {
     // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
-    if (line == kAnimbench)
+    if (line.install.manyDiscs)
     {
         if (const auto status = store(); status != ProcedureStatus::Success)
             return status;
@@ -119,40 +84,33 @@ ProcedureStatus VolumeInstall::installVolume()
         keepCatalogDocument();
     }
 
-    const auto& layout = VolumeLayout::of (line);
+    const auto& store = line.store;
     const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
-    const auto target = line == kGrainbench         ? textureFolderOf (volume.volumeName)
-                      : layout.previews != nullptr ? installed.getChildFile (layout.previews)
+    const auto target = store.ownFolder != nullptr ? store.ownFolder (volume.volumeName)
+                      : store.previews != nullptr  ? installed.getChildFile (store.previews)
                                                    : installed;
     std::vector<DiscCopy::Folder> folders { { previews, target, previewsOf (volume.previewDiscId) } };
 
-    for (const auto& folder : layout.others)
-        if (const auto onDisc = folder.onDisc != nullptr ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
+    for (const auto& folder : store.others)
+        if (const auto onDisc = folder.onDisc != nullptr && volume.installationType >= folder.from ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
             folders.push_back (*folder.installed != 0 ? DiscCopy::Folder { onDisc, installed.getChildFile (folder.installed) }
                                                       : DiscCopy::Folder { onDisc, installed, previewsOf (volume.previewDiscId) });
 
-    if (line == kCutoutia && volume.installationType >= kInstallMedium)
-        if (const auto medium = findBelow (disc, "Med"); medium.isDirectory())
-            folders.push_back ({ medium, installed.getChildFile ("Med") });
-
-    if (line == kTzFonts)
-        for (const auto& extra : findFontExtras())
+    if (line.install.findExtras != nullptr)
+        for (const auto& extra : line.install.findExtras (*this))
             folders.push_back (extra);
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 
-    const auto own = line == kGrainbench ? target : installed;
+    const auto own = store.ownFolder != nullptr ? target : installed;
     const bool existed = own.exists();
 
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
 
-    if (line == kGrainbench)
-        removeReplacedTextures();
-
-    if (const auto font = line == kTzFonts ? findFontOf (previews) : File(); font != File() && ! FontHandler (font).InstallFont())
-        report.tellAfterwards (FontHandler::sayRefused (font.getFileName()));
+    if (line.install.afterCopying != nullptr)
+        line.install.afterCopying (*this);
 
     auto status = copyThumbnails (true);
     moveUnpackedThumbnails (own);
@@ -168,7 +126,7 @@ ProcedureStatus VolumeInstall::installVolume()
         return status;
     }
 
-    volume.catalogFolder = line == kGrainbench && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
+    volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
     volume.option = kPreviewsInstalled;
     return makeOwned();
 }
@@ -176,7 +134,7 @@ ProcedureStatus VolumeInstall::installVolume()
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
 ProcedureStatus VolumeInstall::extractLayerPreviews()
 {
-    juce::Array folders { LayeredDocuments::folderOf (line, volume.volumeName) };
+    juce::Array folders { LayeredDocuments::folderOf (line.type, volume.volumeName) };
     const auto patches = folders[0] != File() ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
 
     if (patches.size() != 1)
@@ -185,7 +143,7 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
     report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
 
     if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
-        folders.addIfNotAlreadyThere (LayeredDocuments::folderOf (kMoodbench, volume.volumeName));
+        folders.addIfNotAlreadyThere (LayeredDocuments::folderOf (LineRoles::secondHome, volume.volumeName));
 
     for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
@@ -248,7 +206,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
 {
     auto status = ProcedureStatus::Success;
     const auto folder = folderOfLine (volume.productName);
-    const bool withPictures = VolumeLayout::of (line).hasPictures;
+    const bool withPictures = line.store.hasPictures;
 
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
@@ -285,7 +243,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
     if (previews != ofDisc && ! previews.isAChildOf (ofDisc))
         copyFrom (previews, isOfLine);
 
-    if (isOnLibraryDisc && line == kTzFonts)
+    if (isOnLibraryDisc && line.store.inCollections)
         copyFrom (previews.getParentDirectory().getParentDirectory(), [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });
 
     return status;

@@ -3,7 +3,9 @@
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/database/Databasefunc.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -14,7 +16,7 @@ using juce::String;
 
 VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toReportTo, const InstallOptions& o)
     : job (toInstall), volume (toInstall.productRecord), report (toReportTo), options (o),
-      line (ProductNames::getProductTypeOnProductName (volume.productName))
+      line (ProductLine::named (volume.productName))
 {
 }
 
@@ -32,9 +34,9 @@ ProcedureStatus VolumeInstall::run()
     if (isPart())
         return installPart();
 
-    if (line == kQuillora && volume.version == "1.1" && ! findBelow (disc, "Ver_1.1.txt").existsAsFile())
+    if (const auto mark = KnownEditions::getMark (line.type, volume.version); mark.isNotEmpty() && ! findBelow (disc, mark).existsAsFile())
     {
-        report.askFor ("Quillora " + (volume.volumeDisplayName.isNotEmpty() ? volume.volumeDisplayName : volume.volumeName) + " version 1 is not supported in Korvane 3.");
+        report.askFor (volume.productName + " " + (volume.volumeDisplayName.isNotEmpty() ? volume.volumeDisplayName : volume.volumeName) + " version 1 is not supported in Korvane 3.");
         return ProcedureStatus::Failed;
     }
 
@@ -78,12 +80,12 @@ bool VolumeInstall::findDisc()
 
 File VolumeInstall::findPreviews() const
 {
-    auto folder = VolumeLayout::hasLayeredSongs (line, volume.version) ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
-                : VolumeLayout::of (line).previews != nullptr ? String (VolumeLayout::of (line).previews)
+    auto folder = line.store.hasLayers (volume.version) ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
+                : line.store.previews != nullptr       ? String (line.store.previews)
                 : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
                                                               : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
     if (isOnLibraryDisc)
-        folder << "/" << volume.previewDiscId << (line == kTzFonts || (volume.productGroupId & 8) != 0 ? "/Previews" : "");
+        folder << "/" << volume.previewDiscId << (line.store.inCollections || (volume.productGroupId & 8) != 0 ? "/Previews" : "");
 
     return findBelow (disc, folder);
 }
@@ -95,11 +97,11 @@ void VolumeInstall::askForDisc() const
     const auto number = String (volume.discNumber);
 
     if (forPart && volume.discNumber > 0)
-        report.askFor ("Please Insert " + (line == kAnimbench && ! isOfLibrary ? String() : volume.productName + ": ")
+        report.askFor ("Please Insert " + (line.install.manyDiscs && ! isOfLibrary ? String() : volume.productName + ": ")
                         + (isOfLibrary ? volume.libraryVolumeName : volume.volumeName) + " disc " + number + " to continue installation.");
-    else if (forPart && (line == kShapebench || line == kTextures || line == kQuilloraCollections))
+    else if (forPart && line.store.partFolder != nullptr)
         report.askFor ("Please Insert " + volume.volumeName + ": Install Disc");
-    else if (! forPart && line == kAnimbench)
+    else if (! forPart && line.install.manyDiscs)
         report.askFor ("Please Insert Install Disc of " + volume.volumeName);
     else if (! forPart && isOfLibrary && volume.discNumber > 0)
         report.askFor ("Please Insert preview disc " + number + " to continue installation of previews");

@@ -5,8 +5,8 @@
 
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscCopy.h>
-#include <korvane3/catalog/install/VolumeLayout.h>
 #include <korvane3/data/queries/InstallRecords.h>
+#include <korvane3/data/state/ProductLine.h>
 
 struct InstallOptions
 {
@@ -24,6 +24,14 @@ public:
     ProcedureStatus run();
     bool isLocationLost() const    { return locationLost; }
 
+    // For what only volumes of one line bring
+    const MyProductData& getVolume() const      { return volume; }
+    const juce::File& getDisc() const           { return disc; }
+    const juce::File& getPreviews() const       { return previews; }    // on the disc
+    bool isOfCollection() const                 { return isOnLibraryDisc; }
+    bool isLastOfLine() const                   { return options.isLastOfLine; }
+    InstallReport& getReport() const            { return report; }
+
 private:
     bool isPart() const    { return volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder; }
     bool findDisc();
@@ -38,15 +46,13 @@ private:
     void keepCatalogDocument();
 
     // A downloaded volume of transitions grows by packs.
-    bool isDownloadedPack() const    { return job.downloadable && line == kSlidewisps; }
+    bool isDownloadedPack() const    { return job.downloadable && line.install.growsByPacks; }
     void addPack (const juce::File& keptDocument) const;
 
     ProcedureStatus installPart();
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
-    std::vector<DiscCopy::Folder> findFontExtras() const;
-    void removeReplacedTextures() const;
     ProcedureStatus copyThumbnails (bool replaceExisting) const;
     void moveUnpackedThumbnails (const juce::File& installed) const;
     ProcedureStatus extractLayerPreviews();
@@ -55,7 +61,7 @@ private:
     MyProductData& volume;
     InstallReport& report;
     const InstallOptions& options;
-    const ProductTypes line;
+    const ProductLine& line;
 
     juce::File disc, previews, catalogDocument, filterDocument;
     bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false;

@@ -1,6 +1,6 @@
 #include <korvane3/catalog/install/VolumePictures.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
-#include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -20,23 +20,13 @@ static juce::Image findPicture (std::initializer_list<File> folders, const juce:
 
 juce::Image getBanner (const ProductDetail& detail)
 {
-    static constexpr std::pair<ProductTypes, SkinImage> ofLines[]
-    {
-        { kTzFonts, "Fonts_Livetype01.png"_skin }, { kCutoutia, "CTA_Projects.png"_skin }, { kAnimbench, "ABK2_vertical.png"_skin },
-        { kGrainbench, "GB_Image_Vertical.png"_skin }, { kTunecrate, "TC_vertical.png"_skin }, { kSlidewisps, "TC_vertical.png"_skin },
-        { kTextures, "V1 Texture_ver.jpg"_skin }, { kQuilloraCollections, "V1 Texture_ver.jpg"_skin }
-    };
-
     const auto folder = ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
     auto& skin = SkinSelector::getSkinInstance();
     const auto own = findPicture ({ SkinSelector::getSkinsFolder().getChildFile (skin.getSkinType() + "/Resource/" + folder), File (detail.catalogFileFolder) },
                                   { detail.volumeName + "_ver", detail.previewDiscId + "_ver", detail.productName + "_ver" });
 
-    for (const auto& [line, banner] : ofLines)
-        if (! own.isValid() && line == ProductNames::getProductTypeOnProductName (detail.productName))
-            return banner.in (folder.toRawUTF8());
-
-    return own;
+    const auto& ofLine = ProductLine::named (detail.productName).install.banner;
+    return own.isValid() || ! ofLine ? own : ofLine->in (folder.toRawUTF8()).get();
 }
 
 juce::Image getThumbnail (const ProductDetail& volume)

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -77,7 +78,7 @@ static void manageCatalog()
     change (*jobs);
     install (toInstall);
 
-    KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (kNoisewell));
+    KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (LineRoles::soundEffects));
     KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
     refreshBatchItems();
 }

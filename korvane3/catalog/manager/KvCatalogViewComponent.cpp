@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -103,7 +104,7 @@ void KvCatalogViewComponent::cellClicked (int index, int column, const juce::Mou
 
     auto& row = rows[(size_t) index];
     const bool hasFiles = File (row.volume.catalogFolder).isDirectory();
-    const bool isTemplate = isTemplateLine (ProductNames::getProductTypeOnProductName (row.volume.productName));
+    const bool isTemplate = ProductLine::named (row.volume.productName).kind == ItemKind::project;
     juce::PopupMenu menu;
 
     if (column == playFrom)

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
@@ -143,9 +144,11 @@ void NewCatalogThread::repairUserCatalog()
     }
 
     // Textures lie in a folder of their own, which all products share.
-    for (const auto& volume : KorvaneDB::getVolumes (ProductNames::getProductNameOnProductType (kGrainbench)))
-        if (! volumesToSkip.contains (volume.previewDiscId) && textureFolderOf (volume.volumeName).isDirectory())
-            restore (chosenFolder.getChildFile (volume.previewDiscId));
+    for (const auto& line : ProductLine::all())
+        if (const auto ownFolder = line.store.ownFolder; ownFolder != nullptr)
+            for (const auto& volume : KorvaneDB::getVolumes (ProductNames::getProductNameOnProductType (line.type)))
+                if (! volumesToSkip.contains (volume.previewDiscId) && ownFolder (volume.volumeName).isDirectory())
+                    restore (chosenFolder.getChildFile (volume.previewDiscId));
 }
 
 void NewCatalogThread::restore (const File& folder)

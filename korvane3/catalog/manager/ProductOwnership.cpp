@@ -1,7 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/SortYourProductContent.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
@@ -12,6 +11,8 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -31,22 +32,10 @@ static void deleteWithProgress (const File& folder, const String& volume)
     window.runThread();
 }
 
-// Textures and presets lie in places of their own. The type line goes on using the essential ones.
-static void deleteExtras (const String& volume, ProductTypes line)
-{
-    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
-
-    if (line == kTzFonts && presetFolderOf (volume).isDirectory())
-        deleteWithProgress (presetFolderOf (volume), volume);
-
-    if (line == kGrainbench && ! isNeeded && textureFolderOf (volume).isDirectory())
-        deleteWithProgress (textureFolderOf (volume), volume);
-}
-
 // They came in a package: its items go, too, and what it placed elsewhere.
 static void deleteTemplates (const String& package)
 {
-    KvUninstallListModel packages (kQuickdeck);
+    KvUninstallListModel packages (LineRoles::templates);
 
     for (const auto* row : packages.getRows())
         if (! row->isCategory && row->name == package)
@@ -69,13 +58,15 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     const auto line = ProductNames::getProductTypeOnProductName (category);
 
     // Some volumes lie in a folder that others share.
-    if (withPreviews && isTemplateLine (line))
+    if (withPreviews && kindOf (line) == ItemKind::project)
         deleteTemplates (previewDiscId);
     else if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
         deleteWithProgress (folder, name);
 
-    if (withPreviews)
-        deleteExtras (name, line);
+    // Textures and presets lie in places of their own.
+    if (const auto extrasOf = ProductLine::of (line).install.extrasOf; withPreviews && extrasOf != nullptr)
+        if (const auto extras = extrasOf (name); extras.isDirectory())
+            deleteWithProgress (extras, name);
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
@@ -132,7 +123,7 @@ static void sortProductLEDClicked()
 
         if (answer == One::owned)
         {
-            window->setContentComponent (std::make_unique<Two>()).ShouldEnablePreviewFromWeb (line != kTzFonts && line != kCutoutia);
+            window->setContentComponent (std::make_unique<Two>()).ShouldEnablePreviewFromWeb (! ProductLine::of (line).install.ownedWithPreviews);
             continue;
         }
 

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/UnfinishedFile.h>
@@ -70,7 +71,7 @@ bool forgetTemplateVolume (const String& key)
 
     for (const auto row : KorvaneDB::select ("SELECT a.volumeIdentifier, a.volumeName, p.productCategory FROM All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) "
                                              "WHERE a.previewDiscId = ?", key))
-        if (isTemplateLine (ProductNames::getProductTypeOnProductName (row.text (2))))
+        if (ProductLine::named (row.text (2)).kind == ItemKind::project)
             isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
                                       && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1), row.text (2));
 

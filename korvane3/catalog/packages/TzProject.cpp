@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <kit/ProgramFolders.h>
 
@@ -61,7 +62,7 @@ void SourceInfo::Load (const juce::XmlElement& source, const KvBatchItemDS* owne
     if (sourceDiscId.startsWithIgnoreCase ("ABK_V03"))    // the first pressing named another volume
         volumeId = volumeName = "Animbench 3";
 
-    if (productType == kUmbralets && text ("ProductID").equalsIgnoreCase (volumeId))
+    if (ProductLine::of (productType).store.hasProjects && text ("ProductID").equalsIgnoreCase (volumeId))
         volumeId = volumeName = NewKorvaneDB::GetVolNameFromDiscId (sourceDiscId);
 
     if (type == catalogItem)
@@ -81,7 +82,7 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 {
     File found;
 
-    if (productType == kUmbralets)
+    if (ProductLine::of (productType).store.hasProjects)
     {
         String folder;
         auto option = kPreviewsOnWeb;

@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
@@ -68,8 +69,8 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     if (saved == ownership.end())    // then its previews tell
     {
         const auto found = FoundVolume::withDisc (disc);
-        const bool areTextures = ProductNames::getProductTypeOnProductName (document.product) == kGrainbench;
-        return ! found || ! (areTextures ? textureFolderOf (document.volume) : usualFolder).isDirectory() || found->ownIn (usualFolder);
+        const auto ownFolder = ProductLine::named (document.product).store.ownFolder;
+        return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || found->ownIn (usualFolder);
     }
 
     const auto& [state, option, folder, previewsType] = saved->second;

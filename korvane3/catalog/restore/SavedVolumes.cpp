@@ -1,9 +1,10 @@
 #include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/catalog/import/ImportRules.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/BuildVersion.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
@@ -56,7 +57,7 @@ SavedDocument::SavedDocument (const File& document) : file (document)
         return;
 
     const auto id = xml::attribute (*root, "id").trim();
-    const auto line = ImportRules::lineOfDocument (id);
+    const auto line = lineOfDocument (id);
     product = line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : id;
     version = xml::attribute (*root, "version").trim();
     volume = xml::attribute (*element, "id").trim();
@@ -83,7 +84,7 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
                 }
     }
 
-    const auto rank = [sounds = ProductNames::getProductNameOnProductType (kNoisewell)] (const SavedDocument& document)
+    const auto rank = [sounds = ProductNames::getProductNameOnProductType (LineRoles::soundEffects)] (const SavedDocument& document)
     {
         return std::pair (document.product == sounds, document.version.getDoubleValue());
     };

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <kit/ProductNumbers.h>
 #include <sys/wait.h>
 
 using namespace KorvaneDB;

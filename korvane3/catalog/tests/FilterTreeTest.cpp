@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 using juce::StringArray;
@@ -16,7 +17,7 @@ namespace
         FilterTrees()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kTextures, "Textures", TestFacade::create }, { kLayerbench, "Layerbench", TestFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kTextures), lineWith (kLayerbench) });
             delete KvDataModel::getInstance();
 
             KorvaneDB::SetProductKeys (kTextures, { "id", "name" });

@@ -11,6 +11,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <platform/desktop/Fonts.h>
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 TEST (KvFacadeUtils, SortsByLineAndDisc)

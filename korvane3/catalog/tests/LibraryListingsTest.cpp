@@ -1,7 +1,8 @@
 #include <korvane3/catalog/LibraryListings.h>
-#include <korvane3/catalog/SetListings.h>
+#include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 
 using namespace NewKorvaneDB;
 using juce::String;
@@ -15,9 +16,9 @@ namespace
         LibraryListings()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kTunecrate, "Tunecrate", TestFacade::create }, { kShapebench, "Shapebench", TestFacade::create },
-                                         { kCutoutia, "Cutoutia", TestFacade::create }, { kAnimbench, "Animbench", TestFacade::create },
-                                         { kGrainbench, "Grainbench", TestFacade::create }, { kUmbralets, "Umbralets", TestFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kTunecrate), lineWith (kShapebench),
+                                         lineWith (kCutoutia), lineWith (kAnimbench),
+                                         lineWith (kGrainbench), lineWith (kUmbralets) });
             delete KvDataModel::getInstance();
         }
 

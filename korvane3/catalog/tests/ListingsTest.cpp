@@ -6,6 +6,7 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
@@ -42,8 +43,8 @@ namespace
         Listings()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", Facade::create }, { kNoisewell, "Noisewell", TestFacade::create },
-                                         { kKinetilesPro, "Tickfall", Facade::create }, { kMyLists, "MyLists", Facade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, Facade::create), lineWith (kNoisewell),
+                                         lineWith (kKinetilesPro, Facade::create), lineWith (kMyLists, Facade::create) });
             delete KvDataModel::getInstance();
             KorvaneDB::SetProductKeys (kSwoopets, { "id", "name", "frames", "resolution" });
         }

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 
 TEST_F (Install, MakesTheSmallPicturesOfTextures)

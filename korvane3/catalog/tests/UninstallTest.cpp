@@ -2,6 +2,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 
 using test::ModalAnswers;
 

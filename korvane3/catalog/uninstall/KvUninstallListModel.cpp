@@ -8,6 +8,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
@@ -52,7 +53,7 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
     juce::StringPairArray projects;
 
     for (const auto line : ProductNames::all())
-        if (isTemplateLine (line))
+        if (kindOf (line) == ItemKind::project)
             projects.addArray (KorvaneDB::GetDownloadItemsOnProdCat (ProductNames::getProductNameOnProductType (line)));
 
     if (mode == kTzDownloads)

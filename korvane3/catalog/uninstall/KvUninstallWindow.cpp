@@ -1,6 +1,7 @@
 #include <korvane3/catalog/uninstall/KvUninstallWindow.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/uninstall/KvUninstallComponent.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -115,5 +116,5 @@ static void showFor (EventData line, ProductTypes otherwise)
 static const EventActions actions
 {
     { Event::uninstallDownloads, [] (EventData line) { showFor (line, kTzDownloads); } },
-    { Event::uninstallTemplates, [] (EventData line) { showFor (line, kQuickdeck); } }
+    { Event::uninstallTemplates, [] (EventData line) { showFor (line, LineRoles::templates); } }
 };

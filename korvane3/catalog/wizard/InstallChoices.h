@@ -28,7 +28,11 @@ struct InstallChoices
     bool areVolumesChosen = false;               // one by one, on a page of their own
     bool keepExistingFiles = false;              // at first
 
+    bool sizesDescribed = false;                 // discs tell them; otherwise the catalog does for volumes that it knows
+
     static InstallChoices of (ProductTypes);
+    static std::vector<InstallChoice> usualQualities();    // low, medium and high resolution
+    static InstallChoice fullInstallation();
 
     // Installs that ask: the others have a single way.
     static bool areOffered (const ProductDetail&);

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -8,7 +9,7 @@ TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce
     : name (package.volumeName), fullSize (toGigabytes (package.totalSourceSize)), previewsSize (toGigabytes (package.totalPreviewSize)), banner (picture)
 {
     const bool hasChoice = package.installationType == kInstallFull && package.catalogFolderName.isEmpty();
-    const bool hasApplicationFolder = ProductNames::getProductTypeOnProductName (package.productName) == kQuickdeckMotion;
+    const bool hasApplicationFolder = ProductLine::named (package.productName).install.toApplication;
 
     for (auto* way : { &full, &compact })
     {

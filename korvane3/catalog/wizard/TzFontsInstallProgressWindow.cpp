@@ -1,6 +1,7 @@
 #include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
 #include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
 #include <korvane3/catalog/wizard/TzFontsProgressTab.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -16,21 +17,11 @@ bool TzFontsInstallProgressWindow::isUsedFor (const CatalogManagerData& job)
 {
     constexpr int cutbenchGroup = 8;
 
-    switch (ProductNames::getProductTypeOnProductName (job.productRecord.productName))
-    {
-        case kTzFonts:
-        case kClipvaultHD:
-        case kCutoutia:
-        case kAnimbench:
-        case kGrainbench:
-        case kTunecrate:
-        case kShapebench:
-        case kTextures:
-        case kQuilloraCollections:
-        case kUmbralets:              return true;
-        case kSlidewisps:             return job.downloadable;
-        default:                      return (job.productRecord.productGroupId & cutbenchGroup) != 0 || job.productRecord.libraryVolumeName.isNotEmpty();
-    }
+    const auto& volume = job.productRecord;
+    const auto& install = ProductLine::named (volume.productName).install;
+
+    return install.progressPage || install.wizardFrom > 0 || (install.growsByPacks && job.downloadable) || (volume.productGroupId & cutbenchGroup) != 0
+            || volume.libraryVolumeName.isNotEmpty();
 }
 
 namespace

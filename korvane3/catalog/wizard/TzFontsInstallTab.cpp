@@ -1,7 +1,7 @@
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/wizard/TzFontsInstallTab.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/wizard/WzrdDialogContent.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -15,7 +15,7 @@ static InstallChoices choicesFor (const ProductDetail& detail)
 
     if (detail.isDownloadableProduct)    // a package comes whole
     {
-        choices.choices = { { lineOf (detail) == kSlidewisps ? kInstallLow : kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
+        choices.choices = { { ProductLine::of (lineOf (detail)).install.growsByPacks ? kInstallLow : kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
         choices.full.reset();
     }
 
@@ -45,7 +45,7 @@ TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestinati
     for (const auto& choice : choices.choices)
         addOption (*options.emplace_back (std::make_unique<juce::ToggleButton> (choice.text)));
 
-    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (lineOf (detail) == kTzFonts ? "Font Family" : "Volume"));
+    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (ProductLine::of (lineOf (detail)).install.volumeWord));
     addOption (volumeByVolume);
     volumeByVolume.setVisible (choices.areVolumesChosen && detail.hasMasterDisc);
     addAndMakeVisible (textures);
@@ -91,9 +91,9 @@ void TzFontsInstallTab::update()
     textures.setEnabled (! isFull());
 
     const auto& choice = getChoice();
-    const bool isGrain = lineOf (detail) == kGrainbench;
-    destination.setFixedFolder (isGrain && choice.type == kInstallLow ? textureFolderOf (detail.volumeName) : juce::File());
-    destination.keepExisting.setVisible (! isGrain);
+    const auto ownFolder = ProductLine::of (lineOf (detail)).store.ownFolder;
+    destination.setFixedFolder (ownFolder != nullptr && choice.type == kInstallLow ? ownFolder (detail.volumeName) : juce::File());
+    destination.keepExisting.setVisible (ownFolder == nullptr);
     destination.setSizes (sizes.*choice.size, ShouldInstallTextures() ? sizes.textures : 0);
 
     if (auto* window = findParentComponentOfClass<WzrdDialogContent>())

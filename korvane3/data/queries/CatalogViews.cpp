@@ -2,9 +2,11 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 
 using juce::String;
@@ -16,7 +18,7 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
         path = juce::File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName).withFileExtension ({}).getFullPathName();
         play = kPreviewsInstalled;
     }
-    else if (isDownloadedContent && ! isTemplateLine (KvDataModel::getInstance()->getCurrentViewedProduct()))
+    else if (isDownloadedContent && kindOf (KvDataModel::getInstance()->getCurrentViewedProduct()) != ItemKind::project)
     {
         path = Utilities::getDefaultKorvane3CatalogPath() + "/" + volumeName;
         play = kPreviewsInstalled;
@@ -119,8 +121,5 @@ std::vector<folderDataJuceStr> KvDataModel::getFolderList (const String& volume,
 
 String KvDataModel::patchWork (const String& volumeName) const
 {
-    const auto number = KorvaneDB::integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? AND productIdentifier = "
-                                              "(SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)",
-                                              volumeName, getProductNameOnProductType (kCutbench));
-    return number >= 4 && number <= 10 ? String (number).paddedLeft ('0', 2) + " " + volumeName : volumeName;
+    return KnownEditions::getNumberedName (volumeName);
 }

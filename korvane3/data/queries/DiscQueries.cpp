@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::String;
 using juce::StringArray;
@@ -268,7 +269,7 @@ Discs KorvaneDB::GetSourceDiscInfoOnVolume (const String& volume, const String& 
     {
         SqlStatement statement ("SELECT discId, parentId, discNumber");
 
-        if (line == kAnimbench)    // the only line whose discs are copied by size
+        if (ProductLine::of (line).install.manyDiscs)    // they are copied by size
             statement.text (", sum ((SELECT total (sourceFileSize) FROM Keywords_Info_Table WHERE itemIdentifier IN "
                             "(SELECT itemIdentifier FROM Products_Data_Table d WHERE d.contentIdentifier = c.contentIdentifier))) AS size");
 

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using namespace KorvaneDB;
 using juce::String;
@@ -126,8 +127,8 @@ void MyProductsDB::getPreviewLocation (const String& volume, const String& versi
 // Lines whose layers can be looked at without owning the volume.
 static bool showsLayers (const String& category)
 {
-    const auto type = ProductNames::getProductTypeOnProductName (category);
-    return type == kQuillora || type == kInkforms || type == kChapelvine;
+    const auto& line = ProductLine::named (category);
+    return line.kind == ItemKind::layeredPicture && line.store.layerPreviews != nullptr;
 }
 
 static bool hasPreviews (VolumeState state)    { return state == kVolumeOwned || state == kVolumeWithPreviews; }
@@ -206,7 +207,7 @@ String MyProductsDB::GetSourcePathForProject (const String& category, const Stri
     PlayOption option {};
     getPreviewLocation (volume, version, folder, option);
 
-    if (folder.isEmpty() || category != ProductNames::getProductNameOnProductType (kAnimbench))
+    if (folder.isEmpty() || ! ProductLine::named (category).install.manyDiscs)
         return {};
 
     return KorvaneDB::getVolNumberOnVolume (volume) == 1 ? folder + "/Vectors/" + contentId + ".ai" : folder + "/";

@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/LineRoles.h>
 
 using juce::String;
 
@@ -40,7 +41,7 @@ static void insertSecondIdentities (std::vector<VolumeInfo>& list, const SqlStat
     for (const auto row : KorvaneDB::select (statement.add (condition).text (" ORDER BY s.volumeNumber")))
     {
         auto volume = volumeIn (row);
-        volume.productCategory = ProductNames::getProductNameOnProductType (kMoodbench);
+        volume.productCategory = ProductNames::getProductNameOnProductType (LineRoles::secondHome);
         const auto next = std::find_if (list.begin(), list.end(), [&] (const VolumeInfo& v) { return v.volumeNumber > volume.volumeNumber; });
         list.insert (next, std::move (volume));
     }
@@ -76,7 +77,7 @@ std::vector<VolumeInfo> KorvaneDB::getVolumes (const String& category, bool mast
 {
     auto list = volumesOf (category, masterDiscs, groupMask, "v.productInfo NOT IN (-1, -2)");
 
-    if (category == ProductNames::getProductNameOnProductType (kMoodbench))
+    if (category == ProductNames::getProductNameOnProductType (LineRoles::secondHome))
         insertSecondIdentities (list, "1");
 
     append (list, getTzDVolumes (category));
@@ -87,7 +88,7 @@ std::vector<VolumeInfo> KorvaneDB::getInstalledVolumes (const String& category, 
 {
     auto list = volumesOf (category, masterDiscs, groupMask, "v.productInfo > 0 AND v.option IN (1, 2)");
 
-    if (category == ProductNames::getProductNameOnProductType (kMoodbench))
+    if (category == ProductNames::getProductNameOnProductType (LineRoles::secondHome))
         insertSecondIdentities (list, "s.productInfo > 0 AND s.option IN (1, 2)");
 
     append (list, getTzDVolumes (category));
@@ -147,7 +148,7 @@ std::vector<ContentInformation> KorvaneDB::GetAllTzFontVolumes()
     std::vector<ContentInformation> list;
 
     for (const auto row : select (volumes().text ("p.productCategory = ? AND v.productInfo NOT IN (-1, -2) ORDER BY v.rowid",
-                                                  ProductNames::getProductNameOnProductType (kTzFonts))))
+                                                  ProductNames::getProductNameOnProductType (LineRoles::fonts))))
     {
         auto& volume = list.emplace_back();
         volume.productIdentifier = row.integer ("productIdentifier");

@@ -1,6 +1,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/LineRoles.h>
 
 using juce::String;
 using juce::StringArray;
@@ -171,7 +172,7 @@ void KorvaneDB::upgradeNWX3Version()
 
 void KorvaneDB::SetVolumeInstallationState (const String& category)
 {
-    if (category.isNotEmpty() && category != ProductNames::getProductNameOnProductType (kNoisewell))
+    if (category.isNotEmpty() && category != ProductNames::getProductNameOnProductType (LineRoles::soundEffects))
         return;
 
     auto& state = *KvStateManager::getInstance();

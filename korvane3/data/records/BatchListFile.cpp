@@ -3,6 +3,8 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 #include <platform/UnfinishedStream.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <cstring>
@@ -61,7 +63,7 @@ StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items)
     {
         item->productData->writeProductDataToFile (out);
 
-        if (KvBatchImages::areStoredFor (*item->productData))
+        if (item->productData->hasStoredPicture())
         {
             const auto& image = item->getBatchImages()->image;
             size += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
@@ -124,7 +126,7 @@ ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)
     if (source == kCutbench || source == kKinetiles)
         return source;
 
-    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps); facade != nullptr && isProEditingLine (source))
+    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps); facade != nullptr && kindOf (source) == ItemKind::bundle)
     {
         const auto record = facade->newRecord();
         record->readProductDataFromFile (in, kSlidewisps, -1);

@@ -1,6 +1,7 @@
 #include <korvane3/data/records/KvBatchImages.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/state/ProductLine.h>
 
 static constexpr const char* blockTag = "BATCH_IMAGES";
 static constexpr int largestSide = 16384;
@@ -24,11 +25,6 @@ void KvBatchImages::updateLookAndFeel (KvBatchItemDS& item)
 
     releaseImages();
     loadImages (item);
-}
-
-bool KvBatchImages::areStoredFor (const KvProductData& data)
-{
-    return data.productType != kStrumvault && (! isAudioLine (data.productType) || data.containerState != 0);
 }
 
 bool KvBatchImages::writeImage (const juce::Image& image, juce::OutputStream& out)

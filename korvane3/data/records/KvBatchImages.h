@@ -18,7 +18,6 @@ public:
     virtual void releaseImages()    { image = {}; }
     void updateLookAndFeel (KvBatchItemDS&);    // loads again after a change of skin, except what came from a container
 
-    static bool areStoredFor (const KvProductData&);    // in batch lists. Most sounds have none
     bool writeBatchImagesToFile (juce::OutputStream& out) const    { return writeImage (image, out); }
     static bool writeImage (const juce::Image&, juce::OutputStream&);
     bool readBatchImagesFromFile (juce::InputStream&);    // keeps the image that is there when the block is damaged

@@ -4,6 +4,7 @@
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 
 KvProductData::KvProductData (ProductTypes line) : itemProductType (line)
 {
@@ -96,8 +97,10 @@ std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
     }
 
     return { { "Name", getItemName() }, { "Class", volumeName }, { "Category", getCategoryName() },
-             { isAudioLine (productType) ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", productType == kTunecrate ? getItemName() : getItemID() }, discLine, keywordsLine };
+             { ProductLine::of (productType).isSound() ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", getFileNameText() }, discLine, keywordsLine };
 }
+
+bool KvProductData::hasStoredPicture() const    { return ! ProductLine::of (productType).isSound() || containerState != 0; }
 
 //---- Sounds that play with the item
 

@@ -67,6 +67,8 @@ public:
     virtual void setItemType (const juce::String& type)    { itemType = type; }
     virtual juce::String getItemID() const                 { return itemId; }
     virtual juce::String getItemName() const               { return itemName; }
+    virtual juce::String getFileNameText() const           { return getItemID(); }    // what Info calls the file
+    virtual bool hasStoredPicture() const;                 // in batch lists. Most sounds have none
     virtual juce::String getItemDescription() const        { return description; }
     virtual juce::String getCategoryID() const             { return {}; }
     virtual juce::String getCategoryName() const           { return {}; }

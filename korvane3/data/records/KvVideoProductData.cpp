@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 
 KvVideoProductData& KvVideoProductData::operator= (const KvProductData& other)
@@ -37,7 +38,7 @@ int KvVideoProductData::getVolumeNumber() const      { return volumeNumber != 0 
 // Items of the editing bundles keep the pack of their bundle, whichever line they have become.
 juce::File KvVideoProductData::getThumbnailPack() const
 {
-    const bool isOfBundle = isProEditingLine (itemProductType);
+    const bool isOfBundle = kindOf (itemProductType) == ItemKind::bundle;
     const auto line = ProductNames::getProductNameOnProductType (isOfBundle ? itemProductType : productType);
     const auto name = juce::String (getVolumeNumber()) + (isOfBundle ? "_" + volumeVersion : juce::String()) + ".tpk";
     return juce::File (Utilities::getProductSpecificFolder()).getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line)).getChildFile (name);
@@ -49,7 +50,7 @@ void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, c
     parentId = category.parentId;
 
     // Only the lines of editing elements and of animations have further types, which are stills.
-    const bool hasStills = itemProductType == kCutbench || itemProductType == kCutbenchPro || itemProductType == kMoodbench || itemProductType == kAnimbench;
+    const bool hasStills = ProductLine::of (itemProductType).catalog.hasStills;
 
     if (const int given = row.integer ("type"); hasStills || (given >= 1 && given <= 3))
         type = given;

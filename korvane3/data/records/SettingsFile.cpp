@@ -1,6 +1,7 @@
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/StoredFile.h>
+#include <kit/ProductNumbers.h>
 
 std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& file)
 {

@@ -1,6 +1,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <widgetry/ProgramState.h>
 
 KvDataModel* KvDataModel::instance = nullptr;
@@ -53,9 +54,7 @@ void KvDataModel::setPlayItemsList (std::unique_ptr<KvBatchItems> list)
     playItemsBefore = std::move (playItems);
     playItems = std::move (list);
 
-    const auto* line = KvFacadeFactory::getInstance()->getLine (getCurrentViewedProduct());
-
-    if (libraryItemsChanged != nullptr && line != nullptr && line->libraryBrowser)
+    if (libraryItemsChanged != nullptr && ProductLine::of (getCurrentViewedProduct()).browse.libraryBrowser)
         libraryItemsChanged (playItems.get());
 }
 
@@ -91,7 +90,7 @@ void KvDataModel::updateBatchWithOldValues()
         for (auto* stored : storedBatchItems)
             if (stored->itemNumber == item->itemNumber)
             {
-                if (item->productData != nullptr && stored->productData != nullptr && item->productData->productType == kTzFonts)
+                if (item->productData != nullptr && stored->productData != nullptr && ProductLine::of (item->productData->productType).settings.editsItem)
                     *item->productData = *stored->productData;    // a text may have got another font meanwhile
 
                 item->setOutputValuesFromObject (*stored);

@@ -1,5 +1,6 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/web/KvPathsManager.h>
 
 KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
@@ -21,11 +22,11 @@ PreviewFiles KvFacade::previewFilesOnDisc (KvBatchItemDS& item, const juce::Stri
 
 juce::String KvFacade::previewAddress (KvBatchItemDS& item)
 {
-    const auto* line = KvFacadeFactory::getInstance()->getLine (productType);
+    const auto linkOfLine = ProductLine::of (productType).preview.link;
 
-    if (line == nullptr || line->previewLink == nullptr)
+    if (linkOfLine == nullptr)
         return {};
 
-    const auto& link = KvPathsManager::getInstance()->*line->previewLink;
+    const auto& link = KvPathsManager::getInstance()->*linkOfLine;
     return link.isEmpty() ? juce::String() : link + item.productData->getPreviewNameOnWeb();
 }

@@ -5,6 +5,7 @@
 
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/ProductLine.h>
 
 class Composition;
 class K4BaseProductBrowserController;
@@ -16,6 +17,7 @@ class KvSettingsTabController;
 class KvSettingsTabModel;
 class KvSettingsUI;
 class LYLayerHolderModel;
+class ProductTabInfo;
 class SettingsHeaderComp;
 struct ListSettings;
 
@@ -48,7 +50,8 @@ public:
     virtual void setCellSettings (ListSettings&) {}                            // the grid's cell size, preset to 164 x 144
     virtual void addTreeItems (KvProductTreeItem&) = 0;
     virtual bool isAlwaysVisibleInTreeView() const                             { return false; }
-    virtual juce::Image loadProductItemImages() = 0;                           // of the line's row in the tree
+    virtual juce::Image loadProductItemImages (const ProductTabInfo&) = 0;     // of this row in the tree
+    virtual juce::Component* getStartPage()                                    { return nullptr; }    // instead of items, as long as no volume is chosen
     virtual juce::Image getBrowserDragImage() = 0;                             // for several items
     virtual std::unique_ptr<KvBatchItems> getPlayItemList() = 0;               // of the current selection; null: nothing to list
     virtual std::vector<folderDataJuceStr> getFolderSetList (bool)             { return {}; }
@@ -77,8 +80,10 @@ public:
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's
                                                                                { return newRecord(); }
     virtual KvBatchItems* itemsToComplete();                                   // search hits without details; null: the line finds whole items
+    virtual void itemRemoved (const KvProductData&) {}                         // by the user, from a list of the browser
     virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
     virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
+    virtual juce::String nameOfOutput (const KvProductData& data)              { return data.getItemID(); }    // until the user names it
     virtual void getItemSettingsForBatch (const KvProductData&, KvItemSettings&) {}
     virtual std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) = 0;    // null: unreadable
     virtual std::unique_ptr<KvBatchItemDS> convert (const KvBatchItemDS&, ProductTypes)    { return {}; }    // to that line

@@ -1,14 +1,15 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 
 KvFacadeFactory* KvFacadeFactory::instance = nullptr;
 
-static std::vector<ProductLine>& lines()
+void KvFacadeFactory::setLines (const std::vector<ProductLine>& rows)
 {
-    static std::vector<ProductLine> rows;
-    return rows;
-}
+    ProductLine::inUse().clear();
 
-void KvFacadeFactory::setLines (std::vector<ProductLine> rows)    { lines() = std::move (rows); }
+    for (const auto& row : rows)
+        ProductLine::inUse().emplace (row.type, row);
+}
 
 KvFacadeFactory* KvFacadeFactory::getInstance()
 {
@@ -28,8 +29,8 @@ void KvFacadeFactory::createFacades()
 
     created = true;
 
-    for (const auto& line : lines())
-        facades[line.type] = line.create (line);
+    for (const auto& [type, line] : ProductLine::inUse())
+        facades[type] = line.create (line);
 }
 
 KvFacade* KvFacadeFactory::getFacadeByType (ProductTypes type)
@@ -37,12 +38,6 @@ KvFacade* KvFacadeFactory::getFacadeByType (ProductTypes type)
     createFacades();
     const auto found = facades.find (type);
     return found != facades.end() ? found->second.get() : nullptr;
-}
-
-const ProductLine* KvFacadeFactory::getLine (ProductTypes type)
-{
-    const auto found = std::find_if (lines().begin(), lines().end(), [&] (const ProductLine& line) { return line.type == type; });
-    return found != lines().end() ? &*found : nullptr;
 }
 
 std::map<ProductTypes, KvFacade*> KvFacadeFactory::getProductList()

@@ -11,12 +11,11 @@ public:
     static void deleteInstance();
     ~KvFacadeFactory() override;
 
-    // The lines that the program knows. main() sets them before anything asks.
-    static void setLines (std::vector<ProductLine>);
+    // The lines that get a facade. main() sets them before anything asks.
+    static void setLines (const std::vector<ProductLine>&);
 
     void createFacades();                                  // a second call changes nothing
     KvFacade* getFacadeByType (ProductTypes);              // null for a type without a line
-    const ProductLine* getLine (ProductTypes);             // the row of that type; null likewise
     std::map<ProductTypes, KvFacade*> getProductList();
 
     // A record of factory defaults for each line that keeps defaults, by type.

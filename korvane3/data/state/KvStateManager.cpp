@@ -1,6 +1,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/ProgramState.h>
 
@@ -19,9 +20,8 @@ KvStateManager::~KvStateManager()    { instance = nullptr; }
 int KvStateManager::getViewType() const
 {
     constexpr int inPlace = 0, list = 1, thumbnails = 2;
-    const auto* line = KvFacadeFactory::getInstance()->getLine (KvDataModel::getInstance()->getCurrentViewedProduct());
 
-    switch (line != nullptr ? line->view : LineView::chosen)
+    switch (ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).browse.view)
     {
         case LineView::chosen:               return viewType;
         case LineView::thumbnailsAtFirst:    return viewType == inPlace ? thumbnails : viewType;

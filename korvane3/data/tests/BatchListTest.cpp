@@ -1,5 +1,6 @@
 #include "TestLine.h"
 #include <testkit/Dialogs.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/FullDrive.h>
 
 struct BatchList : testing::Test
@@ -7,8 +8,8 @@ struct BatchList : testing::Test
     BatchList()
     {
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", TestFacade::create }, { kSlidewisps, "Slidewisps", TestFacade::create },
-                                     { kCutbench, "Cbk", TestFacade::create } });
+        KvFacadeFactory::setLines ({ lineWith (kSwoopets), lineWith (kSlidewisps),
+                                     lineWith (kCutbench) });
     }
 
     static juce::MemoryBlock write (const KvBatchItems& items)

@@ -9,6 +9,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 
 using namespace KorvaneDB;
 using juce::String;
@@ -300,7 +301,7 @@ TEST_F (Catalog, EachQualityOfALineComesFromItsDisc)
     };
 
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { kTextures, "Textures", Images::create } });
+    KvFacadeFactory::setLines ({ lineWith (kTextures, Images::create) });
     SetProductKeys (kTextures, { "id", "HighDiscID", "HighDiscNum", "MediumSize", "HighSize" });
     const auto volume = addVolume (kTextures, "Stone", "1");
     const auto content = addCategory (volume, "All", { { "discId", "S1" }, { "discNumber", 1 } });

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <testkit/TestKit.h>
 
@@ -11,10 +12,8 @@ struct DataModel : testing::Test
     DataModel()
     {
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", TestFacade::create }, { kMyLists, "MyLists", TestFacade::create },
-                                     { .type = kLayerbench, .facadeName = "Layerbench", .create = TestFacade::create,
-                                       .view = LineView::thumbnailsAtFirst, .libraryBrowser = true },
-                                     { .type = kTzDownloads, .facadeName = "TzDownloads", .create = TestFacade::create, .view = LineView::asDownloads } });
+        KvFacadeFactory::setLines ({ lineWith (kSwoopets), lineWith (kMyLists),
+                                     lineWith (kLayerbench), lineWith (kTzDownloads) });
         delete KvDataModel::getInstance();
         delete KvStateManager::getInstance();
     }

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 
 using namespace NewKorvaneDB;
 using juce::String;

@@ -4,6 +4,8 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 
 struct TestProductData : KvVideoProductData
 {
@@ -120,7 +122,7 @@ struct TestFacade : KvFacade
     KvSettingsUI* getSettingsUI() override                                        { return nullptr; }
     KvItemRenderer* getItemRenderer() override                                    { return nullptr; }
     void addTreeItems (KvProductTreeItem&) override {}
-    juce::Image loadProductItemImages() override                                  { return {}; }
+    juce::Image loadProductItemImages (const ProductTabInfo&) override            { return {}; }
     juce::Image getBrowserDragImage() override                                    { return {}; }
     std::unique_ptr<KvBatchItems> getPlayItemList() override                      { return {}; }
     std::unique_ptr<KvProductData> newRecord() override                           { return std::make_unique<TestProductData> (getProductType()); }
@@ -178,4 +180,17 @@ inline std::unique_ptr<KvBatchItemDS> makeItem (const juce::String& id, ProductT
     item->itemSettings = std::move (settings);
     item->outputSettings = std::move (output);
     return item;
+}
+
+// A line as the program has it, with the facade of a test.
+inline ProductLine lineWith (ProductTypes type, decltype (ProductLine::create) create = TestFacade::create)
+{
+    for (auto line : ProductLine::all())
+        if (line.type == type)
+        {
+            line.create = create;
+            return line;
+        }
+
+    return { .type = type, .create = create };
 }

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 namespace

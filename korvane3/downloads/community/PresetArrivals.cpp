@@ -3,6 +3,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -68,7 +69,7 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     browser.addChangeListener (&itemCount);
     browser.presetDownloadPath = folder;
     browser.dependencyDownloadPath = K4LibraryManager::textures().getFolder().getChildFile ("Downloaded");
-    browser.dependencyProductList = PresetUtilities::CreateDependencyList (kGrainbench);
+    browser.dependencyProductList = PresetUtilities::CreateDependencyList (LineRoles::textures);
     browser.downloads.isInstalled = isInstalled;
     browser.downloads.isSound = [] (const File& file) { const TextureImporter package (file); return package.findFault().isEmpty() && package.GetUniqueIdForTzX().isNotEmpty(); };
     browser.onPresetDownloaded = DownloadPresetCallbacks;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -88,7 +89,7 @@ static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, co
 // Textures of the maker's volumes aren't the user's to give away: who wants the preset needs the volume.
 static void addDependencies (UploadStructure& upload, const LYPresetData& preset)
 {
-    const bool hasVolumes = PresetUtilities::CreateDependencyList (kGrainbench).isNotEmpty();
+    const bool hasVolumes = PresetUtilities::CreateDependencyList (LineRoles::textures).isNotEmpty();
     auto volumes = juce::StringArray::fromTokens (upload.productDependencies, ",", {});
     auto ids = preset.textureInfo.uniqueIds;
 

@@ -7,6 +7,7 @@
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>

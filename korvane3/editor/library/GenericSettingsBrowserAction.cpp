@@ -1,5 +1,6 @@
 #include <korvane3/editor/library/GenericSettingsBrowserAction.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>

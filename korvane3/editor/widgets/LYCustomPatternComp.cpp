@@ -1,6 +1,7 @@
 #include <korvane3/editor/widgets/LYCustomPatternComp.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/editor/widgets/PatternPreviewComp.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
@@ -101,7 +102,7 @@ void LYCustomPatternComp::ChangePatternImage()
 bool LYCustomPatternComp::ShouldBeAbleToEditTextureSource()
 {
     const auto* item = KvStateManager::getInstance()->currentBatchItem;
-    return canEditSources && item != nullptr && item->productData != nullptr && item->productData->productType == kTzFonts;
+    return canEditSources && item != nullptr && item->productData != nullptr && ProductLine::of (item->productData->productType).settings.editsItem;
 }
 
 void LYCustomPatternComp::useFile (const juce::String& path)

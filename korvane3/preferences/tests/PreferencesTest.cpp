@@ -1,6 +1,8 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/livewalls/Livewalls.h>
+#include <kit/ProductNumbers.h>
 #include "PreferenceFixture.h"
 #include <testkit/TestKit.h>
 
@@ -10,8 +12,8 @@ struct Preferences : testing::Test
     {
         KvUserPreferences::DeleteInstance();
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", TestFacade::create }, { kLivewalls, "Livewalls", TestFacade::create },
-                                     { kTzTraining, "TzTraining", TestFacade::create } });
+        KvFacadeFactory::setLines ({ lineWith (kSwoopets), lineWith (kLivewalls),
+                                     lineWith (kTzTraining) });
     }
 
     static KvUserPreferences& store()                 { return *KvUserPreferences::getInstance(); }
@@ -183,7 +185,7 @@ TEST_F (Preferences, DefaultsOfAProductAreCopiesAndStored)
 
     // A build with fewer lines passes their settings over and reads on.
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { kLivewalls, "Livewalls", TestFacade::create } });
+    KvFacadeFactory::setLines ({ lineWith (kLivewalls) });
     item->productData->productType = kLivewalls;
     ASSERT_TRUE (reload (KvUserPreferences::preferenceFile()));
     EXPECT_EQ (dynamic_cast<TestItemSettings&> (*store().getDefaultSettingsForProduct (kLivewalls, *item)->itemSettings).value, 0);

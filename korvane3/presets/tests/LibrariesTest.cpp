@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LYPresetData.h>

@@ -7,6 +7,7 @@
 #include <korvane3/preview/KvPlayerComponent.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <testkit/Dialogs.h>
 #include <testkit/WebServer.h>
@@ -68,7 +69,7 @@ namespace
         Players()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", PreviewLine::create }, { kStrumvault, "Strumvault", PreviewLine::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, PreviewLine::create), lineWith (kStrumvault, PreviewLine::create) });
             player.setSize (600, 400);
         }
 

@@ -1,7 +1,8 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/SetListings.h>
+#include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/projects/ElementProjects.h>
 #include <kit/KvEventHandler.h>
@@ -184,7 +185,7 @@ static String getSourceName (const KvAbkProductData& element)
 
 ElementForHost describeForHost (const KvAbkProductData& element)
 {
-    const bool isOfTemplate = isTemplateLine (element.itemProductType);
+    const bool isOfTemplate = kindOf (element.itemProductType) == ItemKind::project;
     const auto folder = ElementProjects::getInstalledFolder (element), previews = folder.getChildFile ("32bit_Previews");
     const auto *entry = element.getPart (entryPart), *loop = element.getPart (loopPart), *exit = entry != nullptr ? element.getPart (exitPart) : &element;
     const auto& nameOfMatte = (entry != nullptr ? *entry : element).matteContentId;

@@ -4,6 +4,7 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
+#include <kit/ProductNumbers.h>
 
 static const KvAbkProductData& elementOf (const KvBatchItemDS* item)    { return static_cast<const KvAbkProductData&> (*item->productData); }
 

@@ -1,14 +1,44 @@
 #include <korvane3/products/animbench/KvAbkFacade.h>
-#include <korvane3/catalog/SetListings.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 
 using juce::File;
 using juce::String;
+
+static InstallChoices getInstallChoices()
+{
+    return { .choices = { { kInstallWithSources, &InstallSizes::all,      "Full Installation - Recommended" },
+                          { kInstallLow,         &InstallSizes::previews, "Preview Content Only" } }, .keepExistingFiles = true };
+}
+
+static std::unique_ptr<KvBatchItems> listSets (const String& volume, const String& version, const std::vector<int>& filters)
+{
+    return volume.equalsIgnoreCase ("Animbench 1") ? nullptr : NewKorvaneDB::GetABK2Contents (volume, version, filters);
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kAnimbench, .facadeName = "Animbench", .create = newFacade<KvAbkFacade>,
+    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK",
+                .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
+                .thumbnails = ThumbnailView { 213, 5, true, 213, false, true }, .keepsPage = true },
+    .preview = { .ownAddress = true, .notOnWeb = { 6, 7 }, .startsEmpty = true },
+    .catalog = { .form = CatalogTraits::Form::sets, .formFrom = 2, .keepsSourceSize = true, .hasStills = true,
+                 .previewTypeOfHits = 1, .listVolume = listSets },
+    .install = { .wizardFrom = 2, .choices = getInstallChoices, .manyDiscs = true,
+                 .banner = "ABK2_vertical.png"_skin },
+    .store = { .others = { { { "AEProjects", "AEProjects" }, { "Vectors", "Vectors" } } } },
+    .settings = { .counting = "Animation Options" },
+    .logWord = "Ktl"
+} };
 
 static KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return static_cast<KvAbkProductData&> (*item.productData); }
 

@@ -1,8 +1,10 @@
 #include <korvane3/products/animbench/Animbench.h>
-#include <korvane3/catalog/SetListings.h>
+#include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/RecordPieces.h>
 #include <korvane3/products/loops/LibraryColumns.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
@@ -86,7 +88,7 @@ std::optional<KvVideoProductData::SourceFile> KvAbkProductData::getTrackMatte() 
     if (trackMatteFileName.isEmpty())
         return {};
 
-    if (isProEditingLine (itemProductType))
+    if (kindOf (itemProductType) == ItemKind::bundle)
         return SourceFile { parentId, trackMatteFileName };
 
     if (isFromContainer() || KorvaneDB::getKTLVolumeType (volumeName, volumeVersion).equalsIgnoreCase ("Frames"))

@@ -1,6 +1,7 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <kit/ProductNumbers.h>
 
 static constexpr int blockNumber = 10;    // the line took the form over from Kinetiles
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 25,

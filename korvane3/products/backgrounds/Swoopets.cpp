@@ -1,6 +1,28 @@
 #include <korvane3/products/backgrounds/Swoopets.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
+#include <kit/web/KvPathsManager.h>
+
+static const ProductLine::Registration swoopets
+{ {
+    .type = kSwoopets, .facadeName = "Swoopets", .create = newFacade<KvSwoopetsFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ",
+                .wizard = { .item = "Open in Swoopets SD Wizard...", .command = "Swoopets SD Wizard...", .commandNumber = 61 },
+                .thumbnails = ThumbnailView { 213, 3, true, 213 } },
+    .preview = { .link = &KvPathsManager::SwoopetsPreviewsURL },
+    .logWordOfFailures = "SQ"
+} };
+
+static const ProductLine::Registration snapreel
+{ {
+    .type = kSnapreel, .facadeName = "Snapreel", .create = newFacade<KvSwoopetsFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
+                .plainFolders = true },
+    .preview = { .link = &KvPathsManager::SnapreelPreviewsURL },
+    .logWordOfFailures = "SQ"
+} };
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };

@@ -7,6 +7,7 @@
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
 #include <korvane3/products/kit/VideoWizards.h>
+#include <kit/ProductNumbers.h>
 
 bool hasAlphaMark (const juce::String& itemId);    // an "a" in its first part
 

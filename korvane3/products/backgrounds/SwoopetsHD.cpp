@@ -1,6 +1,22 @@
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <kit/ProductNumbers.h>
+#include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
+
+static const ProductLine::Registration line
+{ {
+    .type = kSwoopetsHD, .facadeName = "SwoopetsHD", .create = newFacade<KvSwoopetsHDFacade>,
+    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD",
+                .wizard = { .item = "Open in Swoopets HD Wizard...", .command = "Swoopets HD Wizard...", .commandNumber = 62 } },
+    .preview = { .link = &KvPathsManager::SwoopetsHDPreviewsURL, .sound = true, .cellLoop = CellLoop::always,
+                 .soundNeedsMovie = true },
+    .catalog = { .soundKey = "audio_file", .palOffsetKey = "audio_offset_for_PAL",
+                 .laterKeys = { "audio_file", "audio_offset_for_PAL" } },
+    .settings = { .soundsInSomeVolumes = true },
+    .logWord = "SwoopetsHD", .logWordOfFailures = "SQHD"
+} };
 
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } }, .audioPreset = "DV Quality", .zoom = 25, .sounds = 1 };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopetsHD, .accepted = { kSwoopetsHD },

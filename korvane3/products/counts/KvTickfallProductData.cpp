@@ -1,7 +1,9 @@
 #include <korvane3/products/counts/KvTickfallProductData.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/music/Noisewell.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

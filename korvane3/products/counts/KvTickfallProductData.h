@@ -2,6 +2,7 @@
 // A count has the record of one of each.
 #pragma once
 
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/PairedSounds.h>
 
 class KvTickfallProductData : public RecordWithSounds<KvTickfallProductData, RecordInCategory>

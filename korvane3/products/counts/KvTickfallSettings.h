@@ -2,6 +2,7 @@
 // such move alone. Each of the three layers has a layer of sound.
 #pragma once
 
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/counts/KvTickfallProductData.h>
 #include <korvane3/products/kit/LineSettings.h>
 

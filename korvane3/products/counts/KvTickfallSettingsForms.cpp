@@ -2,6 +2,7 @@
 #include <korvane3/products/counts/KvTickfallSettings.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/SourceBlocks.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

@@ -1,8 +1,26 @@
 #include <korvane3/products/counts/Tickfall.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::String;
+
+static bool isCount (const KvProductData& item)
+{
+    return (item.productType == kTzDownloads ? item.itemType : item.getCategoryID()) == "Tickfalls";
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kKinetilesPro, .facadeName = "Tickfall", .create = newFacade<KvTickfallFacade>,
+    .browse = { .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
+                .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...", .commandNumber = 63, .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
+    .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never },
+    .catalog = { .refersToItems = true, .refersOnlyIn = "Tickfalls" },
+    .settings = { .byCategory = true },
+    .logWord = "Tickfall"
+} };
 using Record = KvTickfallProductData;
 
 static constexpr OutputLayout outputLayout { .order = OutputLayout::soundFirst };

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <kit/ProductNumbers.h>
 
 using Place = CTAClippedXML::Place;
 

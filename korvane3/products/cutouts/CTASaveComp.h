@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/editor/library/SavePanel.h>
+#include <kit/ProductNumbers.h>
 
 class CTASaveComp : public SavePanel
 {

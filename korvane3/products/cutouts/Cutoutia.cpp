@@ -2,14 +2,54 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
+#include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::File;
 using juce::String;
+
+static InstallChoices getInstallChoices()
+{
+    return { { { kInstallLow,    &InstallSizes::previews, "Basic Installation - Only Low Resolution files will be installed." },
+               { kInstallMedium, &InstallSizes::medium,   "Compact Installation - Low and Medium Resolution files will be installed." },
+               { kInstallHigh,   &InstallSizes::high,     "Standard Installation - Low, Medium and High Resolution files will be installed." },
+               { kInstallFull,   &InstallSizes::all,      "Full Installation - Low, Medium, High and Full Resolution files will be installed." } } };
+}
+
+// Each quality needs the one before it.
+static std::optional<int> findInstalledQuality (const File& folder, const String&)
+{
+    static constexpr std::pair<InstallationType, const char*> qualities[] { { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" } };
+    std::optional<int> installed;
+
+    for (const auto& [type, name] : qualities)
+    {
+        if (! folder.getChildFile (name).isDirectory())
+            break;
+
+        installed = type;
+    }
+
+    return installed;
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kCutoutia, .facadeName = "Cutoutia", .create = newFacade<CutoutiaFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia",
+                .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = CutoutiaFacade::search,
+                .thumbnails = ThumbnailView { 160, 3, true, 160 } },
+    .catalog = { .filterTree = true, .foldersAreFilters = true },
+    .install = { .wizardFrom = 1, .choices = getInstallChoices, .ownedWithPreviews = true, .banner = "CTA_Projects.png"_skin,
+                 .findPreviewsType = findInstalledQuality },
+    .store = { .previews = "Low", .others = { { { "Med", "Med", kInstallMedium } } } }
+} };
 
 //---- Settings
 

@@ -3,7 +3,8 @@
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/library/LoadCtaThread.h>
-#include <korvane3/catalog/CutoutFolders.h>
+#include <korvane3/products/cutouts/CutoutFolders.h>
+#include <kit/ProductNumbers.h>
 
 class CutoutiaBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {

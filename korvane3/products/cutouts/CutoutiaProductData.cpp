@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/products/kit/LineRecord.h>
+#include <kit/ProductNumbers.h>
 
 class CutoutiaProductData : public LineRecordOf<CutoutiaProductData>, public PackagedStill, public StillOriginals
 {
@@ -50,7 +52,7 @@ public:
 
     bool isNative() const                                                { return itemProductType == kCutoutia; }
     bool isOfLibrary() const                                             { return itemProductType >= kShapebench && itemProductType <= kQuilloraCollections; }
-    bool isOfTemplate() const                                            { return isTemplateLine (itemProductType); }
+    bool isOfTemplate() const                                            { return kindOf (itemProductType) == ItemKind::project; }
 
     static constexpr auto contentMissing = "Korvane is not able to find the associated content of selected item(s).Please re-install the product.";
     static juce::File GetCTALooksPath();

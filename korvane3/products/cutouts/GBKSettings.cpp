@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <mediagate/ImportManager.h>
 

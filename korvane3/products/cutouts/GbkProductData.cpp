@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/ProductNumbers.h>
 #include <kit/files/FileNames.h>
 
 using juce::File;

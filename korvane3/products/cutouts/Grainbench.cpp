@@ -1,12 +1,45 @@
 #include <korvane3/products/cutouts/Grainbench.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/kit/ShareButton.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
+
+// A volume has those of the type line in a better form.
+static void removeReplacedTextures (const VolumeInstall& install)
+{
+    for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
+        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName()); old.existsAsFile() && ! old.deleteFile())
+            juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
+}
+
+// The type line goes on using the essential ones.
+static File findUnneededTextures (const String& volume)
+{
+    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
+    return isNeeded ? File() : textureFolderOf (volume);
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kGrainbench, .facadeName = "Grainbench", .create = newFacade<GrainbenchFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench",
+                .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
+                .thumbnails = ThumbnailView { 120, 5, true, 120 }, .notSearched = true },
+    .catalog = { .keepsSourceSize = true },
+    .install = { .wizardFrom = 1, .banner = "GB_Image_Vertical.png"_skin, .afterCopying = removeReplacedTextures, .extrasOf = findUnneededTextures },
+    .store = { .previews = "Standard", .ownFolder = textureFolderOf },
+    .settings = { .effects = AddEffectMenu::tile }
+} };
 
 static const GbkProductData* textureOf (const KvBatchItemDS& item)    { return dynamic_cast<const GbkProductData*> (item.productData.get()); }
 static GBKSettings* settingsOf (const KvBatchItemDS& item)            { return dynamic_cast<GBKSettings*> (item.itemSettings.get()); }

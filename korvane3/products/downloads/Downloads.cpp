@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/FontMarks.h>
@@ -18,12 +19,28 @@
 #include <korvane3/downloads/community/DownloadQueuePanel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
 using juce::String;
+
+static const ProductLine::Registration tzDownloads
+{ {
+    .type = kTzDownloads, .facadeName = "TzDownloads", .create = newFacade<TzDownloadFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads",
+                .view = LineView::asDownloads, .showsSearchResults = true, .search = searchDownloads },
+    .preview = { .sound = true }
+} };
+
+static const ProductLine::Registration plugIns
+{ {
+    .type = kPlugIns, .facadeName = "PlugIns", .create = newFacade<TzDownloadFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns",
+                .view = LineView::inPlace, .showsSearchResults = true, .search = searchPlugIns, .shownByArrowKey = true, .canBeAdded = [] (const KvProductData&) { return false; } }
+} };
 
 static const char* const parentEntry = "..";
 
@@ -355,7 +372,7 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
         return {};
 
     // A packaged element of an editing line doesn't say which line renders it.
-    auto* line = isProEditingLine (download->getOwnLine()) ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
+    auto* line = kindOf (download->getOwnLine()) == ItemKind::bundle ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
     auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download) ? makeRecord (*download, *line) : nullptr;
 
     if (record == nullptr)

@@ -10,6 +10,7 @@
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,12 +1,26 @@
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 
 using juce::String;
+
+static const ProductLine::Registration line
+{ {
+    .type = kCutbench, .facadeName = "Cbk", .create = newFacade<KvCbkFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK",
+                .wizard = { .item = "Open in Cutbench Wizard..." } },
+    .preview = { .link = &KvPathsManager::CBKPreviewsURL, .sound = true, .startsEmpty = true },
+    .catalog = { .soundKey = "audio_file", .palOffsetKey = "audio_offset_for_PAL", .hasStills = true },
+    .settings = { .soundsInSomeVolumes = true },
+    .logWord = "Cbk"
+} };
 
 static constexpr auto categoryWithSets = "Sets";
 
@@ -36,7 +50,7 @@ bool KvCbkProductData::readProductDataFromFile (juce::InputStream& in, ProductTy
 
 int KvCbkProductData::GetPasteOtionFor (const KvProductData& other) const
 {
-    return other.productType == kCutbench && (itemProductType == kCutbench || isProEditingLine (itemProductType)) ? 1 : 0;
+    return other.productType == kCutbench && (itemProductType == kCutbench || kindOf (itemProductType) == ItemKind::bundle) ? 1 : 0;
 }
 
 //---- Settings
@@ -157,7 +171,7 @@ KvItemRenderer* KvCbkFacade::getRendererFor (const KvBatchItemDS& item)
 String KvCbkFacade::refusal (const KvBatchItemDS& item)
 {
     const auto& data = *item.productData;
-    return data.itemProductType == kCutbench && isUnsupportedEdition (kCutbench, data.volumeName, data.volumeVersion)
+    return data.itemProductType == kCutbench && KnownEditions::isUnsupported (kCutbench, data.volumeName, data.volumeVersion)
             ? data.productName + " : " + data.getDiscIDWithProductName() + " Version " + data.volumeVersion + " not supported" : String();
 }
 

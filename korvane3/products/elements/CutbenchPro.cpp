@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/elements/Cutbench.h>
@@ -18,6 +19,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -26,6 +28,24 @@
 
 using juce::File;
 using juce::String;
+
+static const ProductLine::Registration cutbenchPro
+{ {
+    .type = kCutbenchPro, .facadeName = "Cutbench Pro", .create = newFacade<KvCbkProFacade>, .kind = ItemKind::bundle,
+    .browse = { .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_ToolBox" },
+    .preview = { .ownAddress = true, .sound = true, .startsEmpty = true },
+    .catalog = { .soundKey = "audio_file1", .hasStills = true },
+    .store = { .layerPreviews = "CBKProLayerPreviews" }
+} };
+
+static const ProductLine::Registration moodbench
+{ {
+    .type = kMoodbench, .facadeName = "Moodbench", .create = newFacade<KvCbkProFacade>, .kind = ItemKind::bundle,
+    .browse = { .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_theme" },
+    .preview = { .ownAddress = true, .sound = true, .startsEmpty = true },
+    .catalog = { .refersToItems = true, .soundKey = "audio_file1", .hasStills = true },
+    .store = { .layerPreviews = "CBKThemeLayerPreviews" }
+} };
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
@@ -313,7 +333,7 @@ std::unique_ptr<juce::Component> KvCbkProFacade::newFolderCell (const folderData
     record->setVolumeProperties (volume, volume, folder.version);
     record->volumeNumber = folder.isVolumeEntry ? folder.number : KorvaneDB::getVolNumberOnVolume (volume);
 
-    if (const auto line = ProductNames::getProductTypeOnProductName (KorvaneDB::getProdDetailOnVolume (volume, folder.version).category); isProEditingLine (line))
+    if (const auto line = ProductNames::getProductTypeOnProductName (KorvaneDB::getProdDetailOnVolume (volume, folder.version).category); kindOf (line) == ItemKind::bundle)
         record->itemProductType = line;
 
     const ThumbnailPlace picture { record->getThumbnailPack(), folder.isVolumeEntry ? 0 : folder.number - 1 };

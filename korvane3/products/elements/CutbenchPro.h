@@ -8,6 +8,7 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/PairedSounds.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
+#include <kit/ProductNumbers.h>
 
 class KvCbkProProductData : public RecordWithSounds<KvCbkProProductData, ElementRecord>
 {

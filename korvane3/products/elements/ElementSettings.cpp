@@ -1,4 +1,5 @@
 #include <korvane3/products/elements/ElementSettings.h>
+#include <korvane3/data/state/ProductLine.h>
 
 ElementSettings::ElementSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
 {
@@ -52,7 +53,7 @@ void ElementSettings::setPreviewPath (const KvProductData& data)
     takeKind (data);
     LineSettings::setPreviewPath (data);
 
-    if (auto* source = getSource (composition->GetLayerAt (0)); source != nullptr && isProEditingLine (data.itemProductType))
+    if (auto* source = getSource (composition->GetLayerAt (0)); source != nullptr && kindOf (data.itemProductType) == ItemKind::bundle)
         source->alphaType = Premultiplied;
 }
 

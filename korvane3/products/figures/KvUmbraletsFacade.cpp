@@ -1,12 +1,34 @@
 #include <korvane3/products/figures/KvUmbraletsFacade.h>
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/figures/KvUmbSetResolutionComp.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/projects/ElementProjects.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;
+
+static InstallChoices getInstallChoices()
+{
+    auto choices = InstallChoices::usualQualities();
+    choices.back().type = kInstallFull;
+    return { .choices = choices, .full = InstallChoices::fullInstallation(), .sizesDescribed = true };
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kUmbralets, .facadeName = "Umbralets", .create = newFacade<KvUmbraletsFacade>,
+    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "umb_dragicon", .treeLogo = "UMB_treepanellogo",
+                .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
+                .thumbnails = ThumbnailView { 213, 5, true, 213, false } },
+    .catalog = { .keepsSourceSize = true, .filterTree = true },
+    .install = { .wizardFrom = 1, .choices = getInstallChoices },
+    .store = { .previews = "Low", .others = { { { "Korvane3/Previews", "Previews" }, { "Projects", "Projects" } } }, .hasProjects = true },
+    .logWord = "Ktl"
+} };
 
 using Figure = KvUmbraletsProductData;
 static constexpr InstallationType sourceResolutions[] { kInstallLow, kInstallMedium, kInstallHigh };

@@ -7,6 +7,7 @@
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/TogetherFacade.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
+#include <kit/ProductNumbers.h>
 
 class KvUmbraletsBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {

@@ -6,6 +6,7 @@
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/RecordPieces.h>
 #include <korvane3/products/loops/LibraryColumns.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;

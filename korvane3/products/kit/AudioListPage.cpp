@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/kit/WebPreviewList.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static DetailViewComponent& list()    { return KvGuiManager::getPanel<DetailViewComponent>(); }    // lent to the page in view

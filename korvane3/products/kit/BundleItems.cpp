@@ -1,8 +1,10 @@
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ShownItems.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinImage.h>
 
 std::unique_ptr<KvBatchItemDS> BundleItems::makeWayBack (KvFacade& line, ProductTypes bundle)
@@ -20,7 +22,7 @@ bool BundleItems::goBack (const KvBatchItemDS& item)
 {
     const auto bundle = item.productData->itemProductType;
 
-    if (item.productData->getItemID() != ".." || ! isProEditingLine (bundle))
+    if (item.productData->getItemID() != ".." || kindOf (bundle) != ItemKind::bundle)
         return false;
 
     if (auto* shown = getItemsInView())
@@ -35,5 +37,5 @@ bool BundleItems::goBack (const KvBatchItemDS& item)
 juce::Image BundleItems::getDragImage()
 {
     const auto inView = KvDataModel::getInstance()->getActualProductType();
-    return isProEditingLine (inView) ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : juce::Image();
+    return kindOf (inView) == ItemKind::bundle ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : juce::Image();
 }

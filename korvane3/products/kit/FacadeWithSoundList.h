@@ -7,6 +7,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/products/kit/LineFacade.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/grid/CellGrid.h>
 
 template <typename Line>

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/FolderCell.h>
@@ -21,10 +22,10 @@ using juce::String;
 
 void LineFacade::setCellSettings (ListSettings& grid)
 {
-    if (line.cellWidth > 0)
+    if (line.browse.cellWidth > 0)
     {
-        grid.cellWidth = line.cellWidth;
-        grid.cellHeight = line.cellHeight;
+        grid.cellWidth = line.browse.cellWidth;
+        grid.cellHeight = line.browse.cellHeight;
     }
 }
 
@@ -40,8 +41,8 @@ static juce::Image pictureOf (const char* name, const String& folder)
     return skinImage (path.fromLastOccurrenceOf ("/", false, false) + ".png", path.contains ("/") ? path.upToLastOccurrenceOf ("/", false, false) : folder);
 }
 
-juce::Image LineFacade::loadProductItemImages()    { return pictureOf (line.treeLogo, getFacadeName()); }
-juce::Image LineFacade::getBrowserDragImage()      { return pictureOf (line.dragImage, getFacadeName()); }
+juce::Image LineFacade::loadProductItemImages (const ProductTabInfo&)    { return pictureOf (line.browse.treeLogo, getFacadeName()); }
+juce::Image LineFacade::getBrowserDragImage()                             { return pictureOf (line.browse.dragImage, getFacadeName()); }
 
 std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
 {
@@ -58,7 +59,7 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
         return items;
     }
 
-    if (! line.libraryBrowser && KorvaneDB::IsTzDVolume (volume, version))    // the tables of discs may still have what it replaced
+    if (! line.browse.libraryBrowser && KorvaneDB::IsTzDVolume (volume, version))    // the tables of discs may still have what it replaced
         return KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
 
     const auto selection = getSelection();
@@ -66,7 +67,7 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
     if (! selection)
         return {};
 
-    auto items = line.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
+    auto items = line.browse.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
 
     if (items != nullptr)
         UpdatePreviewInstallPathOnVolume (volume, version, *items);
@@ -146,7 +147,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
         if (item->productData != nullptr)
         {
             // A volume of sounds may have items of the catalog beside those of packages.
-            const auto& deciding = isAudioLine (getProductType()) ? *item->productData : *(*first)->productData;
+            const auto& deciding = ProductLine::of (getProductType()).isSound() ? *item->productData : *(*first)->productData;
             const auto [place, isNew] = places.try_emplace (deciding.isFromContainer() ? deciding.qffFileName : String());
             auto& [folder, option] = place->second;
 
@@ -186,7 +187,7 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     item->productData->productType = getProductType();
     bool isWhole = item->productData->readProductDataFromFile (in, type, -1);
 
-    if (KvBatchImages::areStoredFor (*item->productData))
+    if (item->productData->hasStoredPicture())
     {
         item->setBatchImages (getBatchImages());
         item->getBatchImages()->readBatchImagesFromFile (in);
@@ -203,7 +204,7 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     return item;
 }
 
-int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)    { return line.startsEmpty ? (int) composition.duration / 2 : 0; }
+int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)    { return line.preview.startsEmpty ? (int) composition.duration / 2 : 0; }
 
 //---- The user's defaults
 

@@ -1,5 +1,5 @@
 // What every product line answers through its facade. A line derives from LineFacadeOf, which binds its classes, and changes what is
-// particular; numbers, pictures and names stand in its row of the table in ProductLines.cpp.
+// particular; numbers, pictures and names stand in the row with which it registers.
 //
 //     struct Livewalls : LineClasses
 //     {
@@ -9,6 +9,8 @@
 //     };
 //
 //     class KvLivewallsFacade : public LineFacadeOf<Livewalls> { using LineFacadeOf::LineFacadeOf; };
+//
+//     static const ProductLine::Registration line { { .type = kLivewalls, .create = newFacade<KvLivewallsFacade>, ... } };
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
@@ -31,7 +33,7 @@ public:
 
     void setCellSettings (ListSettings&) override;
     void addTreeItems (KvProductTreeItem&) override;
-    juce::Image loadProductItemImages() override;
+    juce::Image loadProductItemImages (const ProductTabInfo&) override;
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
     std::vector<folderDataJuceStr> getFolderSetList (bool) override;
@@ -139,3 +141,6 @@ private:
     MadeOnce<typename Line::Page> page;
     MadeOnce<typename Line::Browser> browserController;
 };
+
+template <typename Facade>
+std::unique_ptr<KvFacade> newFacade (const ProductLine& line)    { return std::make_unique<Facade> (line); }

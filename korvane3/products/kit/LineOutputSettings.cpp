@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
+#include <kit/ProductNumbers.h>
 
 static constexpr const char *blockTag = "OUTPUT SETTINGS", *soundTag = "AudioOutputSettings";
 

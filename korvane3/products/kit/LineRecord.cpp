@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
 
 bool LineRecord::isValidPath (const juce::String& root) const
@@ -23,7 +24,7 @@ void RecordInCategory::getPreviewsInstallPath (juce::String& path, PlayOption& p
 
 void findPreviewsInBundle (const KvVideoProductData& item, juce::String& path, PlayOption& play)
 {
-    if (! isProEditingLine (item.itemProductType) || item.isFromContainer())
+    if (kindOf (item.itemProductType) != ItemKind::bundle || item.isFromContainer())
         return;
 
     // The second release brought the previews of SD items.

@@ -1,5 +1,6 @@
 // The stored forms of a line's item settings.
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <motionstage/maths/NumberText.h>
@@ -64,7 +65,7 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         const auto number = header.next<int>();
 
         // Files in that layout are of transitions, which only bundles have beside such items.
-        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : isProEditingLine (line)))
+        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : kindOf (line) == ItemKind::bundle))
             stored = layout.formerly;
 
         if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, line)))

@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/PairedSounds.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <kit/ProductNumbers.h>
 
 PairedSounds::PairedSounds (const PairedSounds& other)    { *this = other; }
 

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <mediagate/ImportManager.h>
@@ -91,9 +92,9 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     notice = {};
 
     const auto type = item.productData != nullptr ? item.productData->productType : kNoProductType;
-    const auto* line = KvFacadeFactory::getInstance()->getLine (type);
-    logWord = line != nullptr && line->logWord != nullptr ? line->logWord : ProductNames::getProductNameOnProductType (type);
-    logWordOfFailures = line != nullptr && line->logWordOfFailures != nullptr ? line->logWordOfFailures : logWord;
+    const auto& line = ProductLine::of (type);
+    logWord = line.logWord != nullptr ? line.logWord : ProductNames::getProductNameOnProductType (type);
+    logWordOfFailures = line.logWordOfFailures != nullptr ? line.logWordOfFailures : logWord;
 
     if (! load (item))
     {

@@ -5,6 +5,7 @@
 #include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <korvane3/remixer/wizard/ItemWizard.h>
+#include <kit/ProductNumbers.h>
 #include <motionstage/maths/NumberText.h>
 
 using juce::String;

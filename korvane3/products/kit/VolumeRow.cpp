@@ -7,9 +7,11 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/tree/KvMyTreeView.h>
@@ -470,7 +472,7 @@ void VolumeRow::lightClicked()
     {
         getOwnerView()->repaint();
 
-        if (isAudioLine (productType) || isLayeredImageLine (productType))
+        if (ProductLine::of (productType).isSound() || kindOf (productType) == ItemKind::layeredPicture)
             selectFirstInnermostRow (*this);
         else
             list();    // its items have lights, too

@@ -1,6 +1,7 @@
 #include <korvane3/products/layered/KvQuilloraBrowserUI.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <kit/ProductNumbers.h>
 
 LayeredView::LayeredView()
 {

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static KvQuilloraRightSplitTopComponent* getShownPicture (const juce::Component& cell)

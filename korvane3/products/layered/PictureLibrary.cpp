@@ -1,17 +1,75 @@
 #include <korvane3/products/layered/PictureLibrary.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
 using juce::String;
+
+static InstallChoices getTextureChoices()
+{
+    return { InstallChoices::usualQualities(), InstallChoice { kInstallHigh, &InstallSizes::high, "Full Installation" }, true };
+}
+
+static InstallChoices getCollectionChoices()
+{
+    auto choices = InstallChoices::usualQualities();
+    choices.push_back ({ kInstallFull, &InstallSizes::all, "Install Layered Photoshop files and full Resolution matching graphics and previews" });
+    return { choices, InstallChoices::fullInstallation(), true };
+}
+
+static InstallChoices getVectorChoices()
+{
+    return { { { kInstallLow,    &InstallSizes::previews, "Install all Vectors and Low Resolution Graphics" },
+               { kInstallMedium, &InstallSizes::medium,   "Install all Vectors, Medium and Low Resolution Graphics" },
+               { kInstallHigh,   &InstallSizes::high,     "Install all Vectors, High, Medium and Low Resolution Graphics" } },
+             InstallChoices::fullInstallation() };
+}
+
+static juce::File folderOfTextures (const juce::String&)    { return getStandardTextureFolder(); }
+
+static const ProductLine::Registration shapebench
+{ {
+    .type = kShapebench, .facadeName = "Shapebench", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
+    .browse = { .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
+    .catalog = { .refersToItems = true, .filterTree = true, .numbersDiscs = true },
+    .install = { .wizardFrom = 1, .choices = getVectorChoices },
+    .store = { .previews = "Low", .others = { { { "Korvane3" }, { "Vectors", "Vectors" } } }, .partFolder = folderOfTextures },
+    .settings = { .hasDocuments = true }
+} };
+
+static const ProductLine::Registration textures
+{ {
+    .type = kTextures, .facadeName = "Textures", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
+    .browse = { .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 160, 3, true, 160, false } },
+    .catalog = { .filterTree = true },
+    .install = { .wizardFrom = 1, .choices = getTextureChoices, .banner = "V1 Texture_ver.jpg"_skin },
+    .store = { .previews = "Low", .others = { { { "Korvane3" } } }, .partFolder = folderOfTextures }
+} };
+
+static const ProductLine::Registration quilloraCollections
+{ {
+    .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
+    .browse = { .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
+    .catalog = { .filterTree = true },
+    .install = { .wizardFrom = 1, .choices = getCollectionChoices, .banner = "V1 Texture_ver.jpg"_skin },
+    .store = { .previews = "Low", .others = { { { "Korvane3" } } }, .partFolder = collectionFolderOf },
+    .settings = { .hasDocuments = true }
+} };
 
 static const char* const wayBack = "..";
 

@@ -7,6 +7,7 @@
 #include <korvane3/products/kit/TogetherFacade.h>
 #include <korvane3/products/layered/KvQuilloraBrowserController.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <kit/ProductNumbers.h>
 
 class LibraryPictureData : public KvQuilloraProductData
 {

@@ -7,20 +7,46 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
 
+static ProductLine pictures (ProductTypes type, const char* name, const char* dragImage, const char* treeLogo, String KvPathsManager::* previews,
+                             const char* layerPreviews, std::array<const char*, 3> laterKeys = {})
+{
+    return
+    {
+        .type = type, .facadeName = name, .create = newFacade<KvQuilloraFacade>, .kind = ItemKind::layeredPicture,
+        .browse = { .cellWidth = 102, .cellHeight = 86, .dragImage = dragImage, .treeLogo = treeLogo,
+                    .wizard = { .item = "Open in External Editor..." }, .showsSearchResults = true },
+        .preview = { .link = previews },
+        .catalog = { .refersToItems = true, .foldersShareIndex = true, .laterKeys = laterKeys },
+        .store = { .layerPreviews = layerPreviews },
+        .logWord = "Quillora", .logWordOfFailures = "QD"
+    };
+}
+
+static const ProductLine::Registration lines[]
+{
+    ProductLine::Registration { pictures (kQuillora, "Quillora", "qd_icon_verysml_star", "QD", &KvPathsManager::QuilloraPreviewsURL,
+                                          "QDLayerPreviews", { "folderoption", "parentcontentid", "psdFileName" }) },
+    ProductLine::Registration { pictures (kInkforms, "Ikf", "ikf_icon_verysml_star", "IKF", &KvPathsManager::IKFPreviewsURL, "IKFLayerPreviews") },
+    ProductLine::Registration { pictures (kChapelvine, "Chapelvine", "cvn_icon_verysml_star", "CVN", &KvPathsManager::CVNPreviewsURL,
+                                          "ChapelvineLayerPreviews") }
+};
+
 //---- Record
 
 String KvQuilloraProductData::getSourceSuffix() const
 {
-    return isFromContainer() ? sourceSuffix : isProEditingLine (itemProductType) ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+    return isFromContainer() ? sourceSuffix : kindOf (itemProductType) == ItemKind::bundle ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
 
 String KvQuilloraProductData::getPreviewFileName() const     { return LayeredDocuments::nameOf (*this) + getPreviewSuffix(); }
@@ -42,7 +68,7 @@ String KvQuilloraProductData::getDocumentName() const
     return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
 }
 
-bool KvQuilloraProductData::mayHaveDocument() const    { return isFromContainer() ? document.has_value() : ! isProEditingLine (itemProductType); }
+bool KvQuilloraProductData::mayHaveDocument() const    { return isFromContainer() ? document.has_value() : kindOf (itemProductType) != ItemKind::bundle; }
 
 // A package names it in its settings, which a batch list doesn't keep.
 std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() const
@@ -308,7 +334,7 @@ String KvQuilloraFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto bundle = item.productData->itemProductType;
 
-    if (! isProEditingLine (bundle))
+    if (kindOf (bundle) != ItemKind::bundle)
         return LineFacadeOf::previewAddress (item);
 
     const auto& links = *KvPathsManager::getInstance();

@@ -1,7 +1,15 @@
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinImage.h>
+
+static const ProductLine::Registration line
+{ {
+    .type = kMyLists, .facadeName = "MyLists", .create = newFacade<KvMyListsFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144 }
+} };
 
 juce::Image KvMyListsThumbnailCell::getPlaceholder() const
 {
@@ -37,7 +45,7 @@ void KvMyListsBrowserUI::eventOccurred (int code, int detail)
         list->setDefaultOrder ("Description");
 }
 
-juce::Image KvMyListsFacade::loadProductItemImages()    { return skinImage ("Korvane-Lists.png", getFacadeName()); }
+juce::Image KvMyListsFacade::loadProductItemImages (const ProductTabInfo&)    { return skinImage ("Korvane-Lists.png", getFacadeName()); }
 
 std::unique_ptr<juce::Component> KvMyListsFacade::newCell (KvBatchItemDS& item)
 {

@@ -32,7 +32,7 @@ public:
     KvBrowserUI* getBrowserUI() override                                                        { return page.get(); }
     void addTreeItems (KvProductTreeItem&) override                                             {}
     bool isAlwaysVisibleInTreeView() const override                                             { return true; }
-    juce::Image loadProductItemImages() override;
+    juce::Image loadProductItemImages (const ProductTabInfo&) override;
     juce::Image getBrowserDragImage() override                                                  { return {}; }
     std::unique_ptr<KvBatchItems> getPlayItemList() override                                    { return {}; }
     std::unique_ptr<juce::Component> newCell (KvBatchItemDS&) override;

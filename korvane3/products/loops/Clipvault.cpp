@@ -1,4 +1,15 @@
 #include <korvane3/products/loops/Clipvault.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
+#include <kit/web/KvPathsManager.h>
+
+static const ProductLine::Registration line
+{ {
+    .type = kClipvault, .facadeName = "Clipvault", .create = newFacade<KvClipvaultFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "cvt_icon_verysml_star", .treeLogo = "CVT",
+                .wizard = { .item = "Open in Clipvault Wizard...", .command = "Clipvault Wizard...", .commandNumber = 64 } },
+    .preview = { .link = &KvPathsManager::ClipvaultPreviewsURL }
+} };
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kClipvault, .accepted = { kClipvault } };

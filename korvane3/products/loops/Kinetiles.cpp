@@ -1,7 +1,26 @@
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
+#include <kit/web/KvPathsManager.h>
+
+// Volumes of counts belong to another line.
+static bool isTransition (const CategoryInformation& category, const CatalogRow&, bool)    { return ! category.volumeType.equalsIgnoreCase ("Tickfalls"); }
+
+static const ProductLine::Registration line
+{ {
+    .type = kKinetiles, .facadeName = "Ktl", .create = newFacade<KvKtlFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL",
+                .wizard = { .item = "Open in Kinetiles Wizard..." } },
+    .preview = { .link = &KvPathsManager::KTLPreviewsURL, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::always,
+                 .soundNeedsMovie = true },
+    .catalog = { .soundKey = "audio_file", .palOffsetKey = "audio_offset_for_PAL",
+                 .laterKeys = { "audio_file", "audio_offset_for_PAL" }, .isListed = isTransition },
+    .settings = { .soundsInSomeVolumes = true },
+    .logWord = "Ktl"
+} };
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,
                                     .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false, .crossDissolveEditable = false };
@@ -51,7 +70,7 @@ bool KvKtlProductData::readProductDataFromFile (juce::InputStream& in, ProductTy
 
 int KvKtlProductData::GetPasteOtionFor (const KvProductData& other) const
 {
-    return other.productType == kKinetiles && (itemProductType == kKinetiles || isProEditingLine (itemProductType)) ? 1 : 0;
+    return other.productType == kKinetiles && (itemProductType == kKinetiles || kindOf (itemProductType) == ItemKind::bundle) ? 1 : 0;
 }
 
 // Volumes of frames keep their previews in the folders of the sources.
@@ -66,7 +85,7 @@ std::optional<KvVideoProductData::SourceFile> KvKtlProductData::getTrackMatte() 
     if (matteName.isEmpty())
         return {};
 
-    if (isProEditingLine (itemProductType))
+    if (kindOf (itemProductType) == ItemKind::bundle)
         return SourceFile { parentId, matteName };
 
     if (isFromContainer() || KorvaneDB::getKTLVolumeType (volumeName, volumeVersion).equalsIgnoreCase ("Frames"))

@@ -1,9 +1,24 @@
 #include <korvane3/products/loops/Layerbench.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <kit/ProductNumbers.h>
+#include <kit/web/KvPathsManager.h>
 
 using juce::Colour;
 using juce::String;
+
+static const ProductLine::Registration line
+{ {
+    .type = kLayerbench, .facadeName = "Layerbench", .create = newFacade<KvLBKFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK",
+                .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true,
+                .thumbnails = ThumbnailView { 160, 3, true, 160 },
+                .columns = { "LED", "Icon", "FileName", "DiscID", "ContentType", "Duration", "SourceResolution", "Volume", "Keywords", "OriginalFramerate" } },
+    .preview = { .link = &KvPathsManager::LBKPreviewURL, .startsEmpty = true },
+    .catalog = { .keepsSourceSize = true },
+    .settings = { .counting = "Speed Options" }
+} };
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 30, 1.0, "Source Resolution" } }, .zoom = 25, .halvedAt60 = false };
 static const SettingsLayout settingsLayout { .tagNumber = kLayerbench, .accepted = { kLayerbench },

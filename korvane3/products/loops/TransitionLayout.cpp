@@ -1,16 +1,13 @@
 #include <korvane3/products/loops/TransitionLayout.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/SourceBlocks.h>
 #include <korvane3/products/music/Noisewell.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
 //---- The record
-
-bool TransitionLayout::isTemplateLine (ProductTypes line)
-{
-    return line == kQuickdeck || line == kQuickdeckAE || line == kQuickdeckMotion || line == kQuickdeckVegas || line == kQuickdeckPremiere;
-}
 
 // A sound names its volume only when that isn't the clip's.
 template <typename Sound, typename Archive, typename Flag>
@@ -45,7 +42,7 @@ static void clipFields (Record& r, Archive& archive, Values& values, Offsets off
     archive.above (6, [&] { archive (r.containerState, r.qffFileName, r.previewSuffix, r.sourceSuffix); });
     archive.above (9, [&] { archive (values.originLineCode); });
 
-    if (TransitionLayout::isTemplateLine (r.itemProductType))
+    if (kindOf (r.itemProductType) == ItemKind::project)
         archive (r.sourceInstallPath);
 }
 

@@ -19,8 +19,6 @@ namespace TransitionLayout
         juce::String originLineCode;         // of an item of a bundle: its line there
     };
 
-    bool isTemplateLine (ProductTypes);      // their transitions name the folder that they are installed in
-
     // Behind its type. It becomes one of `line`. False, or no track matte: it can't be read.
     bool readRecord (RecordReader&, RecordInCategory&, PairedSounds&, ProductTypes line, Values&);
     std::optional<KvVideoProductData::SourceFile> readRecord (RecordReader&, RecordInCategory&, PairedSounds&, ProductTypes line);

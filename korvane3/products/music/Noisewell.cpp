@@ -6,6 +6,8 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
@@ -14,6 +16,17 @@
 
 using juce::File;
 using juce::String;
+
+static const ProductLine::Registration line
+{ {
+    .type = kNoisewell, .facadeName = "Noisewell", .create = newFacade<KvNoisewellFacade>, .kind = ItemKind::sound,
+    .browse = { .dragImage = "music_icon_verysml_star", .treeLogo = "NWX", .view = LineView::list,
+                .wizard = { .item = "Open in Noisewell Wizard...", .command = "Noisewell Wizard...", .commandNumber = 65 } },
+    .preview = { .ownAddress = true, .sound = true },
+    .catalog = { .matchesAnimations = true },
+    .store = { .hasPictures = true },
+    .settings = { .settings = "Settings", .layers = "Effects" }
+} };
 
 // A volume that came in two versions, for which some discs were made anew. Whoever has the first one keeps it.
 static constexpr const char* reissued = "Noisewell III";
@@ -74,7 +87,7 @@ String KvNoisewellProductData::getSourceOnDisc() const
     if (itemProductType == kNoisewell)
         return getLevels() + file;
 
-    if (isProEditingLine (itemProductType))
+    if (kindOf (itemProductType) == ItemKind::bundle)
         return (parentId.isNotEmpty() ? parentId : "Source_" + category1Id) + "/" + file;
 
     if (itemProductType == kSlidewisps && parentId.isNotEmpty())
@@ -91,7 +104,7 @@ String KvNoisewellProductData::getPreviewFileName() const
     if (itemProductType == kNoisewell)
         return getLevels() + getItemID() + getPreviewSuffix();
 
-    return category1Id + (isProEditingLine (itemProductType) ? "/32bit_Previews/" : "/") + getItemID() + ".ogg";
+    return category1Id + (kindOf (itemProductType) == ItemKind::bundle ? "/32bit_Previews/" : "/") + getItemID() + ".ogg";
 }
 
 String KvNoisewellProductData::getPreviewsPathInDisc() const

@@ -10,6 +10,7 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/SoundRecord.h>
 #include <korvane3/products/kit/SoundRenderer.h>
+#include <kit/ProductNumbers.h>
 
 class KvNoisewellProductData : public SoundRecordOf<KvNoisewellProductData>
 {

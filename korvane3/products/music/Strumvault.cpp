@@ -2,12 +2,24 @@
 #include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
 
 using juce::File;
 using juce::String;
+
+static const ProductLine::Registration line
+{ {
+    .type = kStrumvault, .facadeName = "Strumvault", .create = newFacade<KvStrumvaultFacade>, .kind = ItemKind::sound,
+    .browse = { .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT", .view = LineView::list,
+                .wizard = { .item = "Open in Strumvault Wizard...", .command = "Strumvault Wizard...", .commandNumber = 66 } },
+    .preview = { .ownAddress = true, .sound = true },
+    .store = { .hasPictures = true },
+    .settings = { .settings = "Settings", .layers = "Effects", .withoutQuickTime = true }
+} };
 
 //---- Record
 

@@ -8,6 +8,7 @@
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/SoundRecord.h>
 #include <korvane3/products/music/KvStrumvaultRenderer.h>
+#include <kit/ProductNumbers.h>
 
 class KvStrumvaultProductData : public SoundRecordOf<KvStrumvaultProductData>
 {
@@ -27,6 +28,7 @@ public:
     juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
     juce::String getDiscIDWithProductName() const override;
     juce::String getPreviewFileName() const override;
+    bool hasStoredPicture() const override                               { return false; }
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return ".mp3"; }
     bool isValidPath (const juce::String& root) const override;

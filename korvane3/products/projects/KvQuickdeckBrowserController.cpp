@@ -8,6 +8,7 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/Quickdeck.h>
+#include <kit/ProductNumbers.h>
 #include <kit/system/CocoaK3Utils.h>
 
 using juce::File;

@@ -2,6 +2,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
+#include <kit/ProductNumbers.h>
 #include <kit/wizard/WzrdDialog.h>
 
 using Function = ProjChooseFunction;

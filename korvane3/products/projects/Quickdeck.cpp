@@ -2,18 +2,53 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
 #include <korvane3/remixer/export/QuickExport.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;
 using juce::XmlElement;
+
+static ProductLine projectsFor (ProductTypes type, const char* name)
+{
+    return
+    {
+        .type = type, .facadeName = name, .create = newFacade<QuickdeckFacade>, .kind = ItemKind::project,
+        .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T",
+                    .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
+                    .search = QuickdeckFacade::search, .thumbnails = ThumbnailView { 213, 5, true, 213, false },
+                    .canBeAdded = [] (const KvProductData&) { return K4BrowserController::GetInstance()->GetCurrentTabIndex() != QuickdeckProductData::fonts; } },
+        .install = { .fixedPlace = true }
+    };
+}
+
+// These come in packages, made for one application.
+static ProductLine templatesFor (ProductTypes type, const char* name, InstallTraits install = {})
+{
+    auto line = projectsFor (type, name);
+    install.fixedPlace = true;
+    line.install = install;
+    line.catalog.form = CatalogTraits::Form::packages;
+    line.settings.hasDocuments = true;
+    return line;
+}
+
+static const ProductLine::Registration lines[]
+{
+    ProductLine::Registration { projectsFor (kQuickdeck, "Quickdeck") },
+    ProductLine::Registration { templatesFor (kQuickdeckAE, "Quickdeck for AE") },
+    ProductLine::Registration { templatesFor (kQuickdeckMotion, "Quickdeck for Motion", { .toApplication = true }) },
+    ProductLine::Registration { templatesFor (kQuickdeckVegas, "Quickdeck for Sony Vegas Pro", { .movieHeaders = true }) },
+    ProductLine::Registration { templatesFor (kQuickdeckPremiere, "Quickdeck for Adobe Premiere Pro") }
+};
 
 using Item = QuickdeckProductData;
 static const Item* itemOf (const KvBatchItemDS& item)    { return dynamic_cast<const Item*> (item.productData.get()); }

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/RecordPieces.h>
+#include <kit/ProductNumbers.h>
 #include <kit/files/FileNames.h>
 
 using juce::File;

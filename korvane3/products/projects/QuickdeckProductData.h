@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/products/animbench/Animbench.h>
+#include <kit/ProductNumbers.h>
 #include <kit/database/SqlStatement.h>
 
 class SqlRow;

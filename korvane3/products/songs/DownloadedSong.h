@@ -5,6 +5,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <kit/ProductNumbers.h>
 
 // Null: it is no download.
 inline std::shared_ptr<KvBatchItemDS> getDownloadedSong (KvBatchItemDS& item)

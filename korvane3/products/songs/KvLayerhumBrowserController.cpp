@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

@@ -5,6 +5,7 @@
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/library/LoadCtaThread.h>
 #include <korvane3/catalog/CTAFilterData.h>
+#include <kit/ProductNumbers.h>
 
 class KvLayerhumBrowserController : public K4BaseProductBrowserController, public ListsInBackground
 {

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/products/kit/SoundRecord.h>
+#include <kit/ProductNumbers.h>
 
 class KvLayerhumProductData : public SoundRecordOf<KvLayerhumProductData>
 {
@@ -25,6 +26,7 @@ public:
     juce::String getSongLengthInDisplayFormat() const override;          // "mm:ss:00", without the count-in
     juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
     juce::String getAttributeText (const juce::String& columnTitle) const override;
+    juce::String getFileNameText() const override                        { return productType == kTunecrate ? getItemName() : getItemID(); }
     juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }    // of the merged preview
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }

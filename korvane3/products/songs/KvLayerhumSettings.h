@@ -4,6 +4,7 @@
 
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/products/kit/AudioLineSettings.h>
+#include <kit/ProductNumbers.h>
 
 class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>
 {

@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::dontSendNotification;
 
@@ -79,7 +80,7 @@ void SongPresets::saveOwnOutput (juce::XmlElement& element) const
 
 void SongPresets::loadOwnOutput (const juce::XmlElement& element)
 {
-    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output); isMultitrackSongLine ((ProductTypes) element.getIntAttribute ("ProductType")))
+    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output); kindOf ((ProductTypes) element.getIntAttribute ("ProductType")) == ItemKind::song)
     {
         files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");
         files.shouldBeNormalized = element.getBoolAttribute ("Normalize");

@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/products/songs/LhmComponent.h>
+#include <kit/ProductNumbers.h>
 
 class KvAudioLHMOutputSettings : public KvAudioRemixerOutput
 {

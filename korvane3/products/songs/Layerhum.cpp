@@ -1,11 +1,13 @@
 #include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/LhmComponent.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
@@ -18,6 +20,36 @@ void runLayerhumWizard (KvBatchItemDS& item)
 
 using juce::File;
 using juce::String;
+
+static constexpr int layeredPreviews = 1;    // the type with which a volume is installed: else they are merged
+
+static const ProductLine::Registration layerhum
+{ {
+    .type = kLayerhum, .facadeName = "Layerhum", .create = newFacade<KvLayerhumFacade>, .kind = ItemKind::song,
+    .browse = { .dragImage = "lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
+    .preview = { .ownAddress = true, .sound = true },
+    .catalog = { .keepsSourceSize = true, .namesAuthors = true, .trackRecordsSince = 2 },
+    .install = { .findPreviewsType = [] (const File&, const String& volume) -> std::optional<int>
+                 {
+                     if (KorvaneDB::getVolNumberOnVolume (volume) > 40)
+                         return layeredPreviews;
+
+                     return {};
+                 } },
+    .store = { .hasPictures = true, .layeredSince = 2, .hasMergedPreviews = true },
+    .settings = { .settings = "Settings", .layers = "Layers", .playerFirst = true, .sharedWith = "songs" }
+} };
+
+static const ProductLine::Registration psalmhum
+{ {
+    .type = kPsalmhum, .facadeName = "Psalmhum", .create = newFacade<KvPsalmhumFacade>, .kind = ItemKind::song,
+    .browse = { .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
+    .preview = { .ownAddress = true, .sound = true },
+    .catalog = { .keepsSourceSize = true, .namesAuthors = true, .trackRecordsSince = 0 },
+    .install = { .findPreviewsType = [] (const File&, const String&) { return std::optional (layeredPreviews); } },
+    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true, .layeredSince = 0 },
+    .settings = { .settings = "Settings", .layers = "Layers", .sharedWith = "songs" }
+} };
 
 // Previews with all tracks are played by every player.
 static const ProgramStep playingSongs { ProgramStep::beforeWindow, []

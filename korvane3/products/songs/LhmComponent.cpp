@@ -9,6 +9,7 @@
 #include <korvane3/products/kit/WebPreviewList.h>
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 

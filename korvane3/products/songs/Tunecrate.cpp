@@ -1,11 +1,40 @@
 #include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/state/ProductTabInfo.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinImage.h>
+
+static InstallChoices getInstallChoices()
+{
+    return { { { kInstallLow,         &InstallSizes::previews, "Preview Content Only - Requires DVDs when rendering" },
+               { kInstallWithSources, &InstallSizes::all,      "Source and Preview Content - Recommended" } } };
+}
+
+static std::optional<int> findInstalledContent (const juce::File& folder, const juce::String&)
+{
+    return folder.getChildFile ("Source").exists() ? kInstallWithSources : kInstallLow;
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kTunecrate, .facadeName = "Tunecrate", .create = newFacade<TunecrateFacade>, .kind = ItemKind::song,
+    .browse = { .dragImage = "Tunecrate_drag", .treeLogo = "TC", .view = LineView::list, .libraryBrowser = true,
+                .showsSearchResults = true, .search = TunecrateFacade::search,
+                .columns = { "LEDWithFolder", "SongName", "DiscID", "Duration", "Keywords", "Composers" },
+                .lampTellsOfSource = true },
+    .preview = { .sound = true },
+    .catalog = { .keepsSourceSize = true, .namesAuthors = true, .filterTree = true },
+    .install = { .wizardFrom = 1, .choices = getInstallChoices, .banner = "TC_vertical.png"_skin, .sizeOfTracks = true, .findPreviewsType = findInstalledContent },
+    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true, .layeredSince = 0,
+               .partsInOneFolder = true },
+    .settings = { .settings = "Settings", .layers = "Layers" }
+} };
 
 static const char *const folder = "Tunecrate", *const otherName = "Venomhum";
 
@@ -18,8 +47,10 @@ juce::Component& TunecratePage::frameItems (juce::Component& list)
     return browser;
 }
 
-// The row that asks has given the facade its own name.
-juce::Image TunecrateFacade::loadProductItemImages()    { return skinImage (getFacadeName().equalsIgnoreCase (otherName) ? "Venomhum.png" : "TC.png", folder); }
+juce::Image TunecrateFacade::loadProductItemImages (const ProductTabInfo& row)
+{
+    return skinImage (row.productName.equalsIgnoreCase (otherName) ? "Venomhum.png" : "TC.png", folder);
+}
 
 juce::Image TunecrateFacade::getBrowserDragImage()
 {

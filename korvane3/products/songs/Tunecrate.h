@@ -27,7 +27,7 @@ public:
     static std::unique_ptr<KvBatchItems> search (const juce::String& text);
 
     void addTreeItems (KvProductTreeItem&) override {}
-    juce::Image loadProductItemImages() override;
+    juce::Image loadProductItemImages (const ProductTabInfo&) override;
     juce::Image getBrowserDragImage() override;
     void LoadBrowser() override;
     std::unique_ptr<KvBatchItems> getPlayItemList() override;

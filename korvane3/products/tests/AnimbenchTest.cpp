@@ -2,6 +2,7 @@
 #include "PanelControls.h"
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <kit/ProductNumbers.h>
 
 using AnimatedElements = LineRoad;
 

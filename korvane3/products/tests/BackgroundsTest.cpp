@@ -1,6 +1,8 @@
 // The road of an animated background: from its installed volume to the finished movie.
 #include "LineRoad.h"
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/products/livewalls/Livewalls.h>
+#include <kit/ProductNumbers.h>
 
 using Backgrounds = LineRoad;
 

@@ -8,9 +8,10 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
@@ -18,7 +19,7 @@ namespace
 {
     struct Lines
     {
-        Lines()     { KvFacadeFactory::setLines (getProductLines()); }
+        Lines()     { KvFacadeFactory::setLines (ProductLine::all()); }
     };
 
     struct Browsing : Lines, Program

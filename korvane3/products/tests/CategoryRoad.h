@@ -3,6 +3,7 @@
 
 #include "LineRoad.h"
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <kit/ProductNumbers.h>
 
 inline std::unique_ptr<KvBatchItems> listCategory (ProductTypes line, const char* category)
 {

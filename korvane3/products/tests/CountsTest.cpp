@@ -4,6 +4,7 @@
 #include "WizardRoad.h"
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using Settings = KvTickfallSettings;

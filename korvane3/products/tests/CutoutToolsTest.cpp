@@ -6,6 +6,7 @@
 #include <korvane3/products/cutouts/CutoutLook.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/cutouts/layouts/CTALayoutsComponent.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
 
 namespace
 {

@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/products/figures/KvUmbraletsFacade.h>
 #include <korvane3/products/figures/KvUmbSetResolutionComp.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using test::ModalAnswers;

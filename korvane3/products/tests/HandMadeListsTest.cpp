@@ -8,6 +8,7 @@
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
 
 namespace
 {

@@ -1,5 +1,6 @@
 #include "TestLines.h"
 #include <korvane3/products/layered/Quillora.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

@@ -4,6 +4,7 @@
 #include "TestLines.h"
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 #include <qdfcore/ImageWriter.h>

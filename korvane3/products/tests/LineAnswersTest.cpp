@@ -51,38 +51,36 @@ namespace
 
     String getKind (ProductTypes line)
     {
-        return isMultitrackSongLine (line) ? "song" : isAudioLine (line) ? "sound" : isTemplateLine (line) ? "project"
-                : isLayeredImageLine (line) ? "layered picture" : isProEditingLine (line) ? "bundle" : "picture";
+        static constexpr const char* names[] { "picture", "sound", "song", "layered picture", "project", "bundle" };
+        return names[(int) kindOf (line)];
     }
 
     InstallChoices getChoices (ProductTypes line)    { return InstallChoices::of (line); }
 
     Answers getRow (ProductTypes type)
     {
-        static const ProductLine plain { .type = kNoProductType, .facadeName = nullptr, .create = nullptr };
-        const auto* known = KvFacadeFactory::getInstance()->getLine (type);
-        const auto& line = known != nullptr ? *known : plain;
+        const auto& line = ProductLine::of (type);
         const char* link = nullptr;
 
-       #define KORVANE_LINK_NAME(name) if (line.previewLink == &KvPathsManager::name) link = #name;
+       #define KORVANE_LINK_NAME(name) if (line.preview.link == &KvPathsManager::name) link = #name;
         KORVANE_WEB_LINKS (KORVANE_LINK_NAME)
        #undef KORVANE_LINK_NAME
 
         return
         {
-            { "facade", text (line.facadeName) },
-            { "cell", String (line.cellWidth) + " x " + String (line.cellHeight) },
-            { "picture while dragged", text (line.dragImage) },
-            { "logo in the tree", text (line.treeLogo) },
-            { "view", String ((int) line.view) },
-            { "library browser", text (line.libraryBrowser) },
-            { "wizard in the menu", text (line.wizard) },
-            { "volume control", text (line.sound) },
+            { "facade", text (*line.facadeName != 0 ? line.facadeName : nullptr) },
+            { "cell", String (line.browse.cellWidth) + " x " + String (line.browse.cellHeight) },
+            { "picture while dragged", text (line.browse.dragImage) },
+            { "logo in the tree", text (line.browse.treeLogo) },
+            { "view", String ((int) line.browse.view) },
+            { "library browser", text (line.browse.libraryBrowser) },
+            { "wizard in the menu", text (line.browse.wizard.item) },
+            { "volume control", text (line.preview.sound) },
             { "link of previews", text (link) },
-            { "shows search results", text (line.showsSearchResults) },
-            { "starts empty", text (line.startsEmpty) },
-            { "search of its own", text (line.search != nullptr) },
-            { "loops in cells", String ((int) line.cellLoop) },
+            { "shows search results", text (line.browse.showsSearchResults) },
+            { "starts empty", text (line.preview.startsEmpty) },
+            { "search of its own", text (line.browse.search != nullptr) },
+            { "loops in cells", String ((int) line.preview.cellLoop) },
             { "word in the log", text (line.logWord) },
             { "word for failures", text (line.logWordOfFailures) }
         };
@@ -600,7 +598,7 @@ namespace
             const auto describeLine = [&] (const String& name) { return name == nameOf (line) ? "its line" : name; };
             add ("defaults of", describeLine (facade.getNameOfDefaults (data)));
             add ("belongs to", describeLine (nameOf (data.getOwnLine())));
-            add ("picture is stored", text (KvBatchImages::areStoredFor (data)));
+            add ("picture is stored", text (data.hasStoredPicture()));
 
             if (const auto* video = dynamic_cast<const KvVideoProductData*> (&data))
             {
@@ -673,7 +671,7 @@ namespace
             KvFacadeFactory::deleteInstance();
             std::vector<ProductLine> lines;
 
-            for (const auto& line : getProductLines())
+            for (const auto& line : ProductLine::all())
                 lines.push_back (withTestFacade (line));
 
             KvFacadeFactory::setLines (lines);
@@ -694,7 +692,7 @@ namespace
             }
 
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines (getProductLines());
+            KvFacadeFactory::setLines (ProductLine::all());
             return headings;
         }
     };

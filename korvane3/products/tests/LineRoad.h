@@ -8,9 +8,9 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/tests/MovieFiles.h>
 #include <platform/desktop/Folders.h>
@@ -33,7 +33,7 @@ struct LineRoad : TestCatalog
     LineRoad()
     {
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines (getProductLines());
+        KvFacadeFactory::setLines (ProductLine::all());
         KvDataModel::getInstance()->setActiveVolume ({});
         KvDataModel::getInstance()->setActiveCategory ({});
         EXPECT_TRUE (installDemoVolumes());

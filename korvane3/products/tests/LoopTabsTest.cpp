@@ -4,6 +4,7 @@
 #include "WizardRoad.h"
 #include <korvane3/products/loops/PreviewSpeeds.h>
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
+#include <kit/ProductNumbers.h>
 
 using LoopTabs = WizardRoad;
 

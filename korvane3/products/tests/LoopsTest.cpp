@@ -2,6 +2,7 @@
 #include <korvane3/products/loops/Kinetiles.h>
 #include <korvane3/products/loops/Layerbench.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <kit/ProductNumbers.h>
 
 using Loops = LineRoad;
 

@@ -3,6 +3,7 @@
 #include "TestLines.h"
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
+#include <kit/ProductNumbers.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;

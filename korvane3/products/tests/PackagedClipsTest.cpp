@@ -7,6 +7,7 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
 

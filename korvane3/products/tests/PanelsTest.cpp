@@ -9,6 +9,7 @@
 #include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
 #include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
 #include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+#include <kit/ProductNumbers.h>
 #include <kit/database/PresetsDB.h>
 
 using juce::ComboBox;

@@ -12,6 +12,7 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::Image;

@@ -2,6 +2,7 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/PictureLibrary.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 

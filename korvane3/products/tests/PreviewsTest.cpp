@@ -8,6 +8,7 @@
 #include <korvane3/products/downloads/DraftPreviewer.h>
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
 

@@ -6,6 +6,7 @@
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/PackageWriter.h>

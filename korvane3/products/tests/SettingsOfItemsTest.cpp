@@ -3,8 +3,10 @@
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/products/ProductLines.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/products/livewalls/Livewalls.h>
 #include <korvane3/shell/tests/TestProgram.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 using juce::String;
@@ -14,7 +16,7 @@ namespace
 {
     struct Lines
     {
-        Lines()     { KvFacadeFactory::setLines (getProductLines()); }
+        Lines()     { KvFacadeFactory::setLines (ProductLine::all()); }
     };
 
     struct SettingsOfItems : Lines, Program

@@ -6,6 +6,7 @@
 #include <korvane3/products/songs/LhmComponent.h>
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongFiles.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 

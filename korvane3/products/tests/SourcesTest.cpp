@@ -8,6 +8,7 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;

@@ -3,15 +3,15 @@
 
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/products/ProductLines.h>
 
 struct TestLines : TestCatalog
 {
     TestLines()
     {
         KvFacadeFactory::deleteInstance();
-        KvFacadeFactory::setLines (getProductLines());
+        KvFacadeFactory::setLines (ProductLine::all());
     }
 
     ~TestLines() override

@@ -3,6 +3,7 @@
 #include <korvane3/editor/library/LYTextureLibrary.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/StarterLibrary.h>
+#include <kit/ProductNumbers.h>
 
 namespace
 {

@@ -5,6 +5,7 @@
 #include <korvane3/batch/OutputCheck.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/render/MovieRenderers.h>
 

@@ -5,6 +5,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <kit/ProductNumbers.h>
 #include <kit/colours/KvColorPicker.h>
 
 using juce::KeyPress;

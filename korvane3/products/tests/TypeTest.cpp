@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <kit/ProductNumbers.h>
 #include <qdfcore/PSDImage.h>
 #include <testkit/NewFont.h>
 

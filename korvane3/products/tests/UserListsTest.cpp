@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/products/lists/UserLists.h>
 #include <korvane3/products/loops/LoopCell.h>
+#include <kit/ProductNumbers.h>
 
 using UserLists = LineRoad;
 

@@ -3,6 +3,7 @@
 #include "WizardRoad.h"
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/kit/VideoWizards.h>
+#include <kit/ProductNumbers.h>
 #include <kit/presets/PresetChooser.h>
 
 using test::ModalAnswers;

@@ -4,14 +4,14 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/ProductLines.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/wizard/WzrdDialog.h>
 
 struct AllLines
 {
-    AllLines()    { KvFacadeFactory::setLines (getProductLines()); }
+    AllLines()    { KvFacadeFactory::setLines (ProductLine::all()); }
 };
 
 struct WizardRoad : AllLines, Program

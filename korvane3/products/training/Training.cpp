@@ -2,6 +2,7 @@
 #include <korvane3/browser/KvInfoDialog.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzScanItemComp.h>
 #include <korvane3/downloads/TzTrainingProductData.h>
@@ -15,6 +16,13 @@
 #include <widgetry/skin/SkinImage.h>
 
 using juce::String;
+
+static const ProductLine::Registration line
+{ {
+    .type = kTzTraining, .facadeName = "TzTraining", .create = newFacade<TzTrainingFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .treeLogo = "Tz_Training", .view = LineView::inPlace,
+                .canBeAdded = [] (const KvProductData&) { return false; } }
+} };
 
 static const TzTrainingProductData& videoOf (const KvBatchItemDS& item)    { return dynamic_cast<const TzTrainingProductData&> (*item.productData); }
 

@@ -1,5 +1,7 @@
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;
@@ -18,7 +20,7 @@ String KvSlidewispsProductData::getVariant() const
 
 int KvSlidewispsProductData::GetPasteOtionFor (const KvProductData& other) const
 {
-    return other.productType == kSlidewisps && (itemProductType == kSlidewisps || isProEditingLine (itemProductType)) ? 1 : 0;
+    return other.productType == kSlidewisps && (itemProductType == kSlidewisps || kindOf (itemProductType) == ItemKind::bundle) ? 1 : 0;
 }
 
 std::span<const KvVideoProductData::Resolution> KvSlidewispsProductData::resolutions() const
@@ -31,10 +33,10 @@ std::span<const KvVideoProductData::Resolution> KvSlidewispsProductData::resolut
 
 File KvSlidewispsProductData::findPreview (const File& folder, const String& name) const
 {
-    if (TransitionLayout::isTemplateLine (itemProductType))
+    if (kindOf (itemProductType) == ItemKind::project)
         return folder.getChildFile (sourceInstallPath).getChildFile (name.upToLastOccurrenceOf (".", false, false) + "_prx" + name.fromLastOccurrenceOf (".", true, false));
 
-    return (isFromContainer() || isProEditingLine (itemProductType) ? folder : folder.getChildFile (categoryId)).getChildFile (name);
+    return (isFromContainer() || kindOf (itemProductType) == ItemKind::bundle ? folder : folder.getChildFile (categoryId)).getChildFile (name);
 }
 
 File KvSlidewispsProductData::getPreviewOfMatteIn (const File& folder) const
@@ -47,10 +49,10 @@ File KvSlidewispsProductData::getPreviewOfSoundIn (const File& folder, int index
 {
     const auto* sound = getSound (index);
 
-    if (sound != nullptr && TransitionLayout::isTemplateLine (itemProductType))
+    if (sound != nullptr && kindOf (itemProductType) == ItemKind::project)
         return folder.getChildFile ("Previews").getChildFile (sound->getItemID() + "_Preview.ogg");
 
-    return sound != nullptr && isProEditingLine (itemProductType) ? folder.getChildFile (sound->getItemID() + ".ogg") : File();
+    return sound != nullptr && kindOf (itemProductType) == ItemKind::bundle ? folder.getChildFile (sound->getItemID() + ".ogg") : File();
 }
 
 std::optional<KvVideoProductData::SourceFile> KvSlidewispsProductData::getTrackMatte() const

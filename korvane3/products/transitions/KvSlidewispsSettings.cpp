@@ -1,7 +1,9 @@
 #include <korvane3/products/transitions/KvSlidewispsSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 
 using juce::File;
@@ -80,7 +82,7 @@ void KvSlidewispsSettings::setPreviewPath (const KvProductData& data)
     if (isDownloaded && isDoubleAlpha)
         previewState = stateOfMatte;
 
-    if (! TransitionLayout::isTemplateLine (data.itemProductType))
+    if (kindOf (data.itemProductType) != ItemKind::project)
         getSource (&layer (transition))->alphaType = Premultiplied;
 }
 

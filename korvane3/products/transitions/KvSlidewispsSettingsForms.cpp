@@ -2,6 +2,7 @@
 #include <korvane3/products/transitions/KvSlidewispsSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SourceBlocks.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 

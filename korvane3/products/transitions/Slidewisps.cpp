@@ -2,13 +2,31 @@
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/data/state/ProductTabInfo.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/music/Noisewell.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
+
+static constexpr auto soundCategory = "NWX";
+static bool isTransition (const KvProductData& item)    { return item.getCategoryID() != soundCategory; }
+
+static const ProductLine::Registration line
+{ {
+    .type = kSlidewisps, .facadeName = "Slidewisps", .create = newFacade<KvSlidewispsFacade>,
+    .browse = { .dragImage = "slidewisps_icon_verysml_star",
+                .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...", .commandNumber = 60,
+                            .isFor = isTransition },
+                .soundCategory = soundCategory },
+    .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never, .twoMovies = true },
+    .catalog = { .refersToItems = true, .keepsSourceSize = true, .laterKeys = { "matteName" } },
+    .install = { .growsByPacks = true, .banner = "TC_vertical.png"_skin }
+} };
 
 //---- Output
 
@@ -57,7 +75,7 @@ bool KvSlidewispsRenderer::bindMedia (const KvVideoProductData& clip, const KvVi
     if (bindMovie (*copy.GetLayerAt (KvSlidewispsSettings::transition), clip) == nullptr)
         return false;
 
-    const bool isOfOtherLine = isProEditingLine (clip.itemProductType) || TransitionLayout::isTemplateLine (clip.itemProductType);
+    const bool isOfOtherLine = kindOf (clip.itemProductType) == ItemKind::bundle || kindOf (clip.itemProductType) == ItemKind::project;
     return isOfOtherLine && ! clip.isFromContainer() ? bindSoundsOfOtherLine (clip, copy) : bindSounds (clip, copy);
 }
 
@@ -73,7 +91,7 @@ static File installedWithTemplate (const KvProductData& data)
 // A bundle keeps the sounds beside the clip. A template has them in a folder of their own, or among what it has installed.
 bool KvSlidewispsRenderer::bindSoundsOfOtherLine (const KvVideoProductData& clip, Composition& copy)
 {
-    const bool isOfTemplate = TransitionLayout::isTemplateLine (clip.itemProductType);
+    const bool isOfTemplate = kindOf (clip.itemProductType) == ItemKind::project;
 
     for (int i = 0; auto* layer : copy.GetAllAudioLayers())
     {
@@ -153,7 +171,7 @@ eLEDType KvSlidewispsThumbnailCell::getLamp()
 
 juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
 {
-    if (! TransitionLayout::isTemplateLine (data.itemProductType))
+    if (kindOf (data.itemProductType) != ItemKind::project)
         return LineBatchImages::findImage (data);
 
     String folder;
@@ -190,9 +208,9 @@ void KvSlidewispsFacade::addTreeItems (KvProductTreeItem& row)
     VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), { .isAmber = isOfDownloads, .shows = belongsHere });
 }
 
-juce::Image KvSlidewispsFacade::loadProductItemImages()
+juce::Image KvSlidewispsFacade::loadProductItemImages (const ProductTabInfo& row)
 {
-    return skinImage (getFacadeName().equalsIgnoreCase (downloads) ? "DownloadableSlidewisps.png" : "Slidewisps.png", "Slidewisps");
+    return skinImage (row.productName.equalsIgnoreCase (downloads) ? "DownloadableSlidewisps.png" : "Slidewisps.png", "Slidewisps");
 }
 
 //---- Files
@@ -238,7 +256,7 @@ static bool comesWithoutDisc (const KvProductData& data)    { return ! data.isFr
 
 std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
 {
-    if (const auto& data = *item.productData; TransitionLayout::isTemplateLine (data.itemProductType) && ! data.isFromContainer())
+    if (const auto& data = *item.productData; kindOf (data.itemProductType) == ItemKind::project && ! data.isFromContainer())
     {
         if (const auto installed = installedWithTemplate (data).getFullPathName(); data.isValidPath (installed))
             return installed;
@@ -270,5 +288,5 @@ void KvSlidewispsFacade::updateAdditionalDefaultSettings (ItemProductSettings& d
 
 String KvSlidewispsFacade::getNameOfDefaults (const KvProductData& data)
 {
-    return TransitionLayout::isTemplateLine (data.itemProductType) ? ProductNames::getProductNameOnProductType (kSlidewisps) : data.productName;
+    return kindOf (data.itemProductType) == ItemKind::project ? ProductNames::getProductNameOnProductType (kSlidewisps) : data.productName;
 }

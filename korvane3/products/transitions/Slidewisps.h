@@ -70,7 +70,7 @@ public:
     using FacadeWithSoundList::FacadeWithSoundList;
 
     void addTreeItems (KvProductTreeItem&) override;
-    juce::Image loadProductItemImages() override;
+    juce::Image loadProductItemImages (const ProductTabInfo&) override;
 
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root) override;

@@ -4,6 +4,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/LettrifySettings.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto marker = "FONT_LAYOUT";

@@ -9,6 +9,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
+#include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;

@@ -10,6 +10,7 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/NewSavePresetComp.h>
+#include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -11,6 +11,7 @@
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 
 using juce::File;

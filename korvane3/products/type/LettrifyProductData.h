@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/products/kit/LineRecord.h>
+#include <kit/ProductNumbers.h>
 
 struct TrueTypeFont;
 

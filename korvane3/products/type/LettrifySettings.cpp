@@ -4,6 +4,7 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/format/TextSnapshot.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
+#include <kit/ProductNumbers.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 LettrifySettings::LettrifySettings()

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/type/LettrifySettings.h>
+#include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
 

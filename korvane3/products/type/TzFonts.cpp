@@ -2,14 +2,63 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/FontLists.h>
+#include <korvane3/products/type/FontVolumes.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
+
+// The font's own file is seen only in its folder.
+static bool isFontListed (const CategoryInformation&, const CatalogRow& row, bool isInFolder)
+{
+    return isInFolder || ! row.text ("contentType").containsIgnoreCase ("ttf");
+}
+
+static bool isShown (std::initializer_list<const char*> volumes)
+{
+    const auto& shown = KvDataModel::getInstance()->getActiveVolume();
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto* name) { return shown.equalsIgnoreCase (name); });
+}
+
+static bool hasGlyphs (const KvProductData& item)
+{
+    return ! item.isFolder && ! item.itemType.containsIgnoreCase ("ttf") && ! isShown ({ "Textures", "Patterns", "Font Layouts" });
+}
+
+// Textures and patterns that lie beside the volumes, and what others have shared, can't.
+static bool canBeAdded (const KvProductData& item)
+{
+    const auto isBeside = [] (const juce::String& name) { return juce::StringArray { "Textures", "Patterns", "Community Fonts" }.contains (name, true); };
+    const auto& model = *KvDataModel::getInstance();
+    return ! isBeside (model.getActiveVolume()) && ! isBeside (model.getActiveFolderItem()) && ! isBeside (item.itemId);
+}
+
+static const ProductLine::Registration line
+{ {
+    .type = kTzFonts, .facadeName = "TzFonts", .create = newFacade<LettrifyFacade>,
+    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts",
+                .view = LineView::thumbnails,
+                .wizard = { .command = "Export Glyphs Wizard...", .commandNumber = 3350, .submenu = "Tz Font Wizards", .download = "Export Glyphs Wizard...",
+                            .isFor = hasGlyphs },
+                .shownByArrowKey = true, .canBeAdded = canBeAdded },
+    .catalog = { .form = CatalogTraits::Form::fonts, .isListed = isFontListed },
+    .install = { .progressPage = true, .fixedPlace = true, .ownedWithPreviews = true, .banner = "Fonts_Livetype01.png"_skin, .volumeWord = "Font Family",
+                 .findExtras = FontVolumes::findExtras, .afterCopying = FontVolumes::installFont, .isWhole = FontVolumes::isWhole,
+                 .extrasOf = presetFolderOf },
+    .store = { .inCollections = true },
+    .settings = { .layers = "Layers", .counting = "TzFonts",
+                  .effects = AddEffectMenu::textureFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture,
+                  .editsItem = true }
+} };
 
 static const LettrifyProductData& fontOf (const KvBatchItemDS& item)    { return dynamic_cast<const LettrifyProductData&> (*item.productData); }
 static LettrifySettings* textOf (const KvBatchItemDS& item)             { return dynamic_cast<LettrifySettings*> (item.itemSettings.get()); }
@@ -160,3 +209,17 @@ std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
 }
 
 String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return needsDisc (item) ? String() : askToInstallAgain (*item.productData); }
+
+// A font that the user made is a file of its own.
+void LettrifyFacade::itemRemoved (const KvProductData& data)
+{
+    constexpr int madeByUser = 2;
+
+    if (data.statusInfo != madeByUser || ! juce::File::isAbsolutePath (data.presetPath))
+        return;
+
+    const juce::File folder (data.presetPath);
+
+    if (const auto file = folder.getChildFile (data.itemId + ".tzfont"); file.getParentDirectory() == folder)
+        file.deleteFile();
+}

@@ -3,6 +3,7 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/type/FontLists.h>
+#include <korvane3/products/type/FontStartPage.h>
 #include <korvane3/products/type/LYLayerHolderModel.h>
 #include <korvane3/products/type/LettrifyBrowserUI.h>
 #include <korvane3/products/type/LettrifyItemOutputSettings.h>
@@ -39,6 +40,9 @@ public:
 
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;
     LYLayerHolderModel* GetLayerHolderModel() override;
+    juce::Component* getStartPage() override                         { return startPage.get(); }
+    juce::String nameOfOutput (const KvProductData& data) override   { return data.getItemName(); }
+    void itemRemoved (const KvProductData&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override        { return TzFontsWizardDialog::run; }
 
     KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }
@@ -59,4 +63,5 @@ private:
 
     FontFolders folders;
     MadeOnce<LYLayerHolderModel> layerHolderModel;
+    MadeOnce<FontStartPage> startPage;
 };

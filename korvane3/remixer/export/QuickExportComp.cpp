@@ -2,6 +2,7 @@
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -125,9 +126,7 @@ void QuickExportComp::takeEdits()
 // Lines whose pictures come with documents remember the first choice for all others.
 bool QuickExportComp::isDefault() const
 {
-    const auto line = item.productData->itemProductType;
-    const bool hasDocuments = line == kShapebench || line == kQuilloraCollections || (isTemplateLine (line) && line != kQuickdeck);
-    return asDefault.getToggleState() || (isFirstChoice && hasDocuments);
+    return asDefault.getToggleState() || (isFirstChoice && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
 }
 
 //---- What and how large

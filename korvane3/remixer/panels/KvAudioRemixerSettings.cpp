@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::dontSendNotification;
 
@@ -9,7 +10,7 @@ KvAudioRemixerSettings::KvAudioRemixerSettings (ProductTypes line)
 {
     engine.addItem ("Korvane", entryOf (kRenderWithOwnEngine));
 
-    if (line != kStrumvault)
+    if (! ProductLine::of (line).settings.withoutQuickTime)
         engine.addItem ("QuickTime", entryOf (kRenderWithQuickTime));
 
     // The number of an entry is the value that it stands for.

@@ -1,6 +1,7 @@
 #include <korvane3/shell/preferences/ListPreferencePage.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -66,7 +67,7 @@ bool ListPreferencePage::keyPressed (const juce::KeyPress& key)
 // The browser lists presets of type among its items.
 void ListPreferencePage::okPressed()
 {
-    if (areChanged && KvDataModel::getInstance()->getCurrentViewedProduct() == kTzFonts && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (areChanged && ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
         KvEventHandler::getInstance()->handleEvent (Event::redrawProductTree);
 }
 

@@ -4,6 +4,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
@@ -67,7 +68,7 @@ namespace
         BrowserEvents()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create, .showsSearchResults = true } });
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create, .browse = { .showsSearchResults = true } } });
             model().setCurrentViewedProduct (kSwoopets);
             model().setActiveVolume ("Loops 1");
             window().getContent().getCardLayout().addCard (std::unique_ptr<KvCard> (&card), true);
@@ -142,8 +143,8 @@ TEST_F (BrowserEvents, ASearchWithoutHitsListsTheCategoryAgain)
 TEST_F (BrowserEvents, TheSameProductIsSearchedAgain)
 {
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create },
-                                 { .type = kMyLists, .facadeName = "MyLists", .create = PagedFacade::create } });
+    KvFacadeFactory::setLines ({ lineWith (kSwoopets, PagedFacade::create),
+                                 lineWith (kMyLists, PagedFacade::create) });
     model().setCurrentViewedProduct (kSwoopets);
     const auto volume = TestCatalog::addVolume (kSwoopets, "Loops 1");
     TestCatalog::addItem (TestCatalog::addCategory (volume, "Nature"), { "DB01", "Waves" }, "sea,water");

@@ -1,6 +1,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 namespace

@@ -4,6 +4,8 @@
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <korvane3/products/livewalls/Livewalls.h>
+#include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
 namespace

@@ -5,6 +5,7 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/VolumeRow.h>
+#include <kit/ProductNumbers.h>
 #include <widgetry/tree/KvMyTreeView.h>
 
 using juce::String;
@@ -32,7 +33,7 @@ namespace
         VolumeRows()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kSwoopets, "Swoopets", Facade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, Facade::create) });
             Facade::listed.clear();
         }
 

@@ -1,7 +1,9 @@
 #include <korvane3/products/layered/layers/KvQuilloraBrowserActions.h>
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/layered/layers/LayerPreviews.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <kit/web/WebNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -17,7 +19,7 @@ static void tell (const char* message)    { Utilities::showErrorMessageDialog (T
 static String findAddress (const KvProductData& data)
 {
     const auto& paths = *KvPathsManager::getInstance();
-    const auto line = isProEditingLine (data.itemProductType) ? data.itemProductType : data.productType;
+    const auto line = kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType;
     const auto& link = line == kCutbenchPro ? paths.CBKProQDFPreviewsURL : line == kMoodbench ? paths.MOODBENCHQDFPreviewsURL
                      : line == kQuillora ? paths.QuilloraQDFURL : line == kInkforms ? paths.IKFQDFURL : paths.CVNQDFURL;
     const auto folder = line == kInkforms ? data.volumeName.fromFirstOccurrenceOf (":", false, false).trim() + "/" : String();

@@ -1,4 +1,5 @@
 #include <korvane3/products/type/chooser/FontChooser.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>

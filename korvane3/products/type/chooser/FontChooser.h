@@ -2,6 +2,7 @@
 // "Patterns", "Textures", "Gradient" or "GradientMatte"; any other one stands for fonts. It only tells what was picked.
 #pragma once
 
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/chooser/FontChooserListBoxModel.h>
 #include <widgetry/buttons/KvImageButton.h>

@@ -5,6 +5,7 @@
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/dialogs/TzCustomDialog.h>
 #include <kit/web/KvPathsManager.h>
 #include <motionstage/packages/Fill.h>

@@ -1,7 +1,8 @@
-#include <korvane3/catalog/CutoutFolders.h>
+#include <korvane3/products/cutouts/CutoutFolders.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProductNumbers.h>
 
 using Node = FilterTreeDataModel;
 

@@ -1,9 +1,10 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/KvContentDiscMap.h>
-#include <korvane3/catalog/SetListings.h>
+#include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 using namespace KorvaneDB;

@@ -7,6 +7,8 @@
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
 
+inline constexpr ProductTypes kLivewalls { 43 };    // in stored files: it never changes
+
 class KvLivewallsProductData : public LineRecordOf<KvLivewallsProductData>
 {
 public:

@@ -1,9 +1,10 @@
-#include <korvane3/catalog/CutoutFolders.h>
+#include <korvane3/products/cutouts/CutoutFolders.h>
 #include <korvane3/catalog/import/CTAFilterTableUpdater.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <kit/ProductNumbers.h>
 
 using juce::String;
 
@@ -15,7 +16,7 @@ namespace
         Cutouts()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { kCutoutia, "Cutoutia", TestFacade::create } });
+            KvFacadeFactory::setLines ({ lineWith (kCutoutia) });
             delete KvDataModel::getInstance();
 
             juce::StringArray keys { "id" };

@@ -1,6 +1,6 @@
-#include <korvane3/browser/FontStartPage.h>
+#include <korvane3/products/type/FontStartPage.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProductNumbers.h>
 #include <kit/web/KvPathsManager.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -54,12 +54,6 @@ void FontStartPage::lookAndFeelChanged()
 {
     for (size_t i = 0; i < getLinks().size(); ++i)
         buttons[(int) i]->setImages (false, true, true, getLinks()[i].normal, 1, {}, getLinks()[i].over, 1, {}, {}, 1, {});
-}
-
-bool FontStartPage::isInView()
-{
-    const auto& model = *KvDataModel::getInstance();
-    return model.getCurrentViewedProduct() == kTzFonts && model.getActiveVolume().isEmpty();
 }
 
 juce::Rectangle<float> FontStartPage::getPicturePlace() const

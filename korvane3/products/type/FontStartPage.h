@@ -9,8 +9,6 @@ class FontStartPage : public juce::Component
 public:
     FontStartPage();
 
-    static bool isInView();
-
     void paint (juce::Graphics&) override;
     void resized() override;
     void visibilityChanged() override    { resized(); }

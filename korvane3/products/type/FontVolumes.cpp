@@ -1,0 +1,49 @@
+#include <korvane3/products/type/FontVolumes.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+
+using juce::File;
+
+std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
+{
+    const auto ofVolume = install.isOfCollection() ? install.getPreviews().getParentDirectory() : install.getDisc();
+    const auto ofDisc = install.isOfCollection() ? ofVolume.getParentDirectory() : install.getPreviews();
+
+    // Textures for fonts also come, in a better form, with a volume of their own. The large collection is made for users who have that.
+    static const juce::StringArray largeCollection { "FONT_C01INS_R1", "FONT_C02INS_R1", "FONT_C03INS_R1" };
+    const bool isOfLargeCollection = largeCollection.contains (install.getVolume().libraryDiscId, true);
+    const auto essentials = textureFolderOf (essentialTextures);
+
+    const auto texturesIn = [&] (const File& folder) -> FolderToCopy
+    {
+        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
+        return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
+    };
+
+    std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) }, texturesIn (ofVolume) };
+
+    if (ofDisc != ofVolume && install.isLastOfLine())
+        extras.push_back (texturesIn (ofDisc));
+
+    std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
+    return extras;
+}
+
+void FontVolumes::installFont (const VolumeInstall& install)
+{
+    if (const auto font = findFontOf (install.getPreviews()); font != File() && ! FontHandler (font).InstallFont())
+        install.getReport().tellAfterwards (FontHandler::sayRefused (font.getFileName()));
+}
+
+// Installs of an earlier kind have folders in place of two of its files, which no type editor reads.
+bool FontVolumes::isWhole (const juce::String& volume)
+{
+    const auto owned = MyProductsDB::getMyProduct (volume);
+
+    if (! owned || ! File::isAbsolutePath (owned->catalogFolder) || ! File (owned->catalogFolder).isDirectory())
+        return false;
+
+    return File (owned->catalogFolder).findChildFiles (File::findDirectories, true, "MedRes.tzf;HighRes.tzf", File::FollowSymlinks::no).isEmpty();
+}
