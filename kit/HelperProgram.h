@@ -17,7 +17,7 @@ struct HelperProgram
     bool takesLaterJobs = false;
     int statusWhenRunning = 0;    // of that second start
 
-    DialogStyle dialogs {};
+    DialogStyle dialogs = DialogStyle::ofCompanion();
 
     int main (int argc, char** argv) const;
 };

@@ -21,6 +21,8 @@ namespace
 
 TzCustomDialog::TzCustomDialog (const String& title, bool showsIcon) : TzDialog (title)
 {
+    body.fontHeight = 14;
+
     if (! showsIcon)
         body.setIcon ({});
 }

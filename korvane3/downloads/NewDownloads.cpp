@@ -4,6 +4,7 @@
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -67,8 +68,11 @@ void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
             setOutcome ("Installation aborted!");
 
             if (installed > 0)
-                Utilities::showErrorMessageDialog (TzDialogNotification, "Installation aborted \n\t " + String (installed) + " items installed\n\t "
-                                                                         + String (count - installed) + " items aborted\n\n");
+            {
+                TzCustomDialog dialog (TzDialogNotification);
+                Utilities::showMessageIn (dialog, "Installation aborted \n\t " + String (installed) + " items installed\n\t "
+                                                  + String (count - installed) + " items aborted\n\n");
+            }
         }
 
         TzDownloadInstaller::complete (installer);

@@ -6,8 +6,18 @@
 
 struct DialogStyle
 {
-    bool staysInFront = false;       // nobody would look for them behind the main window
-    bool titleStandsLeft = false;    // in the title bar, above a line
+    bool staysInFront = false;                 // nobody would look for them behind the main window
+    bool titleStandsLeft = false;              // in the title bar, above a line
+    bool progressCanBeMinimised = false;
+
+    juce::Point<int> picture { 19, 17 };
+    int messageHeight = 145, progressWidth = 400;
+    int barBesidePicture = 115;
+    int textTop = 19, textWithoutPicture = 109;
+    float fontHeight = 13;
+
+    // Those of the companions are a little smaller.
+    static DialogStyle ofCompanion()    { return { .picture = { 15, 8 }, .messageHeight = 140, .progressWidth = 390, .barBesidePicture = 105 }; }
 
     static DialogStyle& get()
     {

@@ -50,6 +50,15 @@ FakeWindow::~FakeWindow()
         below->getPeer()->grabFocus();
 }
 
+void FakeWindow::addMinimiseButton()
+{
+    minimiseButton.reset (getLookAndFeel().createDocumentWindowButton (juce::DocumentWindow::minimiseButton));
+    minimiseButton->setTopLeftPosition (11, 8);
+    minimiseButton->setWantsKeyboardFocus (false);
+    minimiseButton->onClick = [this] { getPeer()->setMinimised (true); };
+    addAndMakeVisible (*minimiseButton);
+}
+
 void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
 {
     content = std::move (newContent);
@@ -72,7 +81,7 @@ void FakeWindow::paint (juce::Graphics& g)
     g.fillAll (skin.getDialogboxBackgroundColour());
 
     if (! DialogStyle::get().titleStandsLeft)
-        return KvLookAndFeel::drawTitleBar (g, bar, getName(), strip, false, closeButton != nullptr ? 30 : 8);
+        return KvLookAndFeel::drawTitleBar (g, bar, getName(), strip, false, closeButton != nullptr || minimiseButton != nullptr ? 30 : 8);
 
     strip.drawAcross (g, bar);
     g.setColour (juce::Colours::white);

@@ -28,6 +28,8 @@ public:
     juce::Component* getContentComponent() const    { return content.get(); }
     juce::Button* getCloseButton() const            { return closeButton.get(); }
 
+    void addMinimiseButton();
+
     // Ends the modal run with 0.
     virtual void closeButtonPressed()               { exitModalState (0); }
 
@@ -44,7 +46,7 @@ private:
     void takeContent (std::unique_ptr<juce::Component>);
 
     std::unique_ptr<juce::Component> content;
-    std::unique_ptr<juce::Button> closeButton;
+    std::unique_ptr<juce::Button> closeButton, minimiseButton;
     juce::ComponentDragger dragger;
     juce::ComponentBoundsConstrainer staysReachable;
     juce::Point<int> placeWhenShown;    // for two seconds, or until it is dragged; the origin: none

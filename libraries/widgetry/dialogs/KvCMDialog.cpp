@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::Justification;
@@ -10,6 +11,8 @@ static constexpr int barDistance = 50;
 KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
     : FakeWindow (title, false), body (setContentComponent (std::make_unique<KvCMDialogContent> (title, report)))
 {
+    if (DialogStyle::get().progressCanBeMinimised)
+        addMinimiseButton();
 }
 
 // The focus stays here: on the only button, Return would end hours of work.
@@ -49,7 +52,7 @@ juce::Image KvCMDialogContent::getLeftImage() const
 int KvCMDialogContent::getLeftEdge() const
 {
     const auto image = getLeftImage();
-    return image.isValid() ? juce::jmax (115, image.getWidth() + 38) : 35;
+    return image.isValid() ? juce::jmax (DialogStyle::get().barBesidePicture, image.getWidth() + 38) : 35;
 }
 
 int KvCMDialogContent::getTopOfBars() const    { return 33 + (shown.showMessage ? messageHeight : 0); }
@@ -78,7 +81,7 @@ void KvCMDialogContent::paint (juce::Graphics& g)
     DialogContent::paint (g);
 
     if (const auto image = getLeftImage(); image.isValid())
-        g.drawImageAt (image, 19, 17);
+        g.drawImageAt (image, DialogStyle::get().picture.x, DialogStyle::get().picture.y);
 
     g.setColour (SkinSelector::getSkinInstance().getDialogboxTextColour());
     g.setFont (SkinSelector::getSkinInstance().getFont (13.0f));

@@ -10,7 +10,7 @@
 using juce::Rectangle;
 using juce::String;
 
-static constexpr int rowHeight = 22, gap = 8, topMargin = 18;
+static constexpr int rowHeight = 22, gap = 8;
 static constexpr int bottomMargin = DialogContent::buttonRow + gap;
 
 static juce::Image getIconImage (const String& title)
@@ -143,8 +143,8 @@ void TzDialogContent::addCustomCompoent (std::unique_ptr<juce::Component> compon
 
 Rectangle<int> TzDialogContent::getTextArea (int width) const
 {
-    const int left = icon.isValid() ? juce::jmax (109, icon.getWidth() + 24) : 24;
-    return { left, topMargin, width - left - 23, 0 };
+    const int left = icon.isValid() ? juce::jmax (109, icon.getWidth() + 24) : DialogStyle::get().textWithoutPicture;
+    return { left, DialogStyle::get().textTop, width - left - 23, 0 };
 }
 
 // The toolkit breaks lines only between words, and a path is one word. It is broken behind a slash where it has one.
@@ -177,7 +177,7 @@ juce::TextLayout TzDialogContent::layOutMessage (int width) const
 {
     auto& skin = SkinSelector::getSkinInstance();
     juce::AttributedString text;
-    const auto font = skin.getFont (13.0f);
+    const auto font = skin.getFont (fontHeight);
     text.append (withLongWordsBroken (message, font, (float) getTextArea (width).getWidth()), font, skin.getDialogboxTextColour());
     juce::TextLayout layout;
     layout.createLayout (text, (float) getTextArea (width).getWidth());
@@ -188,7 +188,7 @@ static int heightOf (const juce::TextLayout& layout)    { return juce::roundToIn
 
 int TzDialogContent::getHeightNeeded (int width) const
 {
-    int height = topMargin + heightOf (layOutMessage (width)) + bottomMargin;
+    int height = DialogStyle::get().textTop + heightOf (layOutMessage (width)) + bottomMargin;
 
     for (auto& row : rows)
         height += gap + row.height;
@@ -206,7 +206,7 @@ void TzDialogContent::resized()
 {
     DialogContent::resized();
     const auto text = getTextArea (getWidth());
-    auto area = text.withHeight (getHeight() - topMargin - bottomMargin);
+    auto area = text.withHeight (getHeight() - DialogStyle::get().textTop - bottomMargin);
 
     if (checkButton != nullptr)
     {
@@ -234,7 +234,7 @@ void TzDialogContent::paint (juce::Graphics& g)
 
     // Pictures of discs are larger and stand at the edge.
     if (icon.isValid())
-        g.drawImageAt (icon, icon.getWidth() <= 80 ? 19 : 0, 17);
+        g.drawImageAt (icon, icon.getWidth() <= 80 ? DialogStyle::get().picture.x : 0, DialogStyle::get().picture.y);
 
     const auto layout = layOutMessage (getWidth());
     layout.draw (g, getTextArea (getWidth()).withHeight (heightOf (layout)).toFloat());

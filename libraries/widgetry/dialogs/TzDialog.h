@@ -3,6 +3,7 @@
 #pragma once
 
 #include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/dialogs/FakeWindow.h>
 
@@ -11,6 +12,7 @@ class TzDialogContent : public DialogContent
 public:
     explicit TzDialogContent (const juce::String& title);
 
+    float fontHeight = DialogStyle::get().fontHeight;                                  // of the message
     void setMessage (const juce::String&);
     void setIcon (const juce::Image&);                                                 // instead of the title's
     void setProductNameAndVolumeID (const juce::String& productFolder, int volume);    // for the picture of its disc
@@ -65,5 +67,5 @@ public:
 
     // Shows it in the middle of the monitor, larger when needed, and returns the answer of the button that was pressed, or 0
     // when the window was closed. Menus are locked meanwhile.
-    int run (int width = 390, int height = 145);
+    int run (int width = 390, int height = DialogStyle::get().messageHeight);
 };

@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 
@@ -49,7 +50,7 @@ std::unique_ptr<FakeWindow> TzThreadWithProgressWindow::createWindow (const Prog
         button.onClick = [this] { cancel(); };
     }
 
-    dialog->setBounds (Utilities::getXY (400, dialog->body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+    dialog->setBounds (Utilities::getXY (DialogStyle::get().progressWidth, dialog->body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
     return dialog;
 }
 
