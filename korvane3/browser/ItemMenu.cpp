@@ -36,7 +36,7 @@ MenuEntry MenuEntries::info (const String& name)          { return actionForOne 
 MenuEntry MenuEntries::onlyForOne (MenuEntry entry)       { return [=] (PopupMenu& menu, auto& context) { if (context.isForOne()) entry (menu, context); }; }
 MenuEntry MenuEntries::withoutButton (MenuEntry entry)    { return [=] (PopupMenu& menu, auto& context) { if (! context.isAtButton) entry (menu, context); }; }
 
-MenuEntry MenuEntries::addToBatch (const String& name, Action before)
+MenuEntry MenuEntries::addToBatch (const String& name, Action before, bool isEnabled)
 {
     constexpr int discView = 3;
 
@@ -49,7 +49,7 @@ MenuEntry MenuEntries::addToBatch (const String& name, Action before)
 
         if (! KvStateManager::getInstance()->isBatchShown())
             send (Event::showBatchPane);
-    }, KvStateManager::getInstance()->currentBatchViewType != discView);
+    }, isEnabled && KvStateManager::getInstance()->currentBatchViewType != discView);
 }
 
 // What the wizard of its own line is called in the menu of a download. Empty: it has none there.
@@ -65,7 +65,8 @@ static String GetPopupTagName (const KvProductData& download)
 
 MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 {
-    MenuTable table { addToBatch() };
+    const bool canBeAdded = item == nullptr || item->canBeAdded;
+    MenuTable table { addToBatch ("Add Item(s) to Batch", {}, canBeAdded) };
 
     const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder && (line == kTzDownloads || kindOf (line) == ItemKind::layeredPicture); };
 
@@ -109,6 +110,9 @@ PopupMenu makeMenu (const MenuTable& table, const MenuContext& context)
 
 void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& viewName)
 {
+    if (item != nullptr && item->productData != nullptr && item->productData->isFolder && ! item->canBeAdded)    // it only stands for what is elsewhere
+        return;
+
     auto* facade = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;
     auto* line = facade != nullptr ? facade->getBrowserController() : nullptr;
     const auto own = line != nullptr ? line->getMenu (*item) : MenuTable();

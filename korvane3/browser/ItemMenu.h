@@ -23,7 +23,7 @@ namespace MenuEntries
 {
     using Action = std::function<void()>;
 
-    MenuEntry addToBatch (const juce::String& name = "Add Item(s) to Batch", Action before = {});    // all that is selected
+    MenuEntry addToBatch (const juce::String& name = "Add Item(s) to Batch", Action before = {}, bool isEnabled = true);    // all that is selected
     MenuEntry info (const juce::String& name = "Info...");                                           // grey for several
     MenuEntry action (const juce::String& name, Action, bool isEnabled = true);
     MenuEntry actionForOne (const juce::String& name, Action, bool isEnabled = true);                // grey for several

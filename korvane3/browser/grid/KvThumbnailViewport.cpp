@@ -128,7 +128,7 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
     const auto line = model().getCurrentViewedProduct();
     auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
 
-    if (showsWithPlayer() || (how == Choice::byArrowKey && ProductLine::of (line).browse.shownByArrowKey))
+    if (const auto& traits = ProductLine::of (line).browse; showsWithPlayer() || traits.neverPlays || (how == Choice::byArrowKey && traits.shownByArrowKey))
         controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
     else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)    // whose page shows the picture
         cell->playInPlace (how == Choice::anew);

@@ -72,6 +72,7 @@ struct BrowseTraits
     std::vector<const char*> columns {};           // that its list shows at first
     bool         notSearched = false;
     bool         shownByArrowKey = false;          // on the page of the selected item, not only by a click
+    bool         neverPlays = false;               // a click only makes the item the current one
     bool         keepsPage = false;                // when another volume is chosen
     bool         lampTellsOfSource = false;        // and not of the preview
     bool         plainFolders = false;             // volumes open like folders, with a single click

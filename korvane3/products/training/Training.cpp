@@ -21,7 +21,7 @@ static const ProductLine::Registration line
 { {
     .type = kTzTraining, .facadeName = "TzTraining", .create = newFacade<TzTrainingFacade>,
     .browse = { .cellWidth = 164, .cellHeight = 144, .treeLogo = "Tz_Training", .view = LineView::inPlace,
-                .canBeAdded = [] (const KvProductData&) { return false; } }
+                .notSearched = true, .neverPlays = true, .canBeAdded = [] (const KvProductData&) { return false; } }
 } };
 
 static const TzTrainingProductData& videoOf (const KvBatchItemDS& item)    { return dynamic_cast<const TzTrainingProductData&> (*item.productData); }
