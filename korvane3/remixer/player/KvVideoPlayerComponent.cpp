@@ -2,7 +2,6 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
@@ -130,12 +129,10 @@ void KvVideoPlayerComponent::loadComposition()
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
     const auto first = (int) videoSettings->inPoint;
 
-    const auto cache = KvUserPreferences::getInstance()->general().ramPreviewMode;
-
     const auto load = [&]
     {
         previewRenderer->UnloadComposition();
-        previewRenderer->EnableRamPreivews (cache == GeneralPreferences::cacheOnDisk || cache == GeneralPreferences::cacheInMemory);
+        OGLManager::getInstance()->applyRamPreviewMode();
         applyResolution();
         previewRenderer->SetOnScreenClearColour (surround);
         return previewRenderer->LoadComposition (composition);

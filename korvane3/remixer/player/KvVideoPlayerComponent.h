@@ -101,6 +101,7 @@ private:
     void workAreaMoved();
     void RenderingStatus (int nextFrame, float framesPerSecond) override;
     void RenderingAudioStatus (int percent) override;
+    void KeptFramesForgotten() override                             { timelineBar.repaint(); }
     void RepaintCanvas() override                                   { triggerAsyncUpdate(); }
     void handleAsyncUpdate() override;                              // the canvas follows once, however many values have changed
     void compositionChanged();

@@ -379,7 +379,6 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
 void KvVideoPlayerComponent::compositionChanged()
 {
     previewRenderer->InitializeRamPreviews();
-    timelineBar.repaint();
     triggerAsyncUpdate();
 }
 

@@ -64,7 +64,15 @@ void FrameBackdrop::draw (juce::Graphics& g) const
         return;
 
     if (look.hasCheckerBoard)
-        g.fillCheckerBoard (shown, checkerSize, checkerSize, juce::Colours::white, juce::Colour (175, 175, 175));
+    {
+        // The squares stand still while the frame moves over them: a grey one lies in the lower left corner of the view.
+        constexpr int twoRows = 2 * checkerSize;
+        const int rows = (getHeight() + twoRows - 1) / twoRows * twoRows;
+        const juce::Graphics::ScopedSaveState wholeView (g);
+        g.reduceClipRegion (shown.toNearestInt());
+        g.fillCheckerBoard (getLocalBounds().withTop (getHeight() - rows).toFloat(), checkerSize, checkerSize,
+                            juce::Colours::white, juce::Colour (175, 175, 175));
+    }
     else
     {
         g.setColour (look.behind.withAlpha (1.0f));

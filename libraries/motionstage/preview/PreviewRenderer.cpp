@@ -255,9 +255,10 @@ void PreviewRenderer::timerCallback()
     currentFrame = currentFrame < lastFrame ? currentFrame + 1 : firstFrame;
     measureRate();
 
-    // Timers come late, so a frame is due by the one before it, not by now. Drawing leaves a third of the time to the rest of the program.
+    // Timers come late, so a frame is due by the one before it, not by now. Drawing takes two fifths of the time: panels and menus
+    // need the rest.
     const auto now = juce::Time::getMillisecondCounterHiRes();
-    nextFrameDue = std::max (nextFrameDue + 1000.0 / std::max (1.0, composition->fps), isFetching ? now : now + (now - started) / 2);
+    nextFrameDue = std::max (nextFrameDue + 1000.0 / std::max (1.0, composition->fps), isFetching ? now : now + 1.5 * (now - started));
     startTimer (std::max (1, juce::roundToInt (nextFrameDue - now)));
 
     if (renderProgress != nullptr)
@@ -303,10 +304,17 @@ void PreviewRenderer::InitializeRamPreviews()
     isFetching = false;
 
     if (composition == nullptr || ! keepsFrames)
-        return ramPreview.PurgeAllFrames();
+    {
+        ramPreview.PurgeAllFrames();
+    }
+    else
+    {
+        const auto size = LayerDrawer::getFrameSize (*composition, divisor);
+        keepsFrames = ramPreview.Initialize (size.x, size.y, getFrameCount());
+    }
 
-    const auto size = LayerDrawer::getFrameSize (*composition, divisor);
-    keepsFrames = ramPreview.Initialize (size.x, size.y, getFrameCount());
+    if (renderProgress != nullptr)
+        renderProgress->KeptFramesForgotten();
 }
 
 //---- View

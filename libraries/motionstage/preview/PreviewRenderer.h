@@ -20,6 +20,7 @@ public:
     virtual void CompletedRendering() {}                                        // paused or stopped
     virtual void RenderingStatus (int nextFrame, float framesPerSecond) = 0;    // after each frame while playing
     virtual void RenderingAudioStatus (int /*percent*/) {}                      // while playing; see GetAudioStatus
+    virtual void KeptFramesForgotten() {}                                       // see PreviewRenderer::GetRamPreviewFrameStatus
     virtual void RepaintCanvas() {}                                             // a source has better pictures than those shown
 };
 
@@ -73,7 +74,6 @@ public:
     void SetOnScreenClearColour (juce::Colour);             // around the frame
     void ShouldCorrectPixelAspectRatio (bool);              // shown as wide as on a television, not as stored
     bool GetShouldCorrectPixelAspectRatio() const           { return correctsPixelAspect; }
-    juce::Rectangle<float> getFrameBounds() const           { return view.getLook().bounds; }   // where the frame lies in this component
 
     void resized() override;
 

@@ -9,10 +9,11 @@ namespace
     struct Listener : RenderProgress
     {
         void CompletedRendering() override                  { ++ends; }
+        void KeptFramesForgotten() override                 { ++purges; }
         void RenderingStatus (int frame, float) override    { frames.push_back (frame); }
 
         std::vector<int> frames;
-        int ends = 0;
+        int ends = 0, purges = 0;
     };
 
     // A red square that covers the left half from frame 2 on.
@@ -109,6 +110,22 @@ TEST_F (Previews, ShowTheFrameInItsPlace)
 
     preview.RenderFrame (0);
     EXPECT_EQ (shownAt (55, 10), juce::Colours::blue);
+}
+
+TEST_F (Previews, TheSquaresBehindTheFrameStandStill)
+{
+    const juce::Colour grey (175, 175, 175);
+    preview.SetCheckerBoardState (true);
+    preview.SetZoom (4);
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+
+    for (int pan : { 0, 3, 14 })
+    {
+        preview.SetPan (pan, -pan);
+        EXPECT_EQ (shownAt (45, 55), grey) << pan;
+        EXPECT_EQ (shownAt (55, 55), juce::Colours::white) << pan;
+        EXPECT_EQ (shownAt (45, 45), juce::Colours::white) << pan;
+    }
 }
 
 TEST_F (Previews, PlayEveryFrameAndKeepThem)
