@@ -71,6 +71,12 @@ void KvUserPreferences::setSkinType (const juce::String& name)
     SkinSelector::getSkinInstance().setSkinType (name);
 }
 
+void KvUserPreferences::setForceSoftwareRender (GeneralPreferences::RenderMode mode)
+{
+    renderModeInUse = getRenderModeInUse();
+    preferenceData.general.renderMode = mode;
+}
+
 void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
 {
     if (folder.isEmpty())

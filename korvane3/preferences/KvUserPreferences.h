@@ -22,6 +22,10 @@ public:
     juce::String getSkinType() const                 { return preferenceData.general.skinName; }
     void setSkinType (const juce::String& name);
 
+    // A render mode that the user chooses counts from the next launch; until then the program goes on in the former one.
+    void setForceSoftwareRender (GeneralPreferences::RenderMode);
+    GeneralPreferences::RenderMode getRenderModeInUse() const   { return renderModeInUse.value_or (preferenceData.general.renderMode); }
+
     // Where renders go. The history has the last three folders, the oldest first.
     const juce::String& getDefaultOutputLocation() const             { return defaultOutputLocation; }
     void setDefaultOutputLocation (const juce::String& folder);
@@ -63,6 +67,7 @@ private:
     void collectView();
 
     PreferenceData preferenceData;
+    std::optional<GeneralPreferences::RenderMode> renderModeInUse;    // none: the user hasn't chosen one since the start
     juce::String defaultOutputLocation;
     juce::StringArray outputLocationHistory, searchHistory;
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;

@@ -23,7 +23,7 @@ void OGLManager::setOwner (PlayerHolder* newOwner)
 // The two further software renderers only write files: their previews are the card's where there is one.
 static std::unique_ptr<PreviewRenderer> makeRenderer()
 {
-    const auto mode = KvUserPreferences::getInstance()->general().renderMode;
+    const auto mode = KvUserPreferences::getInstance()->getRenderModeInUse();
     const bool onlyWrites = mode == GeneralPreferences::quickTimeRenderer || mode == GeneralPreferences::antiGrainRenderer;
 
     if (mode == GeneralPreferences::softwareRenderer || (onlyWrites && ! RenderEngineInterface::GetCardInfo().pbufferAvailable))

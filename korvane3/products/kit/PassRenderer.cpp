@@ -393,7 +393,7 @@ std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings
 
 std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const
 {
-    auto made = MovieRenderer::create ((MovieRenderer::Mode) KvUserPreferences::getInstance()->general().renderMode);
+    auto made = MovieRenderer::create ((MovieRenderer::Mode) KvUserPreferences::getInstance()->getRenderModeInUse());
     juce::Logger::writeToLog (made->getName() + " Renderer created");
     return made;
 }

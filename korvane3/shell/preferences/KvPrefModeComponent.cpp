@@ -81,7 +81,7 @@ bool KvPrefModeComponent::keyPressed (const juce::KeyPress& key)
 void KvPrefModeComponent::update()
 {
     constexpr auto noCache = GeneralPreferences::RamPreviewMode (2);
-    preferences().renderMode = getRenderMode();
+    KvUserPreferences::getInstance()->setForceSoftwareRender (getRenderMode());
     preferences().ramPreviewMode = ! cachesPreviews.getToggleState() ? noCache
                                  : cache.getSelectedId() == onDisk   ? GeneralPreferences::cacheOnDisk : GeneralPreferences::cacheInMemory;
 
