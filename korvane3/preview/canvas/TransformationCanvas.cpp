@@ -126,7 +126,7 @@ void TransformationCanvas::SelectLayerRemixerWithID (const juce::Uuid& id)
     const auto former = std::exchange (selectedId, GetLayerRemixerWithID (id) != nullptr ? id : juce::Uuid::null());
 
     if (selectedId != former || currentMaskModel() == nullptr)
-        currentMask = masks() != nullptr && ! masks()->isEmpty() ? 0 : -1;
+        currentMask = masks() != nullptr ? (int) masks()->size() - 1 : -1;
 
     updateView();
 
