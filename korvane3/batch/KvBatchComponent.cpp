@@ -3,7 +3,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/AutomaticName.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -356,10 +356,18 @@ void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
 
 void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
 {
-    if (folder.isNotEmpty())
-        for (auto* item : getBatchListItems())
-            if (item->outputSettings != nullptr)
-                setOutputLocation (*item->outputSettings, folder);
+    if (folder.isEmpty())
+        return;
+
+    for (auto* item : getBatchListItems())
+        if (auto* output = item->outputSettings.get())
+        {
+            output->saveLocation = folder;
+
+            // What a still can be written as besides follows its picture again.
+            if (auto* still = dynamic_cast<StillOutputValues*> (output))
+                still->documentLocation = still->vectorLocation = {};
+        }
 }
 
 //---- Selection

@@ -39,13 +39,14 @@ void KvChooseLocationContentComp::resized()
     title.setBounds (22, 3, 200, 18);
     folders.setBounds (27, 22, getWidth() - 130, 22);
     browseButton.setBounds (folders.getRight() + 10, 22, 66, KvImageButton::usualHeight);
-    forAll.setBounds (27, 49, getWidth() - 54, 18);
+    forAll.setBounds (27, 52, getWidth() - 54, 18);
 }
 
 void KvChooseLocationContentComp::browse()
 {
     const auto text = folders.getText().trim();
-    const auto start = File::isAbsolutePath (text) && File (text).isDirectory() ? File (text) : File();
+    const bool isThere = File::isAbsolutePath (text) && File (text).isDirectory();
+    const auto start = isThere ? File (text) : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder ("Choose Output Location...", start); chosen != File())
         folders.setText (chosen.getFullPathName(), juce::dontSendNotification);
@@ -61,15 +62,23 @@ void KvChooseLocationContentComp::apply()
         return;
     }
 
+    bool changesList = forAll.getToggleState();
+
     if (forAll.getToggleState())
         panel.setOutputLocationToAllItems (folder);
     else
         for (auto* item : panel.getSelectedBatchListItems (true))
-            if (item->outputSettings != nullptr)
+            if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
+            {
                 setOutputLocation (*item->outputSettings, folder);
+                changesList = true;
+            }
 
     KvUserPreferences::getInstance()->setDefaultOutputLocation (folder);
-    KvStateManager::getInstance()->setBatchAltered (true);
+
+    if (changesList)
+        KvStateManager::getInstance()->setBatchAltered (true);
+
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
     getParentComponent()->exitModalState (1);
 }

@@ -53,9 +53,11 @@ int KvRenderProgressWindow::ask (const String& message)
     question.body.setMessage (message);
     question.body.addButton ("OK", again, KeyPress (KeyPress::returnKey));
 
+    constexpr int width = 390, height = 147;
+
     if (isFinal (message))
     {
-        question.run();
+        question.run (width, height);
         return finish;
     }
 
@@ -63,7 +65,7 @@ int KvRenderProgressWindow::ask (const String& message)
         question.body.addButton ("Skip", skip);
 
     question.body.addButton ("Cancel", finish, KeyPress (KeyPress::escapeKey));
-    return question.run();
+    return question.run (width, height);
 }
 
 int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)

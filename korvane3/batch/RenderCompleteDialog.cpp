@@ -23,5 +23,5 @@ bool showRenderCompleteDialog (const juce::String& text, const juce::String& fol
     dialog.body.setMessage (text);
     dialog.body.addCheckButton (folderText, true);
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
-    return dialog.run() != 0 && dialog.body.getCheckButtonStatus();
+    return dialog.run (390, 140) != 0 && dialog.body.getCheckButtonStatus();
 }

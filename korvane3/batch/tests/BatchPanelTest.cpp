@@ -1,8 +1,11 @@
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvBatchItemCell.h>
+#include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/AutomaticName.h>
+#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -102,6 +105,42 @@ TEST_F (BatchPanel, GlossLiesOnItsOwnPicturesOnly)
         item.changeBatchListItemImage (width, height, true);
         EXPECT_GT (item.batchListImage.getPixelAt (1, 0).getBrightness(), 0.2f) << width;
         EXPECT_EQ (shared.getPixelAt (1, 0), juce::Colours::black) << width;
+    }
+}
+
+TEST_F (BatchPanel, OutputFolders)
+{
+    struct StillOutput : TestOutputSettings, StillOutputValues {};
+
+    auto made = std::make_unique<StillOutput>();
+    auto& output = *made;
+    output.saveLocation = "/pictures";
+    output.vectorLocation = "/vectors";
+    output.renderType = kCopyVectors;
+    panel().getBatchListItems()[1]->outputSettings = std::move (made);
+    select ({ 1 });
+    state().setBatchAltered (false);
+
+    // The folder that an item has is no change.
+    juce::Component window;
+    KvChooseLocationContentComp chooser (panel());
+    window.addChildComponent (chooser);
+    auto& button = dynamic_cast<juce::Button&> (*test::findComponent (chooser, [] (auto& c) { return c.getName() == "Apply"; }));
+    const auto apply = [&] { button.onClick(); };
+    apply();
+    EXPECT_FALSE (state().isBatchAltered());
+    test::find<juce::ComboBox> (chooser)->setText ("/new");
+    apply();
+    EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_EQ (output.vectorLocation + output.saveLocation, "/new/pictures");
+
+    // One for all is meant for each form in which an item can be written.
+    panel().setOutputLocationToAllItems ("/all");
+
+    for (auto form : { kCopyVectors, kCopyDocument, kRenderPicture })
+    {
+        output.renderType = form;
+        EXPECT_EQ (getOutputLocation (output), "/all");
     }
 }
 
