@@ -40,7 +40,14 @@ String KvRenderThread::findTrouble (const KvBatchItemDS& item)
     if (getRenderer (item) == nullptr)
         return "Rendering failed. Korvane does not know the product that it belongs to.";
 
-    const auto refusal = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->refusal (item);
+    const auto& data = *item.productData;
+    auto refusal = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->refusal (item);
+
+    // The line that it comes from may know editions that can't be rendered.
+    if (refusal.isEmpty() && data.itemProductType != data.productType)
+        if (auto* origin = KvFacadeFactory::getInstance()->getFacadeByType (data.itemProductType))
+            refusal = origin->refusal (item);
+
     return refusal.isNotEmpty() ? refusal : findOutputTrouble (item);
 }
 

@@ -30,7 +30,9 @@ static String askForDisc (const KvProductData& data)
 {
     const auto request = "Please Insert " + data.productName + " : ";
 
-    if (const auto alsoIn = KorvaneDB::GetMultiProductLineVolume (data.previewDiscId))
+    const auto volume = KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion);
+
+    if (const auto alsoIn = KorvaneDB::GetMultiProductLineVolume (volume.previewDiscId))
         return request + data.volumeName + " or Moodbench " + alsoIn->volumeDisplayName + " " + data.getDiscIDInDisplayFormat();
 
     return request + data.getDiscIDWithProductName();
