@@ -1,6 +1,7 @@
 #include <korvane3/editor/widgets/Histogram.h>
 #include <korvane3/editor/model/K4CompositionModel.h>
 #include <korvane3/editor/rows/RowParts.h>
+#include <motionstage/packages/PackagePictures.h>
 #include <triadframe/view/CombinationHolderComp.h>
 
 static juce::Image findThumbnail (const juce::Component& editor)
@@ -16,16 +17,14 @@ static juce::Image findThumbnail (const juce::Component& editor)
 
 void DrawHistogram (juce::Graphics& g, juce::Rectangle<int> area, const juce::Component& editor, Channel channel)
 {
-    const auto picture = findThumbnail (editor);
-    std::array<int, 256> counts {};
+    auto picture = PackagePictures::canvasOf (findThumbnail (editor));
 
     // What lies around the layer doesn't count.
-    for (int y = 0; y < picture.getHeight(); ++y)
-        for (int x = 0; x < picture.getWidth(); ++x)
-            if (const auto c = picture.getPixelAt (x, y); ! c.isTransparent())
-                ++counts[channel == Red ? c.getRed() : channel == Green ? c.getGreen() : channel == Blue ? c.getBlue()
-                          : channel == Alpha ? c.getAlpha() : (size_t) (c.getRed() + c.getGreen() + c.getBlue()) / 3];
+    long left = 0, top = 0, width = 0, height = 0;
+    picture.run (CanvasFunctions::GetVisibleBounds, left, top, width, height);
+    picture.growBounds (-left, -top, left + width - picture.getWidth(), top + height - picture.getHeight());
 
+    const auto counts = CanvasFunctions::GenerateHistogram (picture.getFrameBuffer(), picture.getWidth(), picture.getHeight(), channel);
     const int most = std::max (1, *std::max_element (counts.begin(), counts.end()));
     g.setColour (juce::Colour (82, 90, 107));
 
