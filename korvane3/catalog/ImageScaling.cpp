@@ -21,12 +21,14 @@ static bool scale (const File& source, const File& target, const ScaledPicture& 
         if (! goOn (0.6))
             return false;
 
-        const auto scaled = Utility::Rescale (picture.pixels.data(), picture.width, picture.height, width, height, how.filter, 4);
+        Canvas scaled (picture.pixels.data(), picture.width, picture.height);
+        scaled.resample (width, height, how.filter);
 
         if (! goOn (0.9))
             return false;
 
-        media::writeStill (target, how.type, { scaled.get(), width, height }, how.options, 72, picture.iccProfile);
+        Utility::WriteStill (std::move (scaled), target,
+                             { .type = how.type, .options = how.options, .dpi = how.dpi, .colourProfile = picture.iccProfile });
         goOn (1);
         return true;
     }
@@ -74,9 +76,12 @@ juce::Image Utilities::ExtractCTAImage (const File& package)
     return source ? Utility::toImage (*source) : juce::Image();
 }
 
+// Cut-outs are laid out for print, so they come at the size at which they are exported.
 File Utilities::ExtractCTAToPNG (const File& package)
 {
+    constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
     const auto png = File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").getChildFile (package.getFileNameWithoutExtension() + ".png");
-    return source && png.getParentDirectory().createDirectory() && Utility::WriteFrame (*source, png) ? png : File();
+    const bool hasFolder = source && png.getParentDirectory().createDirectory();
+    return hasFolder && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint) ? png : File();
 }

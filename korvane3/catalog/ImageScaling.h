@@ -9,6 +9,7 @@ struct ScaledPicture
     FREE_IMAGE_FILTER filter = FILTER_LANCZOS3;
     ImageSequenceType type = PNGSequence;
     media::StillOptions options;
+    int dpi = 72;
     std::function<bool (double progress)> goOn;    // false ends the work, and nothing is written. May be missing
 };
 

@@ -1,17 +1,21 @@
 #include <mediagate/Utility.h>
-#include <platform/media/Still.h>
 
 namespace Utility
 {
-    bool WriteFrame (const Canvas& canvas, const juce::File& file, juce::uint32 type, int quality)
+    void WriteStill (Canvas picture, const juce::File& file, const StillFormat& format)
     {
-        media::StillOptions options;
-        options.quality = quality;
-        options.depth = 32;
+        if (format.isPremultiplied || media::stillDepth (format.type, format.options) == 24)
+            picture.Premultiply();
 
+        const media::Pixels pixels { picture.getFrameBuffer(), (int) picture.getWidth(), (int) picture.getHeight() };
+        media::writeStill (file, format.type, pixels, format.options, format.dpi, format.colourProfile);
+    }
+
+    bool WriteFrame (const Canvas& canvas, const juce::File& file, juce::uint32 type, int quality, int dpi)
+    {
         try
         {
-            media::writeStill (file, type, { canvas.getFrameBuffer(), (int) canvas.getWidth(), (int) canvas.getHeight() }, options);
+            WriteStill (canvas, file, { .type = type, .options = { .quality = quality, .depth = 32 }, .dpi = dpi });
             return true;
         }
         catch (const media::Error& e)

@@ -31,6 +31,11 @@ TEST (ImageScaling, FitsPicturesIntoABoxOrScalesThem)
     EXPECT_TRUE (Utilities::ImageScale (source, 0.5f, target, { .type = TargaSequence }));
     EXPECT_EQ (media::readStill (target).width, 32);
 
+    // What has no alpha lies on black.
+    const auto onBlack = source.getSiblingFile ("half.jpg");
+    EXPECT_TRUE (Utilities::ImageScale (source, 0.5f, onBlack, { .type = JPEGSequence }));
+    EXPECT_NEAR (juce::Colour (media::readStill (onBlack).pixels.front()).getRed(), 0x80, 4);
+
     const auto stopped = source.getSiblingFile ("stopped.png");
     EXPECT_FALSE (Utilities::ImageScale (source, 2.0f, stopped, { .goOn = [] (double progress) { return progress < 0.9; } }));
     EXPECT_FALSE (Utilities::ImageScale (source.getSiblingFile ("missing.png"), 2.0f, stopped, {}));

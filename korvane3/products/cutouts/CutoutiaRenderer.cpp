@@ -1,27 +1,34 @@
 #include <korvane3/products/cutouts/CutoutiaRenderer.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <mediagate/ImageExporter.h>
+#include <mediagate/Utility.h>
 #include <motionstage/effects/textures/FillPicture.h>
 
 using juce::File;
 using juce::String;
 
+struct SourcePicture
+{
+    Canvas canvas;
+    juce::MemoryBlock colourProfile;
+};
+
 // These two throw when there is no picture.
-static Canvas readPicture (const File& file)
+static SourcePicture readPicture (const File& file)
 {
     if (! file.hasFileExtension ("tzcta"))
     {
-        const auto still = media::readStill (file);
-        return { still.pixels.data(), still.width, still.height, (short) 32 };
+        auto still = media::readStill (file);
+        return { { still.pixels.data(), still.width, still.height }, std::move (still.iccProfile) };
     }
 
-    if (Canvas picture; FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture))
+    if (SourcePicture picture; FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture.canvas))
         return picture;
 
     throw media::Error (media::Error::cannotOpen, "It is damaged or incomplete.");
 }
 
-static Canvas readDownload (const File& download, const juce::StringArray& entries)
+static SourcePicture readDownload (const File& download, const juce::StringArray& entries)
 {
     const auto folder = makeFolderForNow();
 
@@ -62,7 +69,7 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
     writeDocument ([this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width), height = sizeOf (cutout->height),
                     filter = output->scalingQuality, dpi = settings->resolution] (const File& target)
     {
-        Canvas picture;
+        SourcePicture picture;
 
         try
         {
@@ -73,13 +80,12 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
             return failBecause (file.getFileName() + ": " + error.text());
         }
 
-        if ((int) picture.getWidth() != width || (int) picture.getHeight() != height)
-            picture.resample (width, height, filter);
+        if ((int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height)
+            picture.canvas.resample (width, height, filter);
 
-        if (format._shouldPremultiply)
-            picture.Premultiply();
-
-        media::writeStill (target, format.imageSequenceType, { picture.getFrameBuffer(), width, height }, format.imageOptions, dpi > 0 ? dpi : format._dpi);
+        Utility::WriteStill (std::move (picture.canvas), target,
+                             { .type = format.imageSequenceType, .options = format.imageOptions, .dpi = dpi > 0 ? dpi : format._dpi,
+                               .colourProfile = picture.colourProfile, .isPremultiplied = format._shouldPremultiply });
         return true;
     }, output->saveLocation, output->saveName, ImageExporter::suffixOf (format->imageSequenceType), "Rendering failed since it cann't load the source file.");
     return true;
