@@ -2,6 +2,7 @@
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/figures/KvUmbSetResolutionComp.h>
 #include <korvane3/products/kit/ItemIcons.h>
@@ -51,6 +52,23 @@ static InstallationType getResolution (const KvBatchItemDS& item)
     return settings != nullptr ? figureOf (item).getResolutionOf (settings->sourceWidth, settings->sourceHeight) : kInstallHigh;
 }
 
+// Of the largest clips, and of the smallest, which come with the previews. No id: they are where the others are.
+static KvFacade::Disc getOwnDisc (const Figure& figure, InstallationType resolution)
+{
+    if (resolution == kInstallHigh)
+        return { figure.highDiscID, figure.volumeName + " Disc " + String (figure.highDiscNum) };
+
+    const auto withPreviews = KorvaneDB::getProdDetailOnVolume (figure.volumeName, figure.volumeVersion).previewDiscId;
+    return resolution == kInstallLow && withPreviews != figure.discId ? KvFacade::Disc { withPreviews, figure.volumeName + " index disc" }
+                                                                      : KvFacade::Disc();
+}
+
+KvFacade::Disc KvUmbraletsFacade::getNeededDisc (const KvBatchItemDS& item)
+{
+    const auto usual = TogetherFacade::getNeededDisc (item), own = getOwnDisc (figureOf (item), getResolution (item));
+    return usual.id.isEmpty() || own.id.isEmpty() ? usual : own;
+}
+
 std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
 {
     const auto& figure = figureOf (item);
@@ -59,9 +77,9 @@ std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
         return {};
 
     const auto resolution = getResolution (item);
-    const bool hasOwnDisc = resolution == kInstallHigh && figure.highDiscID.isNotEmpty();
+    const auto own = getOwnDisc (figure, resolution);
 
-    for (const auto& root : { figure.getInstalledFolder(), Utilities::findDvdRoot (hasOwnDisc ? figure.highDiscID : figure.discId) })
+    for (const auto& root : { figure.getInstalledFolder(), Utilities::findDvdRoot (own.id.isNotEmpty() ? own.id : figure.discId) })
         if (const auto folder = findBelow (root, Figure::GetFolderNameOnInstallationType (resolution)); figure.isValidPath (folder.getFullPathName()))
             return folder.getFullPathName();
 
@@ -71,8 +89,8 @@ std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
 String KvUmbraletsFacade::askForSources (const KvBatchItemDS& item)
 {
     const auto& figure = figureOf (item);
-    return getResolution (item) == kInstallHigh && figure.highDiscNum > 0
-             ? "Please Insert " + figure.productName + " : " + figure.volumeName + " Disc " + String (figure.highDiscNum) : String();
+    const auto own = getOwnDisc (figure, getResolution (item));
+    return own.id.isNotEmpty() ? "Please Insert " + figure.productName + " : " + own.name : String();
 }
 
 std::vector<SourceQuality> KvUmbraletsFacade::sourceQualities() const

@@ -64,5 +64,6 @@ public:
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String askForSources (const KvBatchItemDS&) override;
+    Disc getNeededDisc (const KvBatchItemDS&) override;
     std::vector<SourceQuality> sourceQualities() const override;
 };
