@@ -14,7 +14,7 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
 {
     stop();
     auto preview = findPreview (item);
-    preview.loops = isLooped ? isLooped (item) : preview.loops;
+    preview.loops = isLooped ? isLooped (item) : preview.loopsInCell;
 
     if (const auto& openSong = LinePlayers::get().openSong; preview.isSong() && openSong != nullptr)
         song = openSong (preview.movie, item);

@@ -5,7 +5,7 @@
 // Who runs through a list hears only where he stays.
 bool KvPlayerComponent::playItem (KvBatchItemDS* item)
 {
-    constexpr int restMs = 200;
+    constexpr int restMs = 600;
     const bool isLoaded = PreviewPlayer::playItem (item);
 
     if (isLoaded && KvUserPreferences::getInstance()->general().autoPlay)

@@ -118,7 +118,11 @@ void KvVideoPlayerProxy::placeLabels (bool shown, bool withTimes)
     playingTimeLabel.setBounds (row.removeFromRight (withTimes ? 64 : 0));
     stateLabel.setBounds (row.removeFromRight (withTimes ? 56 : 0));
     nameLabel.setBounds (row.removeFromLeft (48));
-    fileNameLabel.setBounds (row);
+
+    constexpr int border = 10, overlap = 6;
+    const int nameWidth = fileNameLabel.getFont().getStringWidth (fileNameLabel.getText()) + border;
+    fileNameLabel.setBounds (speedLabel.getText().isEmpty() ? row : row.removeFromLeft (juce::jmin (nameWidth, row.getWidth())));
+    speedLabel.setBounds (speedLabel.getText().isEmpty() ? juce::Rectangle<int>() : row.withLeft (row.getX() - overlap));
 }
 
 void KvVideoPlayerProxy::placeControls (bool shown)

@@ -4,13 +4,12 @@
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/skin/SkinSelector.h>
 
+// Minutes, seconds and parts of a second.
 static juce::String inParts (double seconds, int perSecond)
 {
     const auto parts = (int) (seconds * perSecond);
     return juce::String::formatted ("%.2d:%.2d:%.2d", parts / perSecond / 60, parts / perSecond % 60, parts % perSecond);
 }
-
-juce::String getPlayingTime (double seconds)    { return inParts (seconds, 60); }
 
 PreviewPlayer::PreviewPlayer()
 {
@@ -18,6 +17,7 @@ PreviewPlayer::PreviewPlayer()
     muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
     autoPlayButton.setImages ({ "autoplay_off.png"_skin }, { "autoplay_on.png"_skin });
 
+    playButton.setClickingTogglesState (false);     // it shows whether something plays
     muteButton.setClickingTogglesState (true);
     autoPlayButton.setClickingTogglesState (true);
 
@@ -82,7 +82,7 @@ void PreviewPlayer::lookAndFeelChanged()
         label.setColour (juce::Label::textColourId, colour);
     };
 
-    for (auto* text : { &notice, &nameLabel, &stateLabel, &totalLabel })
+    for (auto* text : { &notice, &nameLabel, &speedLabel, &stateLabel, &totalLabel })
         style (*text, skin.getPlayerTextColour());
 
     for (auto* value : { &fileNameLabel, &playingTimeLabel, &totalTimeLabel })
@@ -94,8 +94,7 @@ juce::String PreviewPlayer::getNameOf (const KvProductData& data) const
     if (data.productType == kTzDownloads)
         return data.getPreviewFileName();
 
-    const auto speed = data.getPreviewSpeed();
-    return data.getItemID() + (speed.isEmpty() ? "" : " - " + speed);
+    return data.getItemID();
 }
 
 void PreviewPlayer::showLabels()
@@ -114,7 +113,9 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
         return false;
 
     preview = find (*item);
+    const auto speed = item->productData->getPreviewSpeed();
     fileNameLabel.setText (getNameOf (*item->productData), juce::dontSendNotification);
+    speedLabel.setText (speed.isEmpty() ? "" : "- " + speed, juce::dontSendNotification);
 
     if (preview.problem.isNotEmpty())
         triggerAsyncUpdate();

@@ -48,7 +48,7 @@ protected:
     PlayerSlider positionSlider { "RemixerMovie" };
     VolumeSlider volumeSlider;
     KvImageToggleButton playButton { "Play" }, muteButton { "VolButton" }, autoPlayButton { "AutoPlay" };
-    juce::Label nameLabel, fileNameLabel, stateLabel, playingTimeLabel, totalLabel, totalTimeLabel;    // seen when something is loaded
+    juce::Label nameLabel, fileNameLabel, speedLabel, stateLabel, playingTimeLabel, totalLabel, totalTimeLabel;    // of what is loaded
 
 private:
     enum class State { stopped, paused, playing };
@@ -63,13 +63,10 @@ private:
     void timerCallback() override;
     void handleAsyncUpdate() override;
 
-    juce::Label* const labels[6] { &nameLabel, &fileNameLabel, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel };
+    juce::Label* const labels[7] { &nameLabel, &fileNameLabel, &speedLabel, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel };
     PlayedMedia* media = nullptr;                                  // what is loaded: the movie or the song
     std::unique_ptr<PlayedMedia> song;
     State state = State::stopped;
     double duration = 0;
     PreviewSource preview;
 };
-
-// Minutes, seconds and sixtieths of a second.
-juce::String getPlayingTime (double seconds);

@@ -13,8 +13,6 @@
 using juce::File;
 using juce::String;
 
-static constexpr auto fileNotFound = " Preview File not found.";
-
 static KvFacade* getFacade (const KvBatchItemDS& item)
 {
     return KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
@@ -28,6 +26,8 @@ static void setNotInstalled (PreviewSource& preview, const String& problem)
 
 static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
 {
+    const auto fileNotFound = files.movieFile.endsWithIgnoreCase (".lhm") ? "Preview file not found" : " Preview File not found.";
+
     if (files.movieFile.isEmpty())    // a folder has none
         return;
 
@@ -86,7 +86,7 @@ String findSoundPreview (const KvProductData& clip, int index)
     return facade->previewFiles (item, folder).movieFile;
 }
 
-// What streams can be kept; then it plays from this machine the next time.
+// Movies that stream can be kept; then they play from this machine the next time.
 static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
 {
     constexpr int streamAndKeep = 2;
@@ -116,7 +116,7 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     const bool isOnline = KvStateManager::getInstance()->internetReachable;
     askAgainWhetherOnline();
 
-    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep)
+    if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && link.endsWithIgnoreCase (".mov"))
     {
         const auto kept = K3MovieDownloadStack::getKeptFile (data);
 
@@ -150,11 +150,14 @@ PreviewSource findPreview (KvBatchItemDS& item)
 
     const auto& data = *item.productData;
     const bool hasSounds = data.getNumberOfSounds() > 0;
-    const auto loop = ProductLine::of (data.productType).preview.cellLoop;
-    preview.loops = loop == CellLoop::always || (loop == CellLoop::unlessSound && ! hasSounds && ! ProductLine::of (data.productType).isSound());
+    const auto& line = ProductLine::of (data.productType);
+    const auto loop = line.preview.cellLoop;
+    preview.loops = loop != CellLoop::never && ! hasSounds && ! line.isSound();
 
     if (data.productType == kTzDownloads)
         preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");
+
+    preview.loopsInCell = preview.loops || loop == CellLoop::always;
 
     preview.isSilent = hasSounds && data.getSoundChoice() == KvProductData::noSound;
 

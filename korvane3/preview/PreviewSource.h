@@ -13,7 +13,8 @@ struct PreviewSource
     juce::File movie;                // or a still, a sound or a song
     juce::File sound;                // plays beside a silent movie
     juce::URL address;               // instead of files
-    bool loops = true;
+    bool loops = true;               // in a player
+    bool loopsInCell = true;         // where it plays in place of the thumbnail
     bool isSilent = false;           // the user chose no sound
     juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
     bool GeneralPreferences::* wantsToKnow = nullptr;    // the user may not want to hear of this problem again

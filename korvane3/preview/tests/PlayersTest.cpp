@@ -122,6 +122,20 @@ TEST_F (Players, ShowWhatIsSelectedAndPlayIt)
     }
 }
 
+TEST_F (Players, ThePlayButtonShowsWhetherSomethingPlays)
+{
+    auto& button = dynamic_cast<juce::Button&> (*test::findComponent (player, [] (auto& c) { return c.getName() == "Play"; }));
+    const auto click = [&] { button.triggerClick(); juce::MessageManager::getInstance()->runDispatchLoopUntil (50); };
+    click();
+    EXPECT_FALSE (button.getToggleState()) << "nothing is loaded";
+
+    ASSERT_TRUE (player.playItem (item (movie).get()));
+    click();
+    EXPECT_TRUE (button.getToggleState() && player.isMoviePlaying());
+    click();
+    EXPECT_FALSE (button.getToggleState() || player.isMoviePlaying());
+}
+
 TEST_F (Players, SeekWhereTheUserClicks)
 {
     juce::Component window;

@@ -97,7 +97,7 @@ TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
         EXPECT_EQ (heard.problem, "");
         EXPECT_EQ (heard.movie.getFileName(), clip.productData->getItemID() + ".mov");
         EXPECT_TRUE (heard.sound.existsAsFile()) << volume;
-        EXPECT_TRUE (heard.loops);
+        EXPECT_TRUE (heard.loopsInCell && ! heard.loops);
 
         ASSERT_TRUE (clip.productData->useSwitch ("Noisewell", 0));
         EXPECT_EQ (findPreview (clip).sound, File());
