@@ -137,6 +137,12 @@ PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folde
     return { usual, {} };
 }
 
+bool KvAbkFacade::needsItemPlayer (const KvBatchItemDS& item)
+{
+    const int tab = elementOf (item).browserTabIndex;
+    return (tab == vectorsTab || tab == staticTexturesTab) && hasPreviewsHere (item);
+}
+
 String KvAbkFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto& element = elementOf (item);

@@ -30,6 +30,7 @@ public:
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
     void UpdatePreviewInstallPathOnVolume (const juce::String& volume, const juce::String& version, KvBatchItems&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    bool needsItemPlayer (const KvBatchItemDS&) override;                                    // for stills
     juce::String previewAddress (KvBatchItemDS&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     juce::String getNameOfDefaults (const KvProductData&) override;

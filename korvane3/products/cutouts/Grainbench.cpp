@@ -180,12 +180,6 @@ KvFacade::Disc GrainbenchFacade::getNeededDisc (const KvBatchItemDS& item)
     return missing.empty() ? Disc() : Disc { missing.front()->discId, missing.front()->getDiscIDWithProductName() };
 }
 
-bool GrainbenchFacade::needsItemPlayer (const KvBatchItemDS& item)
-{
-    const auto* texture = textureOf (item);
-    return texture != nullptr && texture->kind == GbkProductData::blend && texture->statusInfo == GbkProductData::draft;
-}
-
 String GrainbenchFacade::refusal (const KvBatchItemDS& item)
 {
     const auto* settings = settingsOf (item);

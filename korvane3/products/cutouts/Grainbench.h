@@ -63,7 +63,7 @@ public:
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
     Disc getNeededDisc (const KvBatchItemDS&) override;
     juce::String refusal (const KvBatchItemDS&) override;                // a texture that no volume of the user's has
-    bool needsItemPlayer (const KvBatchItemDS&) override;                // drafts, which have no picture yet
+    bool needsItemPlayer (const KvBatchItemDS&) override    { return true; }
 };
 
 // The texture line's own items, made of a preset or of a package. Null: it can't be read.

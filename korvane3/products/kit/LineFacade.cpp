@@ -119,6 +119,14 @@ static void findPreviews (const String& volume, const String& version, const KvP
     }
 }
 
+bool LineFacade::hasPreviewsHere (const KvBatchItemDS& item)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    item.productData->getPreviewsInstallPath (folder, option);
+    return option == kPreviewsInstalled || option == kPreviewsOnDisc;
+}
+
 PreviewFiles LineFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());

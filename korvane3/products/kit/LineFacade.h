@@ -71,6 +71,8 @@ protected:
     virtual bool dropsDamagedItems() const                             { return false; }    // of a list; otherwise what wasn't read keeps its defaults
     virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }    // of the volume's items: by default all
 
+    static bool hasPreviewsHere (const KvBatchItemDS&);                // installed, or on a disc
+
     const ProductLine line;
 
 private:

@@ -330,6 +330,12 @@ PreviewFiles KvQuilloraFacade::previewFiles (KvBatchItemDS& item, const String& 
     return record != nullptr && record->isFolder ? PreviewFiles() : LineFacadeOf::previewFiles (item, folder);
 }
 
+// It gives the whole area to the picture, but shows only files.
+bool KvQuilloraFacade::needsItemPlayer (const KvBatchItemDS& item)
+{
+    return getProductType() != kChapelvine && hasPreviewsHere (item);
+}
+
 String KvQuilloraFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto bundle = item.productData->itemProductType;

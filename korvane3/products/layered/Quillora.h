@@ -127,6 +127,7 @@ public:
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
+    bool needsItemPlayer (const KvBatchItemDS&) override;
     bool openItem (KvBatchItemDS&) override;
     juce::String previewAddress (KvBatchItemDS&) override;
     bool openInEditor (const KvBatchItemDS&) override;           // the layered document

@@ -8,7 +8,6 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/FontVolumes.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
@@ -138,11 +137,6 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemD
 }
 
 // The other one would complain of each folder that has nothing to show.
-bool LettrifyFacade::needsItemPlayer (const KvBatchItemDS& item)
-{
-    return DraftFontPreviewer::canShow (item) || item.productData->isFolder || item.productData->itemId == LettrifyProductData::wayBack;
-}
-
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
     const auto& record = fontOf (item);
