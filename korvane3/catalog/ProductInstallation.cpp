@@ -230,17 +230,17 @@ static std::optional<InstallAnswer> askWhatToInstall (ProductDetail& detail)
     return InstallChoices::areOffered (detail) ? ShowInstallationOptionDialog (detail) : InstallAnswer { false };
 }
 
-static void installLocally (ProductDetail& detail, bool askForDisc, bool askForLocation)
+static void installLocally (ProductDetail& detail, bool hasAskedForDisc)
 {
     if (const int paused = InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version); paused > 0)
         return ResumeInstallation (paused);
 
     const bool isTemplate = kindOf (lineOf (detail)) == ItemKind::project;
 
-    if (askForDisc || detail.isDownloadableProduct)
+    if (hasAskedForDisc || detail.isDownloadableProduct)
         chooseUsualPreviews (detail);
 
-    if ((askForDisc && ! SortLEDChoosePath (detail, askForLocation && ! InstallChoices::areOffered (detail))) || (! isTemplate && ! ShowLicenceDialog (detail)))
+    if (! isTemplate && ! ShowLicenceDialog (detail))
         return;
 
     if (detail.baseVersion.isNotEmpty() && ! Utilities::IsVersionCompatible (detail.baseVersion))
@@ -275,8 +275,15 @@ static void installLocally (ProductDetail& detail, bool askForDisc, bool askForL
 
 void InstallProduct (ProductDetail detail, PlayOption option, bool askForDisc, bool askForLocation)
 {
+    // A paused install asks for its discs itself.
+    const bool needsDisc = askForDisc && option == kPreviewsInstalled
+                            && InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version) <= 0;
+
+    if (needsDisc && ! SortLEDChoosePath (detail, askForLocation && ! InstallChoices::areOffered (detail)))
+        return;
+
     if (option == kPreviewsInstalled)
-        installLocally (detail, askForDisc, askForLocation);
+        installLocally (detail, askForDisc);
     else if (! previewFrom (option, detail))
         return;
 
@@ -362,7 +369,7 @@ void refreshAfterCatalogChange()
     refreshBatchItems();
 }
 
-static bool askForDisc (const ProductDetail& volume, const String& question)
+bool askForDisc (const ProductDetail& volume, const String& question)
 {
     while (findDiscOf (volume) == File())
         if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)

@@ -9,6 +9,9 @@ class KvBatchItemDS;
 // asked for it.
 void InstallProduct (ProductDetail, PlayOption, bool askForDisc = false, bool askForLocation = false);
 
+// Until the volume's disc is in a drive. False: the user gave up.
+bool askForDisc (const ProductDetail& volume, const juce::String& question);
+
 // The install itself, under a progress window. False: the volume is not installed, and the user knows why.
 bool InstallFromDisc (const ProductDetail&, bool keepExistingFiles = false);
 

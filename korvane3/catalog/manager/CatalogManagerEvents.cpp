@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
+#include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
@@ -28,12 +29,27 @@ static std::optional<Jobs> askWhatToChange()
     return window.runModalLoop() == 1 ? std::optional (list.getJobs()) : std::nullopt;
 }
 
+static juce::String nameDiscOf (const ProductDetail& volume)
+{
+    const auto number = NewKorvaneDB::GetSourceDiscNumOnDiscId (volume.previewDiscId);
+
+    if (number.getIntValue() == 0)
+        return "Install Disc of " + volume.volumeName;
+
+    const auto disc = volume.volumeName + " Disc " + number;
+    return disc.containsIgnoreCase (volume.displayName) ? disc : volume.displayName + " : " + disc;
+}
+
 // From their discs, one after the other, with the questions that belong to each.
 static void install (const Jobs& jobs)
 {
     for (const auto& job : jobs)
     {
         auto detail = CreateProductDetailData (job.productRecord.volumeName, job.productRecord.version);
+
+        if (! askForDisc (detail, "Please Insert " + nameDiscOf (detail)))
+            continue;
+
         detail.inCatalog = false;    // he has just said that he wants it again
         KvUserPreferences::getInstance()->general().installPath = job.installPath;
         InstallProduct (detail, kPreviewsInstalled, true);
