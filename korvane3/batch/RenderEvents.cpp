@@ -132,7 +132,8 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
     const int numWanted = items.size();
     SoundCopies sounds;
 
-    if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds.gather (items))
+    if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items))
+         || ! sounds.gather (items))
         return;
 
     auto* preview = releaseEditedItem();

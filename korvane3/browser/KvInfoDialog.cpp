@@ -22,7 +22,8 @@ namespace
         {
             DialogContent::paint (g);
             auto& skin = SkinSelector::getSkinInstance();
-            auto area = getLocalBounds().withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14).withTrimmedTop (top).withTrimmedBottom (buttonRow + 4);
+            auto area = getLocalBounds().withTrimmedTop (top).withTrimmedBottom (buttonRow + 4)
+                                        .withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14);
 
             if (hasIcon)
                 g.drawImageAt ("icon_information.png"_skin, 19, 17);
@@ -56,11 +57,13 @@ namespace
     };
 }
 
+static constexpr auto resolution = "Resolution";
+
 // Pictures and clips whose resolution is told have more lines than others, or longer ones.
 static juce::Rectangle<int> placeFor (const std::vector<KvProductData::InfoLine>& lines)
 {
     constexpr size_t fewLines = 5;
-    const bool hasResolution = std::any_of (lines.begin(), lines.end(), [] (auto& line) { return line.label == "Resolution"; });
+    const bool hasResolution = std::any_of (lines.begin(), lines.end(), [] (auto& line) { return line.label == resolution; });
     return ! hasResolution ? Utilities::getXY (390, 233) : Utilities::getXY (410, lines.size() > fewLines ? 313 : 250);
 }
 
@@ -70,6 +73,11 @@ KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& headi
     : FakeWindow (title, true)
 {
     std::erase_if (lines, [] (auto& line) { return line.value.isEmpty() && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
+
+    for (auto& line : lines)
+        if (line.label == resolution)
+            line.value = line.value.replace (" x ", " X ");
+
     setBounds (placeFor (lines));
     setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));
 }

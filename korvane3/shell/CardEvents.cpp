@@ -93,9 +93,6 @@ static void showBrowser()
     state().programmaticSelection = false;    // the next choice is the user's
     state().currentBatchItem = nullptr;
 
-    if (auto* items = getItemsInView())
-        KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (items->getNumOfItems());
-
     if (auto* batch = KvGuiManager::getInstance()->batchPanel.get(); wasEditing && batch != nullptr && batch->isShowing())
         batch->grabKeyboardFocus();
 }

@@ -74,7 +74,11 @@ void KvThumbnailViewport::startLoading()
         return;
 
     KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (getComponentMatrix().getNumCells() - (findCell (0) != nullptr && dataSource->isParentEntry (0) ? 1 : 0));
-    selectItems (std::vector (model().getIndexNumbers()));    // a change of the view keeps the selection
+
+    // A change of the view keeps the selection, but for what leads out of a folder.
+    auto selected = model().getIndexNumbers();
+    std::erase_if (selected, [this] (int index) { return dataSource->isParentEntry (index); });
+    selectItems (selected);
 
     if (state().isSearchOn())
         SearchThread::getInstance()->startThread();

@@ -124,6 +124,15 @@ static void leavePage()
     KvEventHandler::getInstance()->handleEvent (Event::layOutCard);
 }
 
+// Nothing is listed until a row does it.
+static void clearItems()
+{
+    if (auto* shown = getItemsInView())
+        shown->clearBrowser();
+
+    model().setPlayItemsList (nullptr);
+}
+
 void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 {
     // First of all: rows that are let go write their own values.
@@ -142,16 +151,19 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 
     if (! isNowSelected)
     {
-        if (auto* shown = getItemsInView(); shown != nullptr && ! isSearchKept())
-            shown->clearBrowser();
+        if (! isSearchKept())
+            clearItems();
 
         return;
     }
 
     KvGuiManager::getPanel<KvSearchComponent>().setEnabled (canBeSearched (*this));
 
-    if (! isSearchKept())
+    if (! isSearchKept() && state().isSearchOn())
+    {
+        clearItems();    // no row had listed them
         state().setSearchOn (false);
+    }
 
     if (productType != kNoProductType)
     {

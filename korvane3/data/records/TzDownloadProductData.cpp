@@ -57,7 +57,6 @@ std::vector<KvProductData::InfoLine> TzDownloadProductData::getInfo() const
 {
     return { { "Name", getItemName() },
              { "Duration", getSongLengthInDisplayFormat() },
-             { "File Name", getItemID() },
              { "Watch Folder", packageFolder.getFullPathName() },
              { "Keywords", keywords.replace (",", ", "), true } };
 }

@@ -188,7 +188,8 @@ int KvSlidewispsFacade::prepareThumbnail (const KvBatchItemDS& item, Composition
 
     const auto& clip = static_cast<const KvSlidewispsProductData&> (*item.productData);
     const int frames = std::abs (clip.originalFps - 60) < 0.001 ? (int) clip.frames / 2 : (int) clip.frames;
-    return (int) (copy.GetLayerAt (KvSlidewispsSettings::transition)->stretch / 100 * (float) ((clip.isDoubleAlpha() ? frames : clip.fullScreenFrame) / 2));
+    const int end = clip.isDoubleAlpha() ? frames : clip.fullScreenFrame;
+    return (int) (copy.GetLayerAt (KvSlidewispsSettings::transition)->stretch / 100 * (float) (end / 2));
 }
 
 //---- Tree

@@ -25,11 +25,15 @@ static bool isFill (const Record& item)                         { return isOf (i
 
 static bool holdsText (const Record& item)
 {
-    return ! isFill (item) && ! isOf (item, gFontGradientFolderName) && ! isOf (item, gGradientMatteFolderName) && item.itemId != FontLists::communityFonts;
+    return ! isFill (item) && ! isOf (item, gFontGradientFolderName) && ! isOf (item, gGradientMatteFolderName)
+        && item.itemId != FontLists::communityFonts;
 }
 
 // Those of the font's own letters, which a plain outline font hasn't.
-static bool hasGlyphs (const Record& item)    { return holdsText (item) && ! item.isTrueTypeFont() && ! isOf (item, FontLists::openTypeFonts); }
+static bool hasGlyphs (const Record& item)
+{
+    return holdsText (item) && ! item.isTrueTypeFont() && ! isOf (item, FontLists::openTypeFonts);
+}
 
 static void deletePreset (const File& package)
 {
