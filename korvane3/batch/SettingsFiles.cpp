@@ -125,7 +125,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 
     if (copy->itemSettings->readSettingsFromFile (in, reason, false, line) && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
-        *item.itemSettings = *copy->itemSettings;
+        item.itemSettings->takeFromFile (*copy->itemSettings);
         *item.outputSettings = *copy->outputSettings;
         item.edited = item.imageChanged = true;
         return true;

@@ -52,12 +52,18 @@ MenuEntry MenuEntries::addToBatch (const String& name, Action before, bool isEna
     }, isEnabled && KvStateManager::getInstance()->currentBatchViewType != discView);
 }
 
+static bool isWizardFor (const KvProductData& item)
+{
+    const auto isFor = ProductLine::of (item.getOwnLine()).browse.wizard.isFor;
+    return isFor == nullptr || isFor (item);
+}
+
 // What the wizard of its own line is called in the menu of a download. Empty: it has none there.
 static String GetPopupTagName (const KvProductData& download)
 {
     const auto& wizard = ProductLine::of (download.getOwnLine()).browse.wizard;
 
-    if (wizard.command == nullptr || (wizard.isFor != nullptr && ! wizard.isFor (download)))
+    if (wizard.command == nullptr || ! isWizardFor (download))
         return {};
 
     return wizard.download != nullptr ? wizard.download : "Open in " + download.productName + " Wizards...";
@@ -88,7 +94,7 @@ MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
 
             if (! facadeOf (copy->productData->productType)->openInEditor (*copy))
                 send (Event::showWizard);
-        }, facade->offersWizard())));
+        }, facade->offersWizard() && isWizardFor (*item->productData))));
 
     if (facade != nullptr && isListedThere)
         table.push_back (onlyForOne ([=] (PopupMenu& menu, auto&) { facade->addToMenu (menu, *item); }));

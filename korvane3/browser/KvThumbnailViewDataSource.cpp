@@ -98,8 +98,10 @@ juce::String KvThumbnailViewDataSource::getFolderItemName (int row) const
     if (folder == nullptr)
         return {};
 
-    const bool isSpelledOut = folder->displayName.isNotEmpty() && ! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).browse.plainFolders;
-    return isSpelledOut ? folder->displayName : Utilities::formatFolderName (folder->name);
+    if (ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).browse.plainFolders)
+        return Utilities::formatFolderName (folder->name);
+
+    return folder->displayName.isNotEmpty() ? folder->displayName : folder->name;
 }
 
 juce::String KvThumbnailViewDataSource::getPdfFileName (int row) const

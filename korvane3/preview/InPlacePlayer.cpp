@@ -45,6 +45,12 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
     return true;
 }
 
+void InPlacePlayer::paint (juce::Graphics& g)
+{
+    if (song == nullptr)
+        g.fillAll (juce::Colours::black);
+}
+
 void InPlacePlayer::close()
 {
     stopTimer();

@@ -15,6 +15,7 @@ public:
     std::function<bool (const KvBatchItemDS&)> isLooped;       // none: as the item's line says
     bool isIn (const juce::Component& cell) const    { return getParentComponent() == &cell; }
 
+    void paint (juce::Graphics&) override;           // a transparent movie takes the place of the still picture
     void resized() override                          { movie.picture.setBounds (getLocalBounds()); }
 
 private:

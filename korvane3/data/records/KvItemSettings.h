@@ -20,6 +20,7 @@ public:
     // Takes the user's choices from another item's settings; what belongs to this item, such as its media and their timing, stays.
     // Another class changes nothing.
     virtual KvItemSettings& operator= (const KvItemSettings&) = 0;
+    virtual void takeFromFile (const KvItemSettings& loaded)    { *this = loaded; }    // which was a copy of this before
 
     // Factory defaults, the user's defaults (false when the line keeps none) and what the item itself says.
     virtual void applyDefaultSettings (ProductTypes) = 0;

@@ -129,5 +129,3 @@ String KvTickfallFacade::getNameOfDefaults (const KvProductData& data)
     const auto* clip = dynamic_cast<const Record*> (&data);
     return clip == nullptr || clip->volumeKind == Record::count ? "Tickfall" : "Tickfall " + clip->getVariant();
 }
-
-bool KvTickfallFacade::offersWizard()    { return Record::kindOf (KvDataModel::getInstance()->getActiveCategory()) == Record::count; }

@@ -66,7 +66,6 @@ public:
 
     juce::String getNameOfDefaults (const KvProductData&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runTickfallWizard; }
-    bool offersWizard() override;
 
 protected:
     bool dropsDamagedItems() const override                      { return true; }

@@ -160,7 +160,7 @@ namespace
 
         auto summary = std::make_unique<SettingSummary> ("Settings Summary", "Set these settings as Default for ", "Tickfall");
         addPictureRows (*summary, item, "Field");
-        summary->addRow ("Scale To Fit", [&] { return isFitted (s) ? "Enabled" : "Disabled"; });
+        summary->addRow ("Scale Type", [&] { return isFitted (s) ? "Scale To Fit" : "No Scale"; });
         summary->addRow ("Location", [&] { return item.outputSettings->saveLocation; });
 
         if (s.isCount())
@@ -172,7 +172,7 @@ namespace
         }
 
         summary->addHeading ("Audio");
-        summary->addRow ("Noisewell", [&] { return s.disableAudio ? "None" : "NWX"; });
+        summary->addRow ("Noisewell", [&] { return s.disableAudio ? "NONE" : "NWX"; });
         addSoundRows (*summary, item, "Track Options", true);
         return summary;
     }

@@ -2,6 +2,7 @@
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/frame/KvGuiManager.h>
@@ -66,10 +67,10 @@ static bool lacksDisc (const KvProductData& data, std::map<juce::String, bool>& 
     if (data.option != kPreviewsOnDisc || (data.itemProductType != kSlidewisps && data.itemProductType != kKinetilesPro))
         return false;
 
-    const auto [disc, isNew] = discs.try_emplace (data.previewDiscId);
+    const auto [disc, isNew] = discs.try_emplace (data.volumeName + data.volumeVersion);
 
-    if (isNew)
-        disc->second = Utilities::getRootDriveForDisc (data.previewDiscId).isEmpty();
+    if (isNew)    // a category may name another disc than that of its volume
+        disc->second = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion).previewDiscId).isEmpty();
 
     return disc->second;
 }

@@ -43,4 +43,4 @@ FolderSetCell::FolderSetCell (std::unique_ptr<KvProductData> record, const folde
     folder.productData = std::move (record);
 }
 
-juce::String FolderSetCell::getCaption() const    { return shown.displayName.isNotEmpty() ? shown.displayName : Utilities::formatFolderName (shown.name); }
+juce::String FolderSetCell::getCaption() const    { return shown.displayName.isNotEmpty() ? shown.displayName : shown.name; }

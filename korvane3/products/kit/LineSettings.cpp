@@ -178,7 +178,7 @@ void LineSettings::applySettingsFromProductData (const KvProductData& data)
 static juce::File findSoundOrSilence (const KvProductData& data, int index)
 {
     const juce::File preview (findSoundPreview (data, index));
-    return preview.existsAsFile() ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
+    return preview.existsAsFile() ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.ogg");
 }
 
 static bool isSilenced (const Composition& composition)
@@ -215,6 +215,7 @@ void LineSettings::setPreviewPath (const KvProductData& data)
     for (int i = 0; i < composition->GetAllAudioLayers().size(); ++i)
         if (auto* source = getSource (composition->GetAudioLayerAt (i)))
         {
+            composition->GetAudioLayerAt (i)->loopableMovie = false;    // it ends, and is silent then
             source->file = findSoundOrSilence (data, i);
             source->width = source->height = -1;
             source->fps = source->nativeFps = source->duration = -1;
@@ -313,9 +314,12 @@ void LineSettings::assignSounds (const LineSettings& other)
     {
         auto& sound = *composition->GetAudioLayerAt (i);
 
+        const bool isLoop = sound.loopableMovie;    // as with the timing, the item knows
+
         if (hasSoundEffect)
             assignKeepingTimingAndMasks (sound, *other.composition->GetAudioLayerAt (i));
 
+        sound.loopableMovie = isLoop;
         sound.visible = hasSoundEffect && (row.sounds == 1 || sound.visible);
         disableAudio = isSilenced (*composition);
     }
@@ -325,7 +329,6 @@ void LineSettings::assign (const LineSettings& other)
 {
     auto& c = *composition;
     const auto duration = std::trunc (c.duration);
-    variant = other.variant;
     static_cast<CompositionSettings&> (c) = *other.composition;
     c.frameBlending = other.composition->frameBlending;
     c.duration = duration;
@@ -351,6 +354,23 @@ void LineSettings::assign (const LineSettings& other)
         c.pixelAspect = source->aspectRatio;
 
     ShouldUseSourceResolution (other.useSourceResolution);
+}
+
+// A settings file tells which sound is heard, and what lies behind the picture.
+void LineSettings::takeFromFile (const KvItemSettings& loaded)
+{
+    static_cast<KvItemSettings&> (*this) = loaded;
+    const auto* other = dynamic_cast<const LineSettings*> (&loaded);
+
+    if (other == nullptr)
+        return;
+
+    canvasBackground = other->canvasBackground;
+
+    for (int i = 0; i < std::min (composition->GetAllAudioLayers().size(), other->composition->GetAllAudioLayers().size()); ++i)
+        composition->GetAudioLayerAt (i)->visible = (hasSoundEffect || row.sounds > 1) && other->composition->GetAudioLayerAt (i)->visible;
+
+    disableAudio = isSilenced (*composition);
 }
 
 //---- Layers that are alike

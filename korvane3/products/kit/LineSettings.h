@@ -26,6 +26,7 @@ public:
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;
+    void takeFromFile (const KvItemSettings& loaded) override;
     void setStretch (float percent, const KvProductData*) override;
     void SetCompositionFPS (double) override;
     int GetNumberofAudioItems (const KvProductData& data) const override    { return data.getNumberOfSounds(); }

@@ -245,7 +245,7 @@ String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const Str
 std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
 {
     outputPath = getFreePath (output, output.saveName);
-    const auto alphaName = output.saveName + "_alpha";
+    const auto alphaName = (isSequence (output) ? File (outputPath).getFileName() : output.saveName) + "_alpha";
     const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName() : getFreePath (output, alphaName);
     output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
 
@@ -301,7 +301,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
     matte->SetDepth (24);
 
-    result.push_back ({ file->name.upToFirstOccurrenceOf (".", false, false), std::move (matte), [this, &clip, file] (Composition& c)
+    result.push_back ({ clip.getItemID() + "_Matte", std::move (matte), [this, &clip, file] (Composition& c)
     {
         auto& shown = *c.GetLayerAt (getLayerOfMatte());
         c.DeleteAllAudioLayers();
@@ -439,9 +439,7 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
 {
     if (status.code == RenderFrameWritten || status.code == RenderAudioStretching)
     {
-        if (status.code == RenderAudioStretching || shownStep.isNotEmpty())    // otherwise the queue's own text stands
-            showStep ((status.code == RenderFrameWritten ? "Rendering " : "Processing Audio for ") + passes[passesDone].label);
-
+        showStep ((status.code == RenderFrameWritten ? "Rendering " : "Processing Audio for ") + passes[passesDone].label);
         reportProgress (((double) passesDone + status.progress) / (double) passes.size());
     }
     else if (status.code < 0)

@@ -19,6 +19,15 @@ void startWithUsualOutput (KvBatchItemDS& item)
 {
     auto& output = outputOf (item);
     output.applyDefaultOutputSettings();
+
+    if (videoOf (item).isStill)    // no movie preset fits a photo
+    {
+        output.setFormat (kFormatPng);
+        output.presetName = PresetChooser::custom;
+        output.engineSettings->_fieldOption = NoField;
+        return;
+    }
+
     output.presetName = "QT Animation with Alpha";
     output.engineSettings->_fieldOption = LowerField;
     output.SetTrackOptions (FormatRow::canEmbedSound (videoOf (item), output) ? kSoundInMovie : kSoundSeparate);

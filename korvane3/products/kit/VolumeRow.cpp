@@ -53,7 +53,9 @@ VolumeRow::VolumeRow (ProductTypes line, const std::vector<VolumeInfo>& ofMaster
 
 VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const categoryDataJuceStr& entry)
     : below (parent.below), style (parent.style), name (entry.name),
-      shownName (kind == kFolderRow ? Utilities::formatFolderName (entry.name) : entry.displayName)
+      shownName (kind == kFolderRow && ProductLine::of (parent.productType).browse.plainFolders ? Utilities::formatFolderName (entry.name)
+                 : entry.displayName.isNotEmpty()                                                ? entry.displayName
+                                                                                                 : entry.name)
 {
     productType = parent.productType;
     treeItemType = kind;
@@ -444,16 +446,25 @@ void VolumeRow::returnKeyPressed()
         setOpen (! isOpen());
 }
 
+static void selectAndList (KvMyTreeViewItem& row)
+{
+    const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
+    row.setSelected (true, true);
+}
+
+// The first category or folder of a volume
+static void selectFirstRow (KvMyTreeViewItem& volume)
+{
+    volume.setOpen (true);
+    selectAndList (volume.getNumSubItems() > 0 ? *volume.getSubItem (0) : volume);
+}
+
 static void selectFirstInnermostRow (KvMyTreeViewItem& row)
 {
     if (row.mightContainSubItems())
         row.setOpen (true);
 
-    if (row.getNumSubItems() > 0)
-        return selectFirstInnermostRow (*row.getSubItem (0));
-
-    const juce::ScopedValueSetter<bool> listsIt (KvStateManager::getInstance()->programmaticSelection, true);
-    row.setSelected (true, true);
+    row.getNumSubItems() > 0 ? selectFirstInnermostRow (*row.getSubItem (0)) : selectAndList (row);
 }
 
 // The user says whether he owns the volume. An install makes the whole tree anew, and this row may be gone.
@@ -474,6 +485,8 @@ void VolumeRow::lightClicked()
 
         if (ProductLine::of (productType).isSound() || kindOf (productType) == ItemKind::layeredPicture)
             selectFirstInnermostRow (*this);
+        else if (mightContainSubItems())
+            selectFirstRow (*this);
         else
             list();    // its items have lights, too
 

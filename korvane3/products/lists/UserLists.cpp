@@ -26,6 +26,8 @@ static std::vector<HeaderInfo> getColumns()
 {
     auto columns = GridPage::usualColumns ({ { "Noisewell", 60 } });
 
+    columns.back().width = 100;
+
     for (const auto* title : { "Speed Options", "Matte Options", "Artist(s)", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" })
         columns.push_back ({ title, 100, false });
 

@@ -17,8 +17,9 @@ static KvUserPreferences& preferences()    { return *KvUserPreferences::getInsta
 
 OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchList (inBatchList)
 {
-    // What every disc and every other program takes
-    name.setInputRestriction (256, "0123456789!@#$%^&()-_=+{}[];',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    // What every disc and every other program takes. In wizards a name is taken as it is typed.
+    if (isInBatchList)
+        name.setInputRestriction (256, "0123456789!@#$%^&()-_=+{}[];',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
 
     for (auto* field : { &location, &name })
     {
@@ -31,7 +32,7 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
     {
         if (item != nullptr)
         {
-            item->outputSettings->saveName = name.getText();
+            item->outputSettings->saveName = name.getText().replaceCharacter ('/', '-');
             edited();
 
             if (auto* list = KvGuiManager::getInstance()->batchPanel.get())

@@ -15,7 +15,7 @@ WizardPanel::WizardPanel (const juce::String& title, const juce::String& explana
 
 void WizardPanel::foldBelowFirstRow()
 {
-    arrow.setImages ({ "arrow_normal.png"_skin, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
+    arrow.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
     arrow.onClick = [this] { getParentComponent()->resized(); };
     addAndMakeVisible (arrow);
 }
