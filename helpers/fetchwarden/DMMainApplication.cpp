@@ -7,6 +7,7 @@
 #include <kit/web/KvPathsManager.h>
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/StandAside.h>
 
 using juce::File;
 using juce::String;
@@ -42,6 +43,8 @@ void DMMainApplication::check()
 {
     if (UpdateFiles::marker().exists())    // the user has chosen already
         return;
+
+    const StandAside atEachStart;
 
     DownloadsFolder::clear();
 

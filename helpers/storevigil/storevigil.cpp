@@ -20,7 +20,7 @@ static bool fail (const String& reason, const String& advice = {})
 static bool waitForMainProgram()
 {
     while (IsK3Running())
-        if (showMessage ("Korvane 3 is currently running. Please quit Korvane 3 and \nclick on retry to continue", quitK3, Utilities::kButtonsRetryCancel) == 0)
+        if (showMessage ("Korvane 3 is currently running. Please quit Korvane 3 and click on retry to continue", quitK3, Utilities::kButtonsRetryCancel) == 0)
             return false;
 
     return true;

@@ -141,6 +141,11 @@ juce::Rectangle<int> TzDownloadThumbnailCell::getPlaceOf (const juce::Image& pic
     return isFontVolume (getDownload()) ? LineCell::getPlaceOf (picture) : FolderCell::getPlaceOf (picture);
 }
 
+String TzDownloadThumbnailCell::getTooltip()
+{
+    return isFontVolume (getDownload()) && ! isMissing ? "Its letters are under Fonts > Tz Fonts." : FolderCell::getTooltip();
+}
+
 void TzDownloadThumbnailCell::paintBehind (juce::Graphics& g)     { isFontVolume (getDownload()) ? LineCell::paintBehind (g) : FolderCell::paintBehind (g); }
 void TzDownloadThumbnailCell::paintInFront (juce::Graphics& g)    { isFontVolume (getDownload()) ? LineCell::paintInFront (g) : FolderCell::paintInFront (g); }
 

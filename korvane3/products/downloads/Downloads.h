@@ -20,6 +20,7 @@ public:
 
     void mouseUp (const juce::MouseEvent&) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
+    juce::String getTooltip() override;
 
 protected:
     ThumbnailPlace findThumbnail() override;

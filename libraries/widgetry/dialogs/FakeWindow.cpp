@@ -1,6 +1,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/DialogStyle.h>
+#include <widgetry/dialogs/StandAside.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -11,6 +12,10 @@ juce::Rectangle<int> Utilities::getXY (int width, int height)
     const bool hasPlace = mainWindow != nullptr && mainWindow->isShowing();
     const auto* display = hasPlace ? displays.getDisplayForRect (mainWindow->getScreenBounds()) : displays.getPrimaryDisplay();
     const auto monitor = display != nullptr ? display->userArea : juce::Rectangle<int> (width, height);
+
+    if (StandAside::number > 0)
+        return monitor.reduced (24).removeFromBottom (height).removeFromRight (width);
+
     return monitor.withSizeKeepingCentre (juce::jmin (width, monitor.getWidth()), juce::jmin (height, monitor.getHeight()));
 }
 
@@ -128,7 +133,9 @@ void FakeWindow::visibilityChanged()
         if (window != nullptr)
             window->placeWhenShown = {};
     });
-    takeKeyboardSoon (this, 10);
+
+    if (StandAside::number == 0)
+        takeKeyboardSoon (this, 10);
 }
 
 // A window manager that puts a frame around the window begins in the screen's corner. Who asks in that moment hears that place, and the
