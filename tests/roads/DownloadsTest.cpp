@@ -141,6 +141,7 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
                 dynamic_cast<juce::ComboBox&> (*named ("Render Mode")).setSelectedId (mode, juce::sendNotificationSync);
 
             page.update();
+            KvUserPreferences::getInstance()->takeChosenRenderMode();
         }
 
         const auto folder = test::temporaryFolder();
