@@ -146,6 +146,7 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
     const auto document = xml::parseForeign (file);
+    renderModeInUse.reset();
 
     if (document != nullptr)
         PreferenceParser (*this).readChildren (*document);

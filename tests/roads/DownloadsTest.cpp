@@ -5,6 +5,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
 #include <kit/ProductNumbers.h>
@@ -143,6 +144,9 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
             page.update();
             KvUserPreferences::getInstance()->takeChosenRenderMode();
         }
+
+        auto& preferences = *KvUserPreferences::getInstance();    // the mode counts from the next launch, which reads it from the file
+        ASSERT_TRUE (preferences.WritePreferencesToFile() && preferences.loadPreferencesFromXmlFile (KvUserPreferences::preferenceFile()));
 
         const auto folder = test::temporaryFolder();
         item->outputSettings->saveLocation = folder.getFullPathName();
