@@ -175,7 +175,7 @@ LayerData PSDImage::readRecord (DocumentBytes& in, std::vector<Channel>& channel
     const auto readBounds = [this] (DocumentBytes& from)
     {
         const auto top = from.int32(), left = from.int32(), bottom = from.int32(), right = from.int32();
-        return makeBounds (left, top, right, bottom);
+        return makeBounds (left, top, std::max (left, right), std::max (top, bottom));    // reversed for a fill without pixels
     };
 
     layer.bounds = readBounds (in);

@@ -197,11 +197,13 @@ namespace media::ffmpeg
         if (context == nullptr || wanted != key)
         {
             constexpr int worthThreads = 1 << 18;
+            // The bilinear way is coarse where only the colours change their height: they would lie half a pixel too low.
+            const bool onlyColours = from.height == to.height && isRgb (to.format) && ! isRgb (from.format);
             const int threads = std::max (from.width * from.height, to.width * to.height) < worthThreads ? 1 : std::min (8, WorkPool::numThreads());
             context.reset (notNull (sws_alloc_context()));
             const std::pair<const char*, int> options[] = { { "srcw", from.width }, { "srch", from.height }, { "src_format", from.format },
                                                             { "dstw", to.width }, { "dsth", to.height }, { "dst_format", to.format },
-                                                            { "sws_flags", flags }, { "threads", threads } };
+                                                            { "sws_flags", onlyColours ? (flags & ~SWS_BILINEAR) | SWS_BICUBIC : flags }, { "threads", threads } };
             for (auto& [name, value] : options)
                 check (av_opt_set_int (context.get(), name, value, 0), "The picture cannot be converted");
 

@@ -132,10 +132,11 @@ namespace media
         const auto storedAt = [&] (int channel, size_t i) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
         bool isOverWhite = numLayers < 0 && mode != indexed && used > colours;
 
-        // Some programs announce colours mixed with white and write plain ones. Those are darker than white would let them be.
+        // Some programs announce colours mixed with white and write plain ones. Those are darker than white would let them be, but
+        // for pixels that can't be seen, which others leave black.
         for (size_t i = 0; i < number && isOverWhite; ++i)
             for (int channel = 0; channel < colours; ++channel)
-                isOverWhite = isOverWhite && storedAt (channel, i) + storedAt (colours, i) >= 250;
+                isOverWhite = isOverWhite && (storedAt (colours, i) == 0 || storedAt (channel, i) + storedAt (colours, i) >= 250);
 
         for (size_t i = 0; i < number; ++i)
         {

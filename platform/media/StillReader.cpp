@@ -46,6 +46,35 @@ namespace media
             return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
         }
 
+        // The decoder gives pictures of black and white without the one of the two that is clear.
+        void clearTransparentGrey (const juce::MemoryBlock& file, Still& still)
+        {
+            juce::MemoryInputStream in (file, false);
+
+            for (in.setPosition (8); in.getNumBytesRemaining() >= 12;)
+            {
+                const auto size = (juce::uint32) in.readIntBigEndian();
+                const auto type = (FourCC) in.readIntBigEndian();
+
+                if (type == 'IDAT')
+                    return;
+
+                if (type == 'tRNS' && size == 2)
+                {
+                    const juce::uint32 clear = (in.readShortBigEndian() & 1) != 0 ? 0xffffff : 0;
+                    still.depth = 32;
+
+                    for (auto& pixel : still.pixels)
+                        if ((pixel & 0xffffff) == clear)
+                            pixel = clear;
+
+                    return;
+                }
+
+                in.skipNextBytes ((juce::int64) size + 4);
+            }
+        }
+
         Frame decode (const juce::MemoryBlock& file, AVCodecID codec)
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
@@ -133,6 +162,10 @@ namespace media
         const bool mayBeOpaque = codec == AV_CODEC_ID_MJPEG || frame->format == AV_PIX_FMT_PAL8;
         const bool opaque = mayBeOpaque && std::all_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return p >> 24 == 255; });
         still.depth = hasAlpha (frame->format) && ! opaque ? 32 : 24;
+
+        if (codec == AV_CODEC_ID_PNG && frame->format == AV_PIX_FMT_MONOBLACK)
+            clearTransparentGrey (file, still);
+
         Orientation::ofPhotograph (file).apply (still);
         return still;
     }

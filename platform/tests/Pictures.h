@@ -48,12 +48,13 @@ namespace test
         return number;
     }
 
-    // The largest difference of any channel in the smooth half; without alpha, what was read has to be opaque.
+    // The largest difference of any channel in the smooth half, above the rows that share their colours with the bars; without alpha, what was
+    // read has to be opaque.
     inline int difference (const Picture& a, const Picture& b, bool alpha)
     {
         int largest = 0;
 
-        for (int y = 0; y < a.height / 2 - 1; ++y)
+        for (int y = 0; y < a.height / 2 - 2; ++y)
             for (int x = 0; x < a.width; ++x)
                 for (int shift = 0; shift < 32; shift += 8)
                 {

@@ -127,10 +127,10 @@ static std::string bytesOf (media::FourCC type, const media::Pixels& pixels)
 
 TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
 {
-    // One pixel of blue at half opacity
+    // One pixel of blue at half opacity, or several
     const auto psd = [] (char version, char hasFlattened, const std::string& layers, const std::string& pixel = "\x7f\x7f\xff\x80")
     {
-        return "8BPS\0"s + version + "\0\0\0\0\0\0" "\0\4" "\0\0\0\1" "\0\0\0\1" "\0\x08" "\0\3" "\0\0\0\0"s
+        return "8BPS\0"s + version + "\0\0\0\0\0\0" "\0\4" "\0\0\0\1" "\0\0\0"s + (char) (pixel.size() / 4) + "\0\x08" "\0\3" "\0\0\0\0"s
              + "\0\0\0\x12" "8BIM\x04\x21\0\0" "\0\0\0\x05" "\0\0\0\1"s + hasFlattened + "\0"s
              + "\0\0\0\6" "\0\0\0\2"s + layers + "\0\0"s + pixel;
     };
@@ -138,6 +138,7 @@ TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
     EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff")).pixels[0], 0x800000ff);
     EXPECT_EQ (readBytes (psd (1, 1, "\0\1"s)).pixels[0], 0x807f7fff);          // only a spare channel
     EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff", "\x20\x60\xff\x80")).pixels[0], 0x802060ff);       // announced, but not mixed
+    EXPECT_EQ (readBytes (psd (1, 1, "\xff\xff", "\x7f\0\x7f\0\xff\0\x80\0"s)).pixels[0], 0x800000ff);   // beside a clear one that is black
     EXPECT_THROW (readBytes (psd (1, 0, "\xff\xff")), media::Error);
     EXPECT_THROW (readBytes (psd (2, 1, "\xff\xff")), media::Error);
 
@@ -175,6 +176,33 @@ TEST (Still, greyKeepsItsAlpha)
     EXPECT_EQ (readBytes (greyTiff (1, 8, 2, "\xff\0\0\0\x80\0\x80\xff\x80\xff"s, true)).pixels, inks);
     EXPECT_EQ (readBytes (greyTiff (1, 16, 2, "\xff\xff\0\0\0\0\0\0\x80\x80\0\0\x80\x80\xff\xff\x80\x80\xff\xff"s, true)).pixels, inks);
     EXPECT_EQ (readBytes ("\0\0\3\0\0\0\0\0\0\0\0\0\2\0\1\0\x10\x28" "\x64\x80\xc8\xff"s).pixels, expected);
+}
+
+// Half white, half black, and one of the two is clear
+TEST (Still, blackAndWhiteKeepsItsAlpha)
+{
+    for (char clear : { 0, 1 })
+    {
+        const auto none = "\0\0\0\0"s;    // for the checksums, which nobody compares
+        const auto still = readBytes ("\x89PNG\r\n\x1a\n" "\0\0\0\x0d" "IHDR" "\0\0\0\x08" "\0\0\0\1" "\1\0\0\0\0"s + none + "\0\0\0\2" "tRNS" "\0"s + clear + none
+                                       + "\0\0\0\x0d" "IDAT" "\x78\x01" "\1\2\0\xfd\xff" "\0\xf0" "\0\xf2\0\xf1"s + none + "\0\0\0\0" "IEND"s + none);
+        ASSERT_EQ (still.depth, 32);
+        EXPECT_EQ (still.pixels[0], clear != 0 ? 0xffffff : 0xffffffff);
+        EXPECT_EQ (still.pixels[7], clear != 0 ? 0xff000000 : 0);
+    }
+}
+
+// Red above blue, with colours of half the size: other programs have 200, 172, 89 and 61 around the edge.
+TEST (Still, coloursLieWhereTheirPixelsDo)
+{
+    const auto file = test::temporaryFolder().getChildFile ("edge.jpg");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=0xc80000:s=64x32,format=rgb24", "-f", "lavfi", "-i", "color=0x0000c8:s=64x32,format=rgb24",
+                                                    "-filter_complex", "vstack,format=yuvj420p", "-frames:v", "1", "-q:v", "1", file.getFullPathName() }));
+    EXPECT_EQ (program.readAllProcessOutput(), "");
+    const auto still = media::readStill (file);
+    const auto redAt = [&] (int y) { return (int) (still.pixels[(size_t) (y * 64 + 30)] >> 16 & 255); };
+    EXPECT_NEAR (redAt (31) + redAt (32), redAt (20) + redAt (40), 6);    // as much is lost above as comes below
 }
 
 TEST (Still, photographsStandUpright)

@@ -183,6 +183,26 @@ TEST (DocumentFiles, HaveNamesInAnyLetters)
     EXPECT_EQ (image->layers[1].name, juce::String::fromUTF8 ("G\xd0\x96\xe3\x81\x82"));
 }
 
+// Other programs write the bounds of a fill without pixels reversed.
+TEST (DocumentFiles, MayHaveLayersWithoutPixels)
+{
+    const auto file = newFile ("fill.psd");
+    ASSERT_TRUE (PSDWriter().exportImage (*document (2, 1, { plainLayer ({}, 0), plainLayer ({ 0, 0, 2, 1 }, 0xff112233) }), file));
+    auto bytes = bytesOf (file);
+    size_t at = 26;
+
+    for (int section = 0; section < 2; ++section)    // the table of colours, and the resources
+        at += 4 + juce::ByteOrder::bigEndianInt (bytes.begin() + at);
+
+    constexpr int bottomOfFirstLayer = 4 + 4 + 2 + 8;
+    std::fill_n (bytes.begin() + at + bottomOfFirstLayer, 4, (char) 0xff);
+    file.replaceWithData (bytes.getData(), bytes.getSize());
+    const auto image = load (file);
+    ASSERT_EQ (image->getLayerCount(), 2);
+    EXPECT_TRUE (image->layers[0].bounds.isEmpty());
+    EXPECT_EQ (image->layers[1].getImageData()->data()[1], 0xff112233);
+}
+
 TEST (DocumentFiles, WithoutLayersAreOneLayer)
 {
     const std::vector<uint32_t> colours { 0xff112233, 0xff445566 };
