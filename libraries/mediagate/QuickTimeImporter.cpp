@@ -40,12 +40,8 @@ bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
     describe (info.width, info.height, info.frames, info.frameRate);
 
     // Positions are counted at one rate. Where the frames last differently, each position shows what is seen at its time.
-    const auto last = info.frames - 1;
-    const auto usual = movie->timeOf (last) / std::max (1, last);
-
-    for (int i = 0; i < last && secondsOfPosition == 0; ++i)
-        if (std::abs (movie->timeOf (i) - i * usual) > usual / 2)
-            secondsOfPosition = std::max (1 / info.frameRate, movie->timeOf (last) / info.frames);
+    if (! info.isSteady)
+        secondsOfPosition = std::max (1 / info.frameRate, movie->timeOf (info.frames - 1) / info.frames);
 
     return true;
 }

@@ -106,6 +106,9 @@ namespace media::ffmpeg
         if (result >= 0)
             result = avformat_find_stream_info (format, nullptr);
 
+        if (result >= 0)
+            forgetUnknownLengths();
+
         if (result < 0)
         {
             close();
@@ -115,6 +118,16 @@ namespace media::ffmpeg
     }
 
     Source::~Source()    { close(); }
+
+    // Recorders that send while they record write all ones in place of a length. 0 says the same to whoever reads the tracks.
+    void Source::forgetUnknownLengths()
+    {
+        constexpr int64_t unknown = std::numeric_limits<uint32_t>::max();
+
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+            if (auto& length = format->streams[i]->duration; length == unknown)
+                length = format->duration = 0;
+    }
 
     void Source::close()
     {

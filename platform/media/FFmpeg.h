@@ -71,6 +71,7 @@ namespace media::ffmpeg
         static int read (void*, uint8_t*, int);
         static int64_t seek (void*, int64_t, int);
         void close();
+        void forgetUnknownLengths();
 
         Input input;
         AVFormatContext* format = nullptr;

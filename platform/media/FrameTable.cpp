@@ -98,6 +98,17 @@ namespace media
         return (int) (std::upper_bound (shown.begin(), shown.end(), time) - shown.begin()) - 1;
     }
 
+    bool FrameTable::isSteady() const
+    {
+        const auto usual = (double) (shown.back() - shown.front()) / std::max (1, size() - 1);
+
+        for (int i = 0; i < size() && ! counted; ++i)
+            if (std::abs ((double) (time (i) - shown.front()) - i * usual) > usual / 2)
+                return false;
+
+        return true;
+    }
+
     const FrameTable::Start& FrameTable::startFor (int64_t time) const
     {
         const auto after = std::upper_bound (starts.begin(), starts.end(), time, [] (auto t, auto& s) { return t < s.shown; });

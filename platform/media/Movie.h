@@ -28,7 +28,8 @@ namespace media
             int width = 0, height = 0, frames = 0;
             int depth = 24;                // 32: with alpha
             double seconds = 0;            // of the longest track
-            double frameRate = 0;          // frames by length of the picture track
+            double frameRate = 0;          // that which most programs tell; the mean where frames last differently
+            bool isSteady = true;          // false: they do
             int hSpacing = 1, vSpacing = 1;
             Fields fields = Fields::none;
             FourCC codec = 0;

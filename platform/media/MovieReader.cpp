@@ -74,9 +74,7 @@ namespace media
             for (unsigned i = 0; i < source->nb_streams; ++i)
                 info.hasSound |= source->streams[i]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
 
-            // The whole movie's length would falsify the rate when the sound is longer.
-            const auto length = track.duration > 0 ? (double) track.duration * av_q2d (track.time_base) : info.seconds;
-            info.frameRate = length > 0 ? info.frames / length : av_q2d (track.avg_frame_rate);
+            measure();
 
             if (const auto a = track.sample_aspect_ratio.num > 0 ? track.sample_aspect_ratio : p.sample_aspect_ratio; a.num > 0 && a.den > 0)
             {
@@ -109,6 +107,27 @@ namespace media
             {
                 info.fields = info.fields == Fields::upper ? Fields::lower : Fields::upper;     // the last row is the first one
             }
+        }
+
+        // The header may not know the length, or count the time before the first frame. Only an AVI tells its rate by itself: it holds a
+        // picture by leaving frames out.
+        void measure()
+        {
+            const auto tick = av_q2d (track.time_base), span = (double) (table.time (info.frames - 1) - table.time (0)) * tick;
+            const bool isAvi = juce::String (source->iformat->name) == "avi";
+            auto length = track.duration > 0 ? std::max (span, (double) track.duration * tick) : span * info.frames / std::max (1, info.frames - 1);
+            info.isSteady = table.isSteady();
+
+            if (! isAvi && info.isSteady && span > 0)
+                length = span * info.frames / (info.frames - 1);
+
+            info.frameRate = length > 0 && ! isAvi ? info.frames / length : av_q2d (track.avg_frame_rate);
+
+            if (! (info.frameRate > 0 && info.frameRate < 1000))    // a single picture, or a damaged head
+                info.frameRate = 25;
+
+            if (info.seconds <= 0)
+                info.seconds = info.frames / info.frameRate;
         }
 
         // DV needs no labels: each frame tells its fields and the shape of its pixels.

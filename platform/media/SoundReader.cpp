@@ -16,6 +16,12 @@ namespace media
     // A sound that begins later than that after the picture has a damaged time.
     constexpr double longestLead = 120;
 
+    // Of the sound before the first picture, which some recorders show a few frames late.
+    constexpr double longestCut = 0.25;
+
+    // Between two packets, in seconds. Below that the times are rounded.
+    constexpr double shortestGap = 0.005;
+
     struct SoundReader::Impl
     {
         explicit Impl (Input i)
@@ -28,6 +34,7 @@ namespace media
                 throw Error (Error::cannotOpen, "The file's sound track is damaged.");
 
             runUp = juce::String (source->iformat->name) == "ogg" ? oggRunUp : shortRunUp;
+            hasExactTimes = juce::String (source->iformat->name).startsWith ("mov");
             start = track.start_time != AV_NOPTS_VALUE ? track.start_time : 0;
 
             if (decoder->codec_id == AV_CODEC_ID_MP3 && track.codecpar->bit_rate < thinMp3)
@@ -35,9 +42,10 @@ namespace media
 
             measure();
             findLead();
+            decoded = isCounted() ? std::optional<int64_t> (0) : std::nullopt;
         }
 
-        // A movie's sound may begin after its picture.
+        // A movie's sound may begin after its picture, or a little before.
         void findLead()
         {
             const int picture = av_find_best_stream (source.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
@@ -47,9 +55,9 @@ namespace media
 
             const auto zero = av_rescale_q (source->streams[picture]->start_time, source->streams[picture]->time_base, track.time_base);
 
-            if (const auto seconds = ((double) start - (double) zero) * av_q2d (track.time_base); seconds > 0 && seconds < longestLead)
+            if (const auto seconds = ((double) start - (double) zero) * av_q2d (track.time_base); seconds != 0 && seconds > -longestCut && seconds < longestLead)
             {
-                lead = std::llround (seconds * rate);
+                lead = std::max (0ll, std::llround (seconds * rate));
                 start = zero;
                 length += seconds;
                 seek (0);
@@ -72,7 +80,7 @@ namespace media
 
             for (; av_read_frame (source.get(), packet.get()) >= 0; av_packet_unref (packet.get()))
                 if (packet->stream_index == track.index)
-                    total += packet->duration;
+                    total = (hasExactTimes && packet->pts != AV_NOPTS_VALUE ? packet->pts - start : total) + packet->duration;
 
             length = (double) total * av_q2d (track.time_base);
             seek (0);
@@ -168,35 +176,46 @@ namespace media
 
         void convertFrame()
         {
-            int skipped = 0, silent = 0;
+            int64_t skipped = 0, silent = 0;
+            const auto before = decoded;
+
+            // Some files tell the time only now and then; until they do, nobody knows which samples these are.
+            if (frame->best_effort_timestamp != AV_NOPTS_VALUE && ! isCounted())
+                decoded = av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate });
+            else if (! decoded && firstSample == 0)
+                decoded = 0;
+
+            if (! decoded)
+                return;
+
+            const auto at = *decoded;
+            *decoded += frame->nb_samples;
 
             if (firstSample >= 0)
             {
-                // Some files tell the time only now and then; until they do, nobody knows which samples these are.
-                if (frame->best_effort_timestamp != AV_NOPTS_VALUE && ! isCounted())
-                    decoded = av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate });
-                else if (! decoded && firstSample == 0)
-                    decoded = 0;
-
-                if (! decoded)
-                    return;
-
-                const auto at = *decoded;
-                *decoded += frame->nb_samples;
-
                 if (*decoded <= firstSample)
                     return;
 
-                skipped = (int) std::max<int64_t> (0, firstSample - at);
-                silent = (int) std::max<int64_t> (0, std::min (at, lead) - firstSample);
+                skipped = std::max<int64_t> (0, firstSample - at);
+                silent = std::max<int64_t> (0, (hasExactTimes ? at : std::min (at, lead)) - firstSample);
                 firstSample = -1;
             }
+            else if (hasExactTimes && before)
+            {
+                silent = at - *before;    // a recorder may leave a gap between two packets
+
+                if ((double) silent < shortestGap * rate)
+                    silent = 0;
+            }
+
+            if ((double) silent > longestLead * rate)    // a damaged time
+                silent = 0;
 
             if (resampler == nullptr)
                 makeResampler();
 
             if (silent > 0)
-                check (swr_inject_silence (resampler.get(), silent), "The sound cannot be converted");
+                check (swr_inject_silence (resampler.get(), (int) silent), "The sound cannot be converted");
 
             const bool planar = av_sample_fmt_is_planar ((AVSampleFormat) frame->format) != 0;
             const auto skippedBytes = (size_t) skipped * (size_t) av_get_bytes_per_sample ((AVSampleFormat) frame->format)
@@ -206,7 +225,7 @@ namespace media
             for (int i = 0; i < (planar ? frame->ch_layout.nb_channels : 1); ++i)
                 planes.push_back (frame->extended_data[i] + skippedBytes);
 
-            convert (planes.data(), frame->nb_samples - skipped);
+            convert (planes.data(), frame->nb_samples - (int) skipped);
         }
 
         void makeResampler()
@@ -292,9 +311,9 @@ namespace media
 
         std::vector<uint8_t> ready;         // converted, of which readyUsed bytes were handed out
         size_t readyUsed = 0;
-        int64_t firstSample = -1;           // after a seek: everything before it is dropped
+        int64_t firstSample = 0;            // everything before it is dropped; -1 once it was found
         std::optional<int64_t> decoded;     // up to which sample
-        bool ended = false;
+        bool hasExactTimes = false, ended = false;
     };
 
     SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}

@@ -191,6 +191,50 @@ TEST (Movie, anyFrameInAnyOrderIsTheSame)
     check (cut, [] (int i) { return i + 20; }, movie.info().frames);
 }
 
+// All ones as the length of movie and tracks, as recorders write it that send while they record.
+static juce::File withoutLength (const juce::File& file)
+{
+    juce::MemoryBlock bytes;
+    EXPECT_TRUE (file.loadFileAsData (bytes));
+    const std::string_view text (bytes.begin(), bytes.getSize());
+
+    for (auto [atom, length] : { std::pair ("mdhd", 20u), { "tkhd", 24u } })
+        for (auto at = text.find (atom); at != text.npos; at = text.find (atom, at + 1))
+            std::fill_n (bytes.begin() + at + length, 4, (char) 0xff);
+
+    const auto changed = file.getSiblingFile ("Live.mp4");
+    EXPECT_TRUE (changed.replaceWithData (bytes.getData(), bytes.getSize()));
+    return changed;
+}
+
+// The first ten frames, then one in every five; and the sound begins late.
+TEST (Movie, aRecordingWithoutLengthIsMeasured)
+{
+    MovieWriter::Format format { .width = 128, .height = 96, .frameRate = 25, .sampleRate = 48000, .channels = 1 };
+    const auto source = writeMovie (format, 60);
+    const auto known = converted (source, "Known.mp4", "-vf select=lt(n\\,10)+not(mod(n\\,5)) -vsync vfr -c:v libx264 -pix_fmt yuv420p -c:a aac -movflags frag_keyframe+empty_moov");
+    MovieReader movie (withoutLength (known));
+    EXPECT_EQ (movie.info().frames, 20);
+    EXPECT_NEAR (movie.info().seconds, 2.4, 0.2);
+    EXPECT_NEAR (movie.info().frameRate, 20 / 2.4, 1);
+    EXPECT_NEAR (media::SoundReader (known.getSiblingFile ("Live.mp4")).seconds(), 2.4, 0.1);
+    test::Picture picture (128, 96);
+
+    for (auto [seconds, shown] : { std::pair (0.0, 0), { 0.21, 5 }, { 0.5, 10 }, { 1.3, 30 }, { 2.3, 55 }, { 100.0, 55 } })
+    {
+        ASSERT_TRUE (movie.frame (movie.frameAt (seconds), picture.view()));
+        EXPECT_EQ (test::numberOf (picture), shown) << seconds;
+    }
+}
+
+// Held pictures are empty entries in an AVI, and no reason for another rate.
+TEST (Movie, heldFramesKeepTheRate)
+{
+    const auto source = writeMovie ({ .width = 128, .height = 96, .frameRate = 25 }, 50);
+    MovieReader movie (converted (source, "Held.avi", "-vf select=not(eq(mod(n\\,9)\\,8)) -vsync vfr -c:v mjpeg -q:v 2"));
+    EXPECT_NEAR (movie.info().frameRate, 25, 0.001);
+}
+
 TEST (Movie, damagedFilesEndInAnError)
 {
     MovieWriter::Format format;

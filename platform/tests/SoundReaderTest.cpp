@@ -71,6 +71,25 @@ TEST (SoundReader, startsExactlyWhereItIsTold)
     }
 }
 
+// A recorder that begins late, and misses a moment, leaves gaps. Read in one go, everything stands where a jump finds it.
+TEST (SoundReader, keepsTheGapsOfAMovie)
+{
+    const auto tone = writeTone (44100, 1, 3), gaps = tone.getSiblingFile ("Gaps.m4a");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", tone.getFullPathName(), "-c:a", "aac", "-use_editlist", "0",
+                                                    "-bsf:a", "setts=ts=TS+1024+20000*gte(N\\,50)", gaps.getFullPathName() }));
+    EXPECT_EQ (program.readAllProcessOutput(), "");
+    SoundReader sound (gaps);
+    std::vector<juce::int16> whole (2 * 44100);
+    ASSERT_EQ (sound.read (whole.data(), (int) whole.size()), (int) whole.size());
+
+    for (double at : { 1.0, 1.3, 1.7 })
+    {
+        const auto part = readFrom (sound, at, 2000, 1);
+        EXPECT_TRUE (std::equal (part.begin(), part.end(), whole.begin() + std::llround (at * 44100), [] (int a, int b) { return std::abs (a - b) <= 40; })) << at;
+    }
+}
+
 TEST (SoundReader, convertsToTheFormatAskedFor)
 {
     const auto tone = writeTone (48000, 1, 1);
