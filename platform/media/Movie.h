@@ -133,8 +133,6 @@ namespace media
         std::unique_ptr<Impl> impl;
     };
 
-    void convertSound (const juce::File& source, const juce::File& dest, bool aiff, int rate, int bits, int channels);
-
     // Modal. False: cancelled, nothing changed.
     bool showMovieOptions (MovieCodec&);
 }

@@ -89,22 +89,4 @@ namespace media
 
     void SoundWriter::write (const void* samples, int number)    { impl->write (samples, number); }
     void SoundWriter::close()                                    { impl->close(); }
-
-    void convertSound (const juce::File& source, const juce::File& dest, bool aiff, int rate, int bits, int channels)
-    {
-        constexpr int block = 1 << 14;
-
-        SoundReader reader (source);
-        reader.setFormat (rate, bits, channels, true, false);
-        SoundWriter writer (dest, aiff, rate, bits, channels);
-        std::vector<char> samples ((size_t) (block * channels * bits / 8));
-
-        for (int got = block; got == block;)
-        {
-            got = reader.read (samples.data(), block);
-            writer.write (samples.data(), got);
-        }
-
-        writer.close();
-    }
 }

@@ -3,6 +3,7 @@
 #include <platform/media/SoundOutput.h>
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
+#include <platform/tests/Sounds.h>
 #include <testkit/TestKit.h>
 
 using media::MoviePlayer;
@@ -197,7 +198,7 @@ TEST (MoviePlayer, opensStillsAndSoundsAndNothingElse)
     EXPECT_TRUE (pumpUntil ([&] { return shownNumber (player) == 42; }));
 
     const auto sound = folder.getChildFile ("Sound.wav");
-    media::convertSound (makeMovie (16, 16, 25, 'png '), sound, false, 22050, 16, 1);
+    test::convertSound (makeMovie (16, 16, 25, 'png '), sound, false, 22050, 16, 1);
     ASSERT_TRUE (player.loadMovie (sound));
     EXPECT_NEAR (player.getMovieDuration(), 1, 0.01);
     player.getMovieNormalSize (width, height);

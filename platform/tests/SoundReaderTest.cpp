@@ -1,4 +1,5 @@
 #include <platform/media/Movie.h>
+#include <platform/tests/Sounds.h>
 #include <testkit/TestKit.h>
 
 using media::SoundReader;
@@ -136,7 +137,7 @@ TEST (SoundReader, writesWavAndAiff)
         for (int bits : { 8, 16, 24 })
         {
             const auto file = tone.getSiblingFile ("Converted");
-            media::convertSound (tone, file, aiff, 44100, bits, 2);
+            test::convertSound (tone, file, aiff, 44100, bits, 2);
             SoundReader original (tone), copy (file);
             EXPECT_EQ (copy.bitsPerSample(), bits);
             EXPECT_NEAR (copy.seconds(), 1, 0.001);
@@ -146,7 +147,7 @@ TEST (SoundReader, writesWavAndAiff)
                 EXPECT_NEAR (a[i], b[i], bits == 8 ? 400 : 0);
         }
 
-    EXPECT_THROW (media::convertSound (tone.getSiblingFile ("missing"), tone.getSiblingFile ("new"), false, 44100, 16, 2), media::Error);
-    EXPECT_THROW (media::convertSound (tone, tone.getSiblingFile ("missing/new"), false, 44100, 16, 2), media::Error);
+    EXPECT_THROW (test::convertSound (tone.getSiblingFile ("missing"), tone.getSiblingFile ("new"), false, 44100, 16, 2), media::Error);
+    EXPECT_THROW (test::convertSound (tone, tone.getSiblingFile ("missing/new"), false, 44100, 16, 2), media::Error);
     EXPECT_FALSE (tone.getSiblingFile ("new").exists());
 }
