@@ -108,12 +108,15 @@ correct(juce_core/xml/juce_XmlDocument.cpp
                     if (input[1] == '!' && input[2] == '-' && input[3] == '-')]])
 
 # The pipe from another program was closed twice; meanwhile its number could belong to a file that another thread had just opened.
+# And only regular files are opened for reading: others can keep a program waiting for ever.
 correct(juce_core/native/juce_posix_SharedCode.h
 [[            fclose (readHandle);
 
         if (pipeHandle != 0)]]
 [[            fclose (readHandle);
-        else if (pipeHandle != 0)]])
+        else if (pipeHandle != 0)]]
+[[open (file.getFullPathName().toUTF8(), O_RDONLY)]] [[openRegularFile (file.getFullPathName().toRawUTF8())]]
+[[open (filename, O_RDONLY)]]                        [[openRegularFile (filename)]])
 
 # An empty block has no bytes to copy from, nor to compare.
 correct(juce_core/memory/juce_MemoryBlock.cpp

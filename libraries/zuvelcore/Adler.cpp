@@ -1,7 +1,7 @@
 #include <zuvelcore/Adler.h>
 
 #include <algorithm>
-#include <fcntl.h>
+#include <toolkit/RegularFile.h>
 #include <unistd.h>
 #include <vector>
 
@@ -67,7 +67,7 @@ bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t&
     if (end < begin)
         return false;
 
-    const int file = open (path, O_RDONLY | O_CLOEXEC);
+    const int file = openRegularFile (path);
 
     if (file < 0)
         return false;

@@ -1,7 +1,9 @@
 #include <platform/desktop/Archive.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
+#include <toolkit/RegularFile.h>
 #include <sys/stat.h>
+#include <unistd.h>
 #include <zip.h>
 
 namespace desktop
@@ -24,6 +26,12 @@ namespace desktop
 
     static std::unique_ptr<zip_t, Discard> openArchive (const File& file, int flags)
     {
+        // The library would wait for the writer of a named pipe.
+        if (const int readable = openRegularFile (file.getFullPathName().toRawUTF8()); readable >= 0)
+            close (readable);
+        else if (errno != ENOENT)
+            fail ("Can't read", file);
+
         int code = 0;
         std::unique_ptr<zip_t, Discard> archive (zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
 
@@ -186,6 +194,10 @@ namespace desktop
 
             if (index < 0)
                 index = zip_name_locate (archive, (name + "/").toRawUTF8(), 0);    // it is there already
+        }
+        else if (! S_ISREG (status.st_mode))
+        {
+            fail ("Can't read", source, EINVAL);
         }
         else if (auto* contents = zip_source_file (archive, source.getFullPathName().toRawUTF8(), 0, -1))
         {

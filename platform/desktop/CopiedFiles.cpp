@@ -1,7 +1,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
-#include <fcntl.h>
+#include <toolkit/RegularFile.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -12,7 +12,7 @@ namespace desktop
 
     struct Source
     {
-        explicit Source (const File& f) : file (f), handle (open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC))
+        explicit Source (const File& f) : file (f), handle (openRegularFile (file.getFullPathName().toRawUTF8()))
         {
             if (handle < 0 || fstat (handle, &status) != 0)
                 fail ("Can't read", file);

@@ -48,8 +48,8 @@ namespace media::ffmpeg
     int check (int result, const char* doing);
     Error errorFor (int result, const juce::String& text);
 
-    // Null when there is no such file. A folder can be opened, too, but not read.
-    inline Input inputFrom (const juce::File& file)    { return file.existsAsFile() ? Input (file.createInputStream()) : nullptr; }
+    // Null when there is no such file.
+    inline Input inputFrom (const juce::File& file)    { return file.createInputStream(); }
 
     // An opened movie or sound file.
     class Source

@@ -1,0 +1,24 @@
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Documents.h>
+#include <platform/media/Movie.h>
+#include <platform/media/Still.h>
+#include <testkit/TestKit.h>
+#include <sys/stat.h>
+
+// Nobody writes to it: whoever waited for that would wait for ever.
+TEST (RegularFile, ANamedPipeIsRefusedAtOnce)
+{
+    const auto folder = test::temporaryFolder(), pipe = folder.getChildFile ("pipe");
+    ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
+
+    EXPECT_TRUE (juce::FileInputStream (pipe).failedToOpen());
+    EXPECT_EQ (pipe.loadFileAsString(), "");
+    EXPECT_EQ (juce::MemoryMappedFile (pipe, juce::MemoryMappedFile::readOnly).getData(), nullptr);
+    EXPECT_THROW (media::readStill (pipe), media::Error);
+    EXPECT_THROW (media::MovieReader { pipe }, media::Error);
+    EXPECT_THROW (media::SoundReader { pipe }, media::Error);
+    EXPECT_THROW (desktop::copy (pipe, folder.getChildFile ("copy")), desktop::Error);
+    EXPECT_THROW (desktop::Archive::unpack (pipe, folder, true), desktop::Error);
+    EXPECT_THROW (desktop::Archive::pack (folder, folder.getSiblingFile ("packed.zip")), desktop::Error);
+    EXPECT_FALSE (folder.getChildFile ("copy").exists());
+}
