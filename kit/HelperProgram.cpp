@@ -46,9 +46,10 @@ namespace
             juce::LookAndFeel::setDefaultLookAndFeel (look.get());
 
             jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
-            desktop::SingleInstance::onLaunch ([this] (const juce::StringArray& arguments)
+            desktop::SingleInstance::onLaunch ([this] (const desktop::SingleInstance::Launch& launch)
             {
-                makeWay (described->takesLaterJobs && jobs.addIfNotAlreadyThere (arguments.joinIntoString (" ").trim()));
+                launch.take();
+                makeWay (described->takesLaterJobs && jobs.addIfNotAlreadyThere (launch.arguments.joinIntoString (" ").trim()));
             });
 
             for (; ! jobs.isEmpty(); jobs.remove (0))

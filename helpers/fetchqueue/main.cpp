@@ -11,7 +11,7 @@ int main()
         return 0;
 
     const juce::ScopedJuceInitialiser_GUI messages;    // opens no display
-    desktop::SingleInstance::onLaunch ([] (auto&) {});
+    desktop::SingleInstance::onLaunch ([] (auto& launch) { launch.take(); });
     const int port = installation::downloadQueuePort().getIntValue();
     int result = 0;
 

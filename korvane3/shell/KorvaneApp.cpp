@@ -47,7 +47,11 @@ void KorvaneApp::initialise (const String&)
 
     KvLogger::getInstance();
     CocoaK3Utils::LoadCrashReporter();
-    desktop::SingleInstance::onLaunch ([this] (const juce::StringArray& arguments) { openArguments (arguments); });
+    desktop::SingleInstance::onLaunch ([this] (const desktop::SingleInstance::Launch& launch)
+    {
+        launches.push_back (launch);
+        openArguments (launch.arguments);
+    });
     openArguments (getCommandLineParameterArray());
     KvEventHandler::getInstance()->handleEvent (Event::startApplication);
 }
@@ -165,6 +169,12 @@ void KorvaneApp::timerCallback()
 
     window->toFront (true);
 
+    if (isEnding())    // whoever waits starts the program anew
+        return;
+
+    for (const auto& launch : std::exchange (launches, {}))
+        launch.take();
+
     while (! documents.isEmpty() && ! isEnding())
     {
         const auto next = documents[0];
@@ -205,6 +215,7 @@ void KorvaneApp::shutdown()
     ProgramStep::runAll (ProgramStep::saveSettings);
     release();
     desktop::SingleInstance::release();    // whoever starts the program now finds everything saved
+    launches.clear();
     ApplicationUpdates::restartIfWanted (KvDataModel::getInstance()->getBatchListName());
     KvLogger::destroyInstance();
 }

@@ -4,6 +4,7 @@
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/shell/ProgramVersion.h>
 #include <kit/database/CatalogNotices.h>
+#include <platform/desktop/Programs.h>
 
 class KorvaneApp : public juce::JUCEApplication, juce::Timer
 {
@@ -37,5 +38,6 @@ private:
     std::unique_ptr<juce::TooltipWindow> tooltips;
     std::unique_ptr<KvApplicationWindow> window;
     juce::StringArray documents;                           // to be opened
+    std::vector<desktop::SingleInstance::Launch> launches; // that brought them, and wait
     bool isStarting = true;
 };

@@ -24,11 +24,18 @@ namespace desktop
 
     struct SingleInstance
     {
-        // False: the program runs already and has received the arguments. End then.
+        // False: the program runs already and has taken the arguments. End then.
         static bool claim (Program, const juce::StringArray& arguments);
 
-        // The arguments of later launches. Message thread; launches since `claim` arrive too.
-        static void onLaunch (std::function<void (const juce::StringArray& arguments)>);
+        // A later launch, whose process waits until it is taken. When all copies of this go without that, it becomes the running program.
+        struct Launch
+        {
+            juce::StringArray arguments;
+            std::function<void()> take;
+        };
+
+        // Message thread; launches since `claim` arrive too.
+        static void onLaunch (std::function<void (const Launch&)>);
 
         // Before the program starts itself anew.
         static void release();

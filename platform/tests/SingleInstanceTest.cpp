@@ -7,16 +7,17 @@ using juce::File;
 using juce::String;
 using juce::StringArray;
 
-// The second process: runs only when the test below starts it.
+// The second process: runs only when a test below starts it.
 TEST (SingleInstance, DISABLED_secondLaunch)
 {
-    EXPECT_FALSE (SingleInstance::claim (Program::korvane, StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH")))));
+    const bool becomesTheProgram = SingleInstance::claim (Program::korvane, StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH"))));
+    EXPECT_EQ (becomesTheProgram, std::getenv ("TAKES_OVER") != nullptr);
 }
 
-static OtherProcess secondLaunch (const String& arguments)
+static std::unique_ptr<OtherProcess> secondLaunch (const String& arguments)
 {
     setenv ("LAUNCHED_WITH", arguments.toRawUTF8(), 1);
-    return OtherProcess ("SingleInstance.DISABLED_secondLaunch");
+    return std::make_unique<OtherProcess> ("SingleInstance.DISABLED_secondLaunch");
 }
 
 TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
@@ -30,10 +31,15 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
 
     ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
 
-    secondLaunch (document.getFileName() + "\na b.tzd\n-r");    // before the program listens; the path is relative
+    auto early = secondLaunch (document.getFileName() + "\na b.tzd\n-r");    // maybe before the program listens; the path is relative
 
-    SingleInstance::onLaunch ([&] (const StringArray& arguments) { arrived.push_back (arguments); });
+    SingleInstance::onLaunch ([&] (const SingleInstance::Launch& launch)
+    {
+        arrived.push_back (launch.arguments);
+        launch.take();
+    });
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 1; }));
+    early.reset();
 
     // During a modal dialog, and without arguments.
     juce::AlertWindow dialog ("Question", {}, juce::MessageBoxIconType::NoIcon);
@@ -46,6 +52,38 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     EXPECT_TRUE (arrived[1].isEmpty());
     SingleInstance::release();
     before.setAsCurrentWorkingDirectory();
+}
+
+// One comes while the program still listens, the other when it no longer does.
+TEST (SingleInstance, aLaunchThatIsNotTakenGoesOnByItself)
+{
+    setenv ("TAKES_OVER", "1", 1);
+
+    for (const bool isHeard : { true, false })
+    {
+        ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
+        bool hasArrived = false;
+        SingleInstance::onLaunch ([&] (const auto&) { hasArrived = true; });
+        const auto launch = secondLaunch ("a.k3b");
+        EXPECT_TRUE (! isHeard || test::pumpUntil ([&] { return hasArrived; }));
+        SingleInstance::release();
+    }
+
+    unsetenv ("TAKES_OVER");
+}
+
+// Whoever the home is reached by, it is one library.
+TEST (SingleInstance, isOneForEachLibrary)
+{
+    const auto link = test::temporaryFolder().getChildFile ("link");
+    const auto home = String (std::getenv ("HOME"));
+    File (home).createSymbolicLink (link, true);
+    ASSERT_TRUE (SingleInstance::claim (Program::downloads, {}));
+    setenv ("HOME", link.getFullPathName().toRawUTF8(), 1);
+    EXPECT_TRUE (desktop::Programs::isRunning (Program::downloads));
+    setenv ("HOME", home.toRawUTF8(), 1);
+    SingleInstance::release();
+    EXPECT_FALSE (desktop::Programs::isRunning (Program::downloads));
 }
 
 TEST (SingleInstance, theNameIsFreeAgainForARelaunch)
