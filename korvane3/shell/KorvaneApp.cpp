@@ -23,6 +23,7 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <csignal>
+#include <future>
 
 using juce::String;
 
@@ -192,9 +193,34 @@ void KorvaneApp::unhandledException (const std::exception*, const String& file, 
     juce::Logger::writeToLog ("Unhandled exception in " + file + " in line " + String (line));
 }
 
+// A thread may be reading from a drive that no longer answers. The batch list was put by while the user worked, and the next start must
+// not wait for ever.
+namespace
+{
+    struct TimeToEnd
+    {
+        ~TimeToEnd()    { ended.set_value(); }
+
+        std::promise<void> ended;
+        std::jthread watch { [hasEnded = ended.get_future()]
+        {
+            if (hasEnded.wait_for (std::chrono::seconds (40)) != std::future_status::ready)
+                std::_Exit (EXIT_FAILURE);
+        } };
+    };
+}
+
 void KorvaneApp::shutdown()
 {
+    const TimeToEnd limited;
     stopTimer();
+
+    if (window != nullptr)
+    {
+        rememberMainWindow (*window);
+        window->setVisible (false);
+    }
+
     ProgramStep::runAll (ProgramStep::stopWork);
 
     if (isEnding() && window != nullptr)
@@ -202,9 +228,6 @@ void KorvaneApp::shutdown()
 
     if (auto* page = KvGuiManager::GetCurrentBrowserUI(); page != nullptr && page->getItemPreview() != nullptr)
         page->getItemPreview()->clearBrowser();
-
-    if (window != nullptr)
-        rememberMainWindow (*window);
 
     KvEventHandler::getInstance()->mainWindow = nullptr;
     window.reset();
