@@ -1,5 +1,6 @@
 #include <kit/ProgramFolders.h>
 #include <kit/ProductNumbers.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
@@ -22,10 +23,11 @@ public:
     {
         const std::scoped_lock lock (mutex);
         readOnce();
-        juce::PropertiesFile file (desktop::Folders::settings().getChildFile ("DefaultPaths.settings"), options());
+        juce::PropertiesFile file (getFile(), options());
         file.setValue (keys[type], path);
+        file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
-        if (! file.save())
+        if (! desktop::UnfinishedFile::write (getFile(), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;
@@ -34,6 +36,8 @@ public:
 
 private:
     static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
+
+    static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
 
     static juce::PropertiesFile::Options options()
     {
@@ -47,7 +51,7 @@ private:
         if (std::exchange (isRead, true))
             return;
 
-        juce::PropertiesFile file (desktop::Folders::settings().getChildFile ("DefaultPaths.settings"), options());
+        juce::PropertiesFile file (getFile(), options());
 
         for (std::size_t i = 1; i < keys.size(); ++i)
             if (file.containsKey (keys[i]))

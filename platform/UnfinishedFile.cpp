@@ -78,4 +78,11 @@ namespace desktop
 
         return written && closed && unfinished.finish();
     }
+
+    bool UnfinishedFile::write (const juce::File& target, const juce::XmlElement& document)
+    {
+        juce::MemoryOutputStream text;
+        document.writeTo (text);
+        return write (target, text.getData(), text.getDataSize());
+    }
 }

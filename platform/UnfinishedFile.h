@@ -22,6 +22,7 @@ namespace desktop
 
         // Writes and finishes in one go; false as above.
         static bool write (const juce::File& target, const void* data, size_t size);
+        static bool write (const juce::File& target, const juce::XmlElement&);
 
         // All of it to an open file; false as above. A full drive first shows as a short write without an error.
         static bool writeAll (int handle, const void* data, size_t size);

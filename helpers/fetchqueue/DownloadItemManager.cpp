@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadItemManager.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
 
@@ -21,7 +22,7 @@ void DownloadItemManager::SaveDownloadsXML()
         root.createNewChildElement ("item")->setAttribute ("description", item->GetItemDescription());
     }
 
-    if (! root.writeTo (getFile()))
+    if (! desktop::UnfinishedFile::write (getFile(), root))
         std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
 }
 

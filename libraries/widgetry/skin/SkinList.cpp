@@ -1,6 +1,7 @@
 #include <widgetry/skin/SkinList.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -60,7 +61,7 @@ void SkinList::read()
 bool SkinList::write()
 {
     read();
-    return root != nullptr && listFile().getParentDirectory().createDirectory() && root->writeTo (listFile());
+    return root != nullptr && listFile().getParentDirectory().createDirectory() && desktop::UnfinishedFile::write (listFile(), *root);
 }
 
 const SkinsData* SkinList::find (const String& name) const
