@@ -5,6 +5,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -55,7 +56,7 @@ static bool writeBackUpScript()
         item->setAttribute (KdestLocation, 6);
     }
 
-    return script->writeTo (UpdateFiles::backUpScript());
+    return desktop::UnfinishedFile::write (UpdateFiles::backUpScript(), *script);
 }
 
 // False: the user wanted a way back, there is none, and he won't go on without.

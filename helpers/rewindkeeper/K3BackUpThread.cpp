@@ -1,6 +1,6 @@
 #include <rewindkeeper/K3BackUpThread.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/desktop/Documents.h>
+#include <platform/UnfinishedFile.h>
 
 using juce::String;
 
@@ -11,24 +11,12 @@ K3BackUpThread::K3BackUpThread (K3XmlCommands& commands, const String& installed
     window.setStatusBarText ("Note: This backup can only be restored using the Tessary Rollback Utility located in Korvane 3 Program folder");
 }
 
-static juce::File earlier (const juce::File& file)    { return file.withFileExtension ("earlier"); }
-
-// A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
-bool K3BackUpThread::settleEarlierBackUp()
-{
-    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
-
-    if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! FileManager::Move (earlier (archive), archive))
-        return false;
-
-    return earlier (archive).deleteFile() && earlier (script).deleteFile();
-}
-
 bool K3BackUpThread::work()
 {
+    using UpdateFiles::earlier;
     const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
 
-    if (! settleEarlierBackUp())
+    if (! UpdateFiles::settleBackUp())
         return false;
 
     const bool hasEarlier = archive.existsAsFile() && script.existsAsFile();
@@ -39,8 +27,7 @@ bool K3BackUpThread::work()
 
     const bool isWhole = backUp();
     FileManager::Delete (isWhole ? earlier (archive) : archive);
-    FileManager::Delete (UpdateFiles::backUpFolder());
-    settleEarlierBackUp();
+    UpdateFiles::settleBackUp();
     return isWhole;
 }
 
@@ -54,10 +41,10 @@ bool K3BackUpThread::backUp()
 
     CreateRollBackXml (*script);
 
-    if (! script->writeTo (UpdateFiles::rollBackScript()))
+    if (! desktop::UnfinishedFile::write (UpdateFiles::rollBackScript(), *script))
         return false;
 
-    if (! juce::XmlElement ("products").writeTo (UpdateFiles::productLog()))    // the backup is of use without it
+    if (! desktop::UnfinishedFile::write (UpdateFiles::productLog(), juce::XmlElement ("products")))    // the backup is of use without it
         juce::Logger::writeToLog ("Can't write " + UpdateFiles::productLog().getFullPathName());
 
     return true;

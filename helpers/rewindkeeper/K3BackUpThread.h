@@ -12,9 +12,6 @@ public:
     // Archives are unpacked instead of packed, their sub-items copy the other way, and the last archive is deleted in the end.
     void CreateRollBackXml (juce::XmlElement& backUpScript) const;
 
-    // Puts the earlier backup back after one that failed or was killed. False: it still lies aside.
-    static bool settleEarlierBackUp();
-
 private:
     bool work() override;
     bool backUp();

@@ -22,11 +22,6 @@ bool K3RollBackThread::work()
     if (! isWhole)
         return false;
 
-    restored.exchange();
-
-    // An update that waits would be installed at the next start.
-    for (auto& file : { UpdateFiles::marker(), UpdateFiles::downloads(), UpdateFiles::rollBackScript(), UpdateFiles::backUpArchive(), UpdateFiles::productLog() })
-        FileManager::Delete (file);
-
+    UpdateFiles::exchange (restored);
     return true;
 }

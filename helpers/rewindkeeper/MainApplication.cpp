@@ -102,15 +102,11 @@ bool MainApplication::StartRollback()
     if (! desktop::Installation::canBeReplaced() || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
         return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
 
-    if (! K3BackUpThread::settleEarlierBackUp())
+    if (! UpdateFiles::settleBackUp())
         return refuse (notRestored);
 
-    if (! UpdateFiles::backUpArchive().exists() || ! UpdateFiles::rollBackScript().exists())
-    {
-        FileManager::Delete (UpdateFiles::backUpArchive());
-        FileManager::Delete (UpdateFiles::rollBackScript());
+    if (! UpdateFiles::backUpArchive().exists())
         return refuse (KZipFileDoesNotExists);
-    }
 
     if (Programs::isRunning (Program::korvane))
         return refuse (KQuitKorvane);

@@ -4,6 +4,8 @@
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 
+namespace desktop { class NextInstallation; }
+
 namespace UpdateFiles
 {
     inline juce::File downloads()          { return Utilities::GetDownLoadsFolderPath(); }
@@ -21,6 +23,16 @@ namespace UpdateFiles
     inline juce::File backUpFolder()       { return desktop::Folders::maker().getChildFile ("K3BackUp"); }
     inline juce::File backUpArchive()      { return desktop::Folders::maker().getChildFile ("K3BackUp.zip"); }
     inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
+    juce::File earlier (const juce::File&);                                                               // where it lies while a new one is made
+
+    // Puts the earlier backup back after one that failed or was killed, and leaves no half one. False: it still lies aside.
+    bool settleBackUp();
+
+    // The restored version takes the installed one's place, and the backup is used up. Throws Error, and then nothing has changed.
+    void exchange (desktop::NextInstallation& restored);
+
+    // After backups and roll-backs that were killed. Only while no such program runs.
+    void settleRollBack();
 
     // Attributes of the roll-back script's root. A user may have several installations.
     inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation";

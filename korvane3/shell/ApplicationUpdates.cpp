@@ -54,6 +54,9 @@ static void keep (const juce::StringArray& documents)
 
 bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documents)
 {
+    if (! Programs::isRunning (Program::rollBack))
+        UpdateFiles::settleRollBack();
+
     if (! UpdateFiles::marker().existsAsFile())
         return false;
 

@@ -1,0 +1,60 @@
+#include <kit/system/UpdateFiles.h>
+#include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Installation.h>
+
+using juce::File;
+using juce::String;
+
+static bool remove (const File& file)    { return ! file.exists() || (desktop::makeWritable (file, true) && file.deleteRecursively()); }
+
+File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
+
+// A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
+bool UpdateFiles::settleBackUp()
+{
+    const auto archive = backUpArchive(), script = rollBackScript();
+
+    if (! remove (backUpFolder()))
+        return false;
+
+    if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! earlier (archive).moveFileTo (archive))
+        return false;
+
+    if (! remove (earlier (archive)) || ! remove (earlier (script)))
+        return false;
+
+    return (archive.existsAsFile() && script.existsAsFile()) || (remove (archive) && remove (script));    // one is of no use without the other
+}
+
+static constexpr const char* rollBack = "rollback";
+
+static bool forgetWhatWasRolledBack()
+{
+    using namespace UpdateFiles;
+    bool isDone = true;
+
+    // An update that waits would be installed at the next start.
+    for (const auto& file : { marker(), downloads(), rollBackScript(), backUpArchive(), productLog() })
+        isDone = remove (file) && isDone;
+
+    return isDone;
+}
+
+void UpdateFiles::exchange (desktop::NextInstallation& restored)
+{
+    const desktop::BegunJob job (rollBack, { String (restored.identity()) });
+    restored.exchange();
+    forgetWhatWasRolledBack();
+}
+
+void UpdateFiles::settleRollBack()
+{
+    desktop::BegunJob::settle (rollBack, [] (const juce::StringArray& note)
+    {
+        return note[0] != String (desktop::Installation::identity()) || forgetWhatWasRolledBack();
+    });
+
+    if (backUpFolder().exists() || earlier (backUpArchive()).exists() || backUpArchive().exists() != rollBackScript().exists())
+        settleBackUp();
+}

@@ -1,0 +1,81 @@
+#include <platform/desktop/BegunJob.h>
+#include <platform/ProcessLock.h>
+#include <platform/Sync.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+    using juce::StringArray;
+
+    static File folder()    { return Folders::maker().getChildFile ("Begun"); }
+
+    static void forget (const File& file)
+    {
+        unlink (file.getFullPathName().toRawUTF8());
+        sync (folder());    // else a loss of power could bring it back
+        rmdir (folder().getFullPathName().toRawUTF8());    // when it was the last one
+    }
+
+    BegunJob::BegunJob (const String& kind, const StringArray& text) : file (folder().getChildFile (kind + "-" + juce::Uuid().toString()))
+    {
+        folder().createDirectory();
+        note (text);
+    }
+
+    void BegunJob::note (const StringArray& lines)
+    {
+        UnfinishedFile unfinished (file);
+        std::string text;
+
+        for (const auto& line : lines)
+            text.append (line.toRawUTF8(), line.getNumBytesAsUTF8() + 1);    // each ends with a zero byte, which no path holds
+
+        const int written = open (unfinished.file().getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+
+        if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size()) || ! unfinished.finish() || ! sync (folder()))
+            juce::Logger::writeToLog ("Can't note what was begun: " + String (strerror (errno)));    // it can be done all the same
+
+        if (const int before = std::exchange (handle, written); before >= 0)
+            close (before);
+    }
+
+    BegunJob::~BegunJob()
+    {
+        forget (file);
+
+        if (handle >= 0)
+            close (handle);
+    }
+
+    void BegunJob::settle (const String& kind, const std::function<bool (const StringArray&)>& settled)
+    {
+        for (const auto& file : folder().findChildFiles (File::findFiles, false, kind + "-*", File::FollowSymlinks::no))
+        {
+            const int handle = open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+
+            if (handle < 0)
+                continue;
+
+            if (processLock::take (handle))
+            {
+                juce::MemoryBlock text;
+                file.loadFileAsData (text);
+                StringArray note;
+
+                for (size_t at = 0; at < text.getSize(); at += strnlen (text.begin() + at, text.getSize() - at) + 1)
+                    note.add (String::fromUTF8 (text.begin() + at, (int) strnlen (text.begin() + at, text.getSize() - at)));
+
+                if (settled (note))
+                    forget (file);
+            }
+
+            close (handle);
+        }
+    }
+}

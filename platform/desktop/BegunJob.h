@@ -1,0 +1,27 @@
+// A job of several steps that change files, and what is stored about them. It is noted before the first step and forgotten after the last,
+// so that the next start finds what a crash or a loss of power cut short, and completes it or takes it back.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    class BegunJob
+    {
+    public:
+        // The note is on the drive when this returns. What it says, mostly paths, is all that the next start learns.
+        BegunJob (const juce::String& kind, const juce::StringArray& note);
+        ~BegunJob();
+        JUCE_DECLARE_NON_COPYABLE (BegunJob)
+
+        void note (const juce::StringArray&);    // instead of the first: from here on the next start has other things to do
+
+        // Hands over the notes of this kind whose processes have gone. A job that can't be settled yet, as its drive isn't there, is kept
+        // for a later start: false.
+        static void settle (const juce::String& kind, const std::function<bool (const juce::StringArray& note)>&);
+
+    private:
+        const juce::File file;
+        int handle = -1;
+    };
+}

@@ -1,0 +1,44 @@
+#include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Folders.h>
+#include <testkit/TestKit.h>
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using desktop::BegunJob;
+using juce::String;
+using juce::StringArray;
+
+TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
+{
+    const auto folder = desktop::Folders::maker().getChildFile ("Begun");
+    const StringArray note (String ("copying"), String::fromUTF8 ("/Größe\n1"), String());
+    std::vector<StringArray> found;
+    const auto settle = [&] (const char* kind, bool isSettled)
+    {
+        found.clear();
+        BegunJob::settle (kind, [&] (const StringArray& n) { found.push_back (n); return isSettled; });
+        return found.size();
+    };
+
+    {
+        const BegunJob living ("move", { "mine" });
+
+        if (const auto killed = fork(); killed == 0)
+        {
+            BegunJob job ("move", { "first" });
+            job.note (note);
+            raise (SIGKILL);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+
+        EXPECT_EQ (settle ("install", true), 0u);
+        EXPECT_EQ (settle ("move", false), 1u);    // its drive isn't there
+        EXPECT_EQ (settle ("move", true), 1u);
+        EXPECT_EQ (found[0], note);
+        EXPECT_EQ (settle ("move", true), 0u);
+    }
+
+    EXPECT_FALSE (folder.exists());
+}
