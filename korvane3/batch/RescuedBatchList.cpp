@@ -8,6 +8,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <future>
 
 using juce::File;
 
@@ -16,11 +17,20 @@ static File nameFile()    { return listFile().withFileExtension ("txt"); }      
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // there until the list has shown itself harmless
 
 static bool isInPanel = false, isLeft = false;
+static std::future<void> writing;
+
+static void finishWriting()
+{
+    if (writing.valid())
+        writing.get();
+}
 
 void forgetRescuedBatchList()
 {
     if (! std::exchange (isInPanel, false))    // one that wasn't taken back yet is still wanted
         return;
+
+    finishWriting();
 
     for (const auto& file : { listFile(), nameFile(), trialFile() })
         file.deleteFile();
@@ -32,9 +42,18 @@ void leaveBatchList()
     isLeft = true;
 }
 
+static void put (const StoredBatchList& list, const std::string& name)
+{
+    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.data(), name.size()))
+        juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+}
+
+static std::string nameOfList()    { return KvDataModel::getInstance()->getBatchListName().toStdString(); }
+
 void rescueBatchList()
 {
     auto* panel = KvBatchComponent::getPanel();
+    finishWriting();
     trialFile().deleteFile();    // the program ends in good order
 
     if (std::exchange (isLeft, false) || panel == nullptr)
@@ -49,10 +68,48 @@ void rescueBatchList()
         return;
 
     panel->loadThumbnails();
-    const auto name = KvDataModel::getInstance()->getBatchListName().toStdString();
+    put (StoredBatchList (panel->getBatchListItems()), nameOfList());
+}
 
-    if (! StoredBatchList (panel->getBatchListItems()).writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.data(), name.size()))
-        juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+//---- While the user works
+
+namespace
+{
+    // What the settings card's panels hold is not asked for: that would end a trial under the user's hands.
+    struct Keeper : juce::Timer
+    {
+        Keeper()    { startTimer (shortestPause); }
+
+        void timerCallback() override
+        {
+            const auto& state = *KvStateManager::getInstance();
+            auto* panel = KvBatchComponent::getPanel();
+            const bool isBusy = writing.valid() && writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready;
+
+            if (isLeft || panel == nullptr || isBusy || state.getBatchChanges() == kept || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+                return;
+
+            kept = state.getBatchChanges();
+
+            if (panel->getBatchListCount() == 0)
+                return forgetRescuedBatchList();
+
+            if (! state.isBatchAltered())
+                return;
+
+            const auto start = juce::Time::getMillisecondCounterHiRes();
+            const auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems());
+            writing = std::async (std::launch::async, [list, name = nameOfList()] { put (*list, name); });
+            isInPanel = true;
+            startTimer (std::max (shortestPause, (int) (shareOfTime * (juce::Time::getMillisecondCounterHiRes() - start))));
+        }
+
+        static constexpr int shortestPause = 5000, shareOfTime = 500;    // a list of thousands takes some frames
+        unsigned kept = 0;
+    };
+
+    std::unique_ptr<Keeper> keeper;
+    const ProgramStep ending { ProgramStep::stopWork, [] { keeper.reset(); } };
 }
 
 static void setAside (const juce::String& reason)
@@ -96,4 +153,8 @@ static void takeBack()
     trialFile().deleteFile();
 }
 
-static const ProgramStep takingBack { ProgramStep::windowShown, takeBack };
+static const ProgramStep takingBack { ProgramStep::windowShown, []
+{
+    takeBack();
+    keeper = std::make_unique<Keeper>();
+} };

@@ -1,5 +1,6 @@
-// A session that ends leaves no time for the question whether to save the batch list. The list is put by, and the next start has it
-// in the panel again, as unsaved as it was. It stays on the drive until the user has saved it or given it up.
+// A session that ends leaves no time for the question whether to save the batch list, and a crash none at all. So the list is put by at
+// the end, and some seconds after each change, and the next start has it in the panel again, as unsaved as it was. It stays on the drive
+// until the user has saved it or given it up.
 #pragma once
 
 void rescueBatchList();          // while the window still stands

@@ -55,7 +55,8 @@ public:
 
     // Batch list
     bool isBatchAltered() const                         { return batchAltered; }         // since it was loaded or saved
-    void setBatchAltered (bool altered)                 { batchAltered = altered; }
+    void setBatchAltered (bool altered)                 { batchAltered = altered; batchChanges += altered; }
+    unsigned getBatchChanges() const                    { return batchChanges; }         // how often that was said
     bool hasBatchBeenSaved() const                      { return batchSaved; }
     void setBatchBeenSaved (bool saved)                 { batchSaved = saved; }
     bool isBatchItemSelected() const                    { return batchItemSelected; }
@@ -99,6 +100,7 @@ private:
     bool searchOn = false, browserHasItems = false, browserHasContent = false, categorizeContent = false;
     bool productSelectionChanged = false, reloadTreePanel = false;
     bool batchAltered = false, batchSaved = false, batchItemSelected = false, batchHasItems = false;
+    unsigned batchChanges = 0;
     Cards activeCard = kBrowserCard;
     int viewType = 0, browserViewItem = 1;
     ProductTypes installedProduct = kNoProductType;
