@@ -124,12 +124,19 @@ namespace desktop
         return true;
     }
 
+    static double sizeOf (const std::vector<Entry>& entries)
+    {
+        return std::accumulate (entries.begin(), entries.end(), 0.0, [] (double sum, const Entry& e) { return sum + e.size; });
+    }
+
+    double Archive::unpackedSize (const File& zip)    { return sizeOf (entriesOf (zip, openArchive (zip, ZIP_RDONLY).get())); }
+
     bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
     {
         const auto archive = openArchive (zip, ZIP_RDONLY);
         const SyncedTogether together;
         const auto entries = entriesOf (zip, archive.get());
-        const auto total = std::accumulate (entries.begin(), entries.end(), 0.0, [] (double sum, const Entry& e) { return sum + e.size; });
+        const auto total = sizeOf (entries);
 
         auto advance = [&, done = 0.0] (double size) mutable
         {

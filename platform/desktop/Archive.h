@@ -11,6 +11,8 @@ namespace desktop
         // refused before anything is written; links and what macOS adds for itself are left out.
         static bool unpack (const juce::File& zip, const juce::File& folder, bool keepExisting, const Progress& = {});
 
+        static double unpackedSize (const juce::File& zip);    // as it says, in bytes
+
         // The one entry, to folder/name.
         static void unpackEntry (const juce::File& zip, const juce::String& name, const juce::File& folder);
 

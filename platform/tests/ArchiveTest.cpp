@@ -54,6 +54,7 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
 
     const auto zip = home.getChildFile ("all.zip");
     ASSERT_TRUE (Archive::pack (source, zip));
+    EXPECT_EQ (Archive::unpackedSize (zip), 14);
     std::vector<double> fractions;
     ASSERT_TRUE (Archive::unpack (zip, target, false, [&] (double f) { fractions.push_back (f); return true; }));
 

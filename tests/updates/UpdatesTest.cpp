@@ -300,6 +300,9 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     const auto killer = Folders::maker().getChildFile ("killer.app").getRelativePathFrom (folder);
     script ("Korvane 3.0.app,Frameworks,versionCheck.xml", "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
     EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
+    EXPECT_TRUE (UpdateFiles::backUpFolder().exists());
+    UpdateFiles::settleRollBack();    // as the main program starts
+    EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || UpdateFiles::earlier (UpdateFiles::backUpArchive()).exists());
 
     put (UpdateFiles::backUpFolder().getChildFile ("Frameworks/left over"), "by a run that was killed");
     put (UpdateFiles::marker(), {});

@@ -49,6 +49,21 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
     return ProcedureStatus::Success;
 }
 
+// Of a packed file, what it will need. One that can't be read is left out later.
+static juce::int64 sizeOf (const juce::DirectoryEntry& entry)
+{
+    try
+    {
+        if (entry.getFile().hasFileExtension ("zip"))
+            return (juce::int64) std::min (desktop::Archive::unpackedSize (entry.getFile()), 1e15);
+    }
+    catch (const desktop::Error&)
+    {
+    }
+
+    return entry.getFileSize();
+}
+
 bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
     folders.push_back (to);
@@ -72,8 +87,8 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
         }
         else if (folder.isWanted == nullptr || folder.isWanted (file))
         {
-            entries.push_back ({ file, to.getChildFile (file.getFileName()), entry.getFileSize(), keepExisting || folder.keepsExisting });
-            total += entry.getFileSize();
+            entries.push_back ({ file, to.getChildFile (file.getFileName()), sizeOf (entry), keepExisting || folder.keepsExisting });
+            total += entries.back().size;
         }
     }
 
