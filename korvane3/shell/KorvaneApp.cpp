@@ -1,5 +1,6 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -79,6 +80,7 @@ void KorvaneApp::start()
         return quit();
 
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
+    const auto notice = FolderMove::settle();
     ProgramStep::runAll (ProgramStep::beforeWindow);
 
     if (isEnding())    // a dialog was open when the user logged out
@@ -91,7 +93,13 @@ void KorvaneApp::start()
 
     isStarting = false;
     startTimer (1);
-    juce::MessageManager::callAsync ([] { ProgramStep::runAll (ProgramStep::windowShown); });
+    juce::MessageManager::callAsync ([notice]
+    {
+        ProgramStep::runAll (ProgramStep::windowShown);
+
+        if (notice.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, notice);
+    });
 }
 
 bool KorvaneApp::hasEnoughSpace()

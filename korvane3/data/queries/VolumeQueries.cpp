@@ -181,10 +181,10 @@ void KorvaneDB::SetVolumeInstallationState (const String& category)
     state.nwxFourInstalled  = isVolumeInstalled ("Noisewell IV", "1");
 }
 
-bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const String& newParent)
+bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const String& newFolder)
 {
     auto& database = *Databasefunc::Instance();
-    const String newFolder = newParent + "/catalog", below = oldFolder + "/";
+    const auto below = oldFolder + "/";
     const auto volumes = database.Select ("SELECT volumeIdentifier, catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)");
 
     return ! volumes.failed() && database.inTransaction ([&]

@@ -59,6 +59,6 @@ namespace KorvaneDB
     void upgradeNWX3Version();
     void SetVolumeInstallationState (const juce::String& category);    // tells KvStateManager which volumes of sounds are there
 
-    // The catalog folder `oldFolder` is now in `newParent`. False when any path could not be changed: then all are as before.
-    bool updateDBWithNewCatalogLocation (const juce::String& oldFolder, const juce::String& newParent);
+    // For each volume that lies in the old folder, or is it. False when any path could not be changed: then all are as before.
+    bool updateDBWithNewCatalogLocation (const juce::String& oldFolder, const juce::String& newFolder);
 }

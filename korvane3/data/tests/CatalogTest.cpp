@@ -206,7 +206,7 @@ TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
     addVolume (kSwoopets, "Beside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog2" } });
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "source_folder_path", "/a/catalog" } });
 
-    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/catalog", "/b"));
+    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/catalog", "/b/catalog"));
     EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
     EXPECT_EQ (folderOf ("Beside"), "/a/catalog2");
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents"), "/b/catalog");

@@ -1,12 +1,10 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
-#include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -99,21 +97,6 @@ static String copy (const File& from, const File& to)
     return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
 }
 
-// The catalog names the folders of its volumes.
-static bool storeLocation (int folder, const File& from, const File& to)
-{
-    const auto type = folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath;
-
-    if (! Utilities::WritePathsToPreferences (type, to.getFullPathName()))
-        return false;
-
-    if (folder != 0 || KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getParentDirectory().getFullPathName()))
-        return true;
-
-    Utilities::WritePathsToPreferences (type, from.getFullPathName());
-    return false;
-}
-
 void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 {
     const auto& folder = folders[index];
@@ -122,28 +105,13 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
-    const bool existed = to.exists();
-    auto problem = copy (from, to);
+    String problem;
 
-    if (problem.isEmpty() && ! storeLocation (index, from, to))
+    if (! FolderMove::move (from, to, [&] { problem = copy (from, to); return problem.isEmpty(); }))
     {
-        problem = "The new location could not be stored. Everything stays where it was.";
-
-        if (! existed)
-            to.deleteRecursively();
-    }
-
-    if (problem.isNotEmpty())
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, problem);
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem.isNotEmpty() ? problem : "The new location could not be stored. Everything stays where it was.");
         return;
     }
-
-    desktop::makeWritable (from, true);
-    from.deleteRecursively();
-
-    if (auto& installPath = KvUserPreferences::getInstance()->general().installPath; installPath == from.getFullPathName())
-        installPath = to.getFullPathName();    // the next volume joins the others
 
     movers[index].UpdateLabelText (to.getFullPathName());
     SavedOwnership::save();
