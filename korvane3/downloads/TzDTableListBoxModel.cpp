@@ -2,6 +2,7 @@
 #include <platform/desktop/Documents.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/PathText.h>
 
 void TzDTableListBoxModel::addColumns (juce::TableHeaderComponent& header) const
 {
@@ -23,7 +24,7 @@ void TzDTableListBoxModel::paintCell (juce::Graphics& g, int row, int column, in
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getDialogboxTextColour());
     g.setFont (skin.getFont (13));
-    g.drawText (packages[(size_t) row].getFullPathName(), 4, 0, width - 4, height, juce::Justification::centredLeft);
+    g.drawText (shortenPath (packages[(size_t) row].getFullPathName(), g.getCurrentFont(), width - 8), 4, 0, width - 4, height, juce::Justification::centredLeft);
 }
 
 juce::Component* TzDTableListBoxModel::refreshComponentForCell (int row, int column, bool, juce::Component* existing)

@@ -147,14 +147,36 @@ static std::unique_ptr<KvBatchItemDS> readItem (juce::InputStream& in)
     return facade != nullptr ? facade->getBatchFromFile (in, type) : nullptr;
 }
 
-static void reportItemsLeftOut (int count)
+namespace
 {
-    Utilities::showErrorMessageDialog (TzDialogNotification,
-        count == 1 ? juce::String ("One item was left out of the batch list because its downloaded content is no longer installed.")
-                   : juce::String (count) + " items were left out of the batch list because their downloaded content is no longer installed.");
+    // Items whose content the catalog doesn't know, and the volumes that would bring it.
+    struct LeftOut
+    {
+        void add (const KvProductData& item)
+        {
+            ++count;
+
+            if (item.containerState == 0)
+                volumes.addIfNotAlreadyThere (item.productName + " - " + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
+
+            juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
+        }
+
+        void report() const
+        {
+            const bool isOne = count == 1, areDownloads = volumes.isEmpty();
+            const auto items = isOne ? juce::String ("One item was") : juce::String (count) + " items were";
+            const auto reason = areDownloads ? juce::String (isOne ? "its" : "their") + " downloaded content is no longer installed."
+                                             : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come") + " from. Install this first:\n\n";
+            Utilities::showErrorMessageDialog (TzDialogNotification, items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n"));
+        }
+
+        int count = 0;
+        juce::StringArray volumes;
+    };
 }
 
-static bool readList (KvBatchItems& items, juce::InputStream& file, int& leftOut)
+static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& leftOut)
 {
     ListInput in (file);
     const auto tag = RecordReader (in, 0).next<juce::String>();
@@ -178,16 +200,9 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, int& leftOut
             return false;
 
         if (item->productData->isValidBatchItem())
-        {
             items.add (std::move (item));
-            continue;
-        }
-
-        if (item->productData->containerState == 0)
-            return false;
-
-        juce::Logger::writeToLog ("readBatchFromFile: left out " + item->productData->getItemID() + ", its package is not installed");
-        ++leftOut;
+        else
+            leftOut.add (*item->productData);
     }
 
     return true;
@@ -196,11 +211,11 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, int& leftOut
 // The user reads the notice before anything is done with the list, such as a render that was asked for with it.
 bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
 {
-    int leftOut = 0;
+    LeftOut leftOut;
     const bool isRead = readList (items, file, leftOut);
 
-    if (isRead && leftOut > 0)
-        reportItemsLeftOut (leftOut);
+    if (isRead && leftOut.count > 0)
+        leftOut.report();
 
     return isRead;
 }

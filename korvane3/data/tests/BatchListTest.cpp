@@ -113,7 +113,7 @@ TEST_F (BatchList, RefusesWhatIsNoWholeList)
 
 TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
 {
-    KvBatchItems items, read, lost;
+    KvBatchItems items, read;
     items.add (makeItem ("gone"));
     items.add (makeItem ("here"));
     items[0]->productData->volumeName = "Gone";
@@ -128,9 +128,11 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     ASSERT_EQ (read.size(), 1);
     EXPECT_EQ (read[0]->productData->getItemID(), "here");
 
-    items[0]->productData->containerState = 0;    // a volume of the catalog that nobody knows: the list can't be trusted
+    items[0]->productData->containerState = 0;
+    const test::ModalAnswers notice ({ test::saying ("what it comes from. Install this first:\n\nSwoopets - Volume display") });
     const auto stored = write (items);
-    EXPECT_FALSE (this->read (lost, stored.getData(), stored.getSize()));
+    ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
+    EXPECT_EQ (read.size(), 2);
 }
 
 TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)
