@@ -1,5 +1,6 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -80,6 +81,7 @@ void KorvaneApp::start()
         return quit();
 
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
+    BegunInstall::settle();
     const auto notice = FolderMove::settle();
     ProgramStep::runAll (ProgramStep::beforeWindow);
 

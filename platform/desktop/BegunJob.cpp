@@ -15,10 +15,12 @@ namespace desktop
 
     static File folder()    { return Folders::maker().getChildFile ("Begun"); }
 
+    static bool syncFolder()    { return SyncedTogether::add (folder()) || sync (folder()); }
+
     static void forget (const File& file)
     {
         unlink (file.getFullPathName().toRawUTF8());
-        sync (folder());    // else a loss of power could bring it back
+        syncFolder();    // else a loss of power could bring it back
         rmdir (folder().getFullPathName().toRawUTF8());    // when it was the last one
     }
 
@@ -38,7 +40,7 @@ namespace desktop
 
         const int written = open (unfinished.file().getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
 
-        if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size()) || ! unfinished.finish() || ! sync (folder()))
+        if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size()) || ! unfinished.finish() || ! syncFolder())
             juce::Logger::writeToLog ("Can't note what was begun: " + String (strerror (errno)));    // it can be done all the same
 
         if (const int before = std::exchange (handle, written); before >= 0)

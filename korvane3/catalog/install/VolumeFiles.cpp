@@ -1,5 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
@@ -105,6 +106,7 @@ ProcedureStatus VolumeInstall::installVolume()
 
     const auto own = store.ownFolder != nullptr ? target : installed;
     const bool existed = own.exists();
+    const BegunInstall begun (own, volume.previewDiscId);
 
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
