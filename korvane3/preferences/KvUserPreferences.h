@@ -24,7 +24,6 @@ public:
 
     // A render mode that the user chooses counts from the next launch; until then the program goes on in the former one.
     void setForceSoftwareRender (GeneralPreferences::RenderMode);
-    void takeChosenRenderMode()                                 { renderModeInUse.reset(); }    // as a launch does; for tests
     GeneralPreferences::RenderMode getRenderModeInUse() const   { return renderModeInUse.value_or (preferenceData.general.renderMode); }
 
     // Where renders go. The history has the last three folders, the oldest first.

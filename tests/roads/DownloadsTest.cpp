@@ -142,7 +142,6 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
                 dynamic_cast<juce::ComboBox&> (*named ("Render Mode")).setSelectedId (mode, juce::sendNotificationSync);
 
             page.update();
-            KvUserPreferences::getInstance()->takeChosenRenderMode();
         }
 
         auto& preferences = *KvUserPreferences::getInstance();    // the mode counts from the next launch, which reads it from the file
