@@ -40,6 +40,8 @@ public:
     void SetUndoManager (juce::UndoManager*);
     void AddToUndoRedoHistory (UndoRedoInfo);               // of a change that is made already
     void ClearHistory();
+
+    // The program's commands go to the undo manager itself. Nothing calls these two.
     bool PerformUndo()                                      { return undoManager->undo(); }
     bool PerformRedo()                                      { return undoManager->redo(); }
 

@@ -114,7 +114,9 @@ void CombinationHolderComp::layOutColumn (int column, juce::Rectangle<int> area)
 
         if (! liesBehind (p))
         {
-            const int width = p.compWidth == 0 ? std::max (0, leftOver) : pixels (p.compWidth, area.getWidth());
+            constexpr int roomBesideName = 150;
+            const int most = p.widgetKind == WidgetKind::editableLabel && ! p.useSkinLabelColours ? std::max (0, getWidth() - roomBesideName) : getWidth();
+            const int width = p.compWidth == 0 ? std::max (0, leftOver) : std::min (most, pixels (p.compWidth, area.getWidth()));
 
             if (p.justification.testFlags (juce::Justification::left))
             {
@@ -147,12 +149,8 @@ void CombinationHolderComp::paint (juce::Graphics& g)
     const auto& skin = SkinSelector::getSkinInstance();
     const auto area = getLocalBounds().withTrimmedLeft (std::min (5, row->GetIndent (0)));
 
-    if (selected)
-    {
-        g.setColour (skin.getColour (SkinColour::PopUpMenuBackgroundHighlightColour));
-        g.fillRect (area);
-    }
-
+    g.setColour (skin.getColour (selected ? SkinColour::PopUpMenuBackgroundHighlightColour : SkinColour::BackgroundColour));
+    g.fillRect (area);
     g.setColour (skin.getLinesDrawnColour());
     g.drawRect (area.withTop (-1));
 

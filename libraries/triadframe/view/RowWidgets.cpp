@@ -63,22 +63,6 @@ namespace
         const WidgetProperties& properties;
     };
 
-    struct TimeLabel : KvDraggableLabel
-    {
-        using KvDraggableLabel::KvDraggableLabel;
-
-        void paint (juce::Graphics& g) override
-        {
-            if (isBeingEdited())
-                return KvDraggableLabel::paint (g);
-
-            const auto time = juce::roundToInt (getValue());
-            g.setColour (findColour (textColourId));
-            g.setFont (getFont());
-            g.drawText (juce::String::formatted ("%02d:%02d.%03d", time / 60000, time / 1000 % 60, time % 1000), getLocalBounds(), getJustificationType());
-        }
-    };
-
     struct ReportingSlider : KvSlider, MessageBroadcaster<ValueChangeMessage>::Listener
     {
         explicit ReportingSlider (const juce::String& name) : KvSlider (name)       { addChangeListener (this); }
@@ -111,6 +95,7 @@ namespace
         return showing (std::move (button), [&p] (auto& b)
         {
             const auto& skin = SkinSelector::getSkinInstance();
+            b.setTooltip (p.comboText);
             b.setFont (skin.getFont (12));
             b.setButtonTextColours ({}, skin.getColour (p.colour), {}, skin.getColour (p.colour).brighter());
         });
@@ -185,7 +170,6 @@ namespace
     {
         auto number = std::make_unique<Listening<Label>> (p.name, p.value);
         number->setDelta (p.delta);
-        number->setNumOfDecimalPlaces (p.delta >= 1 ? 0 : 1);
         number->sendChangeMessageOnMouseUpOnly (true);
         number->listener.onChange = [send, source = number.get()] { send ({ .value = source->getValue(), .sourceComponent = source }); };
         return showing (std::move (number), [&p] (auto& n) { showNumber (n, p); });
@@ -287,7 +271,7 @@ RowWidget RowWidget::create (WidgetProperties& p, const Combination& row, Send s
         { comboBox,           makeComboBox },
         { expandButton,       makeToggle },
         { secondToggleButton, makeToggle },
-        { timeLabel,          makeNumber<TimeLabel> },
+        { timeLabel,          makeNumber<RUiTimeBasedDraggableLabel> },
         { custom,             takeCustom }
     };
 

@@ -3,6 +3,7 @@
 ViewRenderer::ViewRenderer (Combination* main, Combination* compositeLayerRow, Controller& c, MvcViewType type) : viewType (type), controller (&c)
 {
     tree.setRootItemVisible (false);
+    tree.setKeepsRoomForScrollBar (true);
     addAndMakeVisible (tree);
 
     if (main != nullptr)
@@ -106,6 +107,11 @@ CombinationHolderComp* ViewRenderer::getHolderOf (const Combination& row)
 
     auto* item = rootItem != nullptr ? rootItem->GetItem (row.GetCombinationUniqueId()) : nullptr;
     return item != nullptr ? static_cast<CombinationHolderComp*> (item->getItemComponent()) : nullptr;
+}
+
+void ViewRenderer::scrollTo (const Combination& row)
+{
+    tree.scrollToKeepItemVisible (rootItem != nullptr ? rootItem->GetItem (row.GetCombinationUniqueId()) : nullptr);
 }
 
 void ViewRenderer::resized()

@@ -14,14 +14,15 @@ public:
 
     void UpdateObserver (const K4UIActionInfo&) override;
     void releaseRows();                             // it stays empty
-    bool hasRows() const                            { return mainRow != nullptr; }
+    bool hasRows() const                            { return mainRow != nullptr; }    // for tests
     int getNeededHeight() const;                    // at which nothing scrolls
 
     std::function<void()> onHeightChange;
     std::function<void()> onRowsReleased;           // in the middle of the model's change: no time to ask it anything
 
     MVCTreeView& getTree()                          { return tree; }
-    CombinationHolderComp* getHolderOf (const Combination&);    // null for a row of another view
+    CombinationHolderComp* getHolderOf (const Combination&);    // for tests; null for a row of another view
+    void scrollTo (const Combination&);
 
     //---- For the rows
     bool DoActionForWidget (K4TimeLineUIMessage);

@@ -65,6 +65,12 @@ void KvMyTreeView::setIndentWidth (int width)
     itemsChanged();
 }
 
+void KvMyTreeView::setKeepsRoomForScrollBar (bool should)
+{
+    keepsRoomForScrollBar = should;
+    itemsChanged();
+}
+
 void KvMyTreeView::setBackgroundColour (juce::Colour colour)
 {
     backgroundColour = colour;
@@ -120,7 +126,7 @@ void KvMyTreeView::updateLayout()
     {
         const int neededWidth = rootItem->updatePositions (rootItemVisible ? 0 : -rootItem->getItemHeight());
         height = rootItem->getBottom();
-        width = juce::jmax (neededWidth, getWidth() - (height > getHeight() ? viewport.getScrollBarThickness() : 0));
+        width = juce::jmax (neededWidth, getWidth() - (keepsRoomForScrollBar || height > getHeight() ? viewport.getScrollBarThickness() : 0));
     }
 
     content->setSize (width, height);

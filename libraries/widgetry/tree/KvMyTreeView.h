@@ -18,6 +18,7 @@ public:
     void setIndentWidth (int);                         // of each level; 0 leaves no room for lines and boxes
     int getIndentWidth() const                         { return indentWidth; }
     void setBackgroundColour (juce::Colour);
+    void setKeepsRoomForScrollBar (bool);              // so that rows are equally wide with and without it
 
     int getNumSelectedItems() const                    { return (int) getSelectedItems().size(); }
     KvMyTreeViewItem* getSelectedItem (int index) const;
@@ -51,6 +52,7 @@ private:
     struct TreeViewport : juce::Viewport
     {
         explicit TreeViewport (KvMyTreeView& v) : view (v) {}
+        bool keyPressed (const juce::KeyPress&) override                  { return false; }     // they move the selection
         void visibleAreaChanged (const juce::Rectangle<int>&) override    { view.placeComponents(); }
         KvMyTreeView& view;
     };
@@ -68,5 +70,5 @@ private:
     KvMyTreeViewItem* rootItem = nullptr;
     int indentWidth = 0;
     juce::Colour backgroundColour;
-    bool defaultOpenness = false, rootItemVisible = true, needsLayout = true;
+    bool defaultOpenness = false, rootItemVisible = true, needsLayout = true, keepsRoomForScrollBar = false;
 };
