@@ -40,7 +40,7 @@ namespace
             juce::Image fitted (juce::Image::ARGB, thumbnail.getWidth(), thumbnail.getHeight(), true);
 
             if (const auto picture = draw(); picture.isValid())
-                juce::Graphics (fitted).drawImage (picture, thumbnail.reduced (8).toFloat(), juce::RectanglePlacement::centred);
+                juce::Graphics (fitted).drawImage (picture, thumbnail.toFloat(), juce::RectanglePlacement::centred);
 
             draw = nullptr;
             juce::MessageManager::callAsync ([deliver = std::move (show), fitted] { deliver (fitted); });

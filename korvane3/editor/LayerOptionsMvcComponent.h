@@ -1,4 +1,4 @@
-// A panel beside a canvas, with the values of one layer.
+// A panel beside a canvas, with the values of one layer. Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/remixer/player/LayerOptions.h>

@@ -46,12 +46,20 @@ namespace
         } };
     }
 
+    // In the menus that stand above all layers it doesn't mean the composite layer.
+    EditorCommand propertiesOfLayer (Model& model)
+    {
+        auto command = properties (model);
+        command.isPossible = model.composition.GetSelectedLayers().size() == 1;
+        return command;
+    }
+
     using FontsMainLayerAction     = MenuAction<addLayer, duplicate, deleteLayers, replaceType, properties, renameLayer, line, copyEffects, pasteEffects, clearEffects>;
     using MyFontsLayerAction       = MenuAction<addLayer, duplicate, deleteLayers, properties, renameLayer, line, copyEffects, pasteEffects, clearEffects>;
     using CompositeLayerAction     = MenuAction<addLayer, properties, line, copyEffects, pasteEffects, clearEffects>;
-    using MyFontsMoreOptionsAction = MenuAction<saveMix, share, line, addLayer, duplicate, deleteLayers, properties, line, copyEffects, pasteEffects, clearEffects>;
+    using MyFontsMoreOptionsAction = MenuAction<saveMix, share, line, addLayer, duplicate, deleteLayers, propertiesOfLayer, line, copyEffects, pasteEffects, clearEffects>;
 
-    using MoreOptionsCombinationAction = MenuAction<save, manage, line, addLayer, duplicate, deleteLayers, replaceType, properties, line,
+    using MoreOptionsCombinationAction = MenuAction<save, manage, line, addLayer, duplicate, deleteLayers, replaceType, propertiesOfLayer, line,
                                                     copyEffects, pasteEffects, clearEffects>;
 
     template <typename Action>

@@ -7,7 +7,7 @@
 #include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/LYClipBoard.h>
-#include <widgetry/dialogs/MessageDialog.h>
+#include <korvane3/remixer/layers/LayerCommands.h>
 
 using namespace MvcCommonFunctions;
 
@@ -133,7 +133,7 @@ static void DuplicateLayer (Model& model)
 
 EditorCommand EditorLayerCommands::duplicate (Model& model)
 {
-    return { "Duplicate Layer(s)", ! model.composition.GetSelectedLayers().empty(), [&] { DuplicateLayer (model); }, MessageType::duplicateLayers };
+    return { LayerCommands::nameOf (LayerCommands::duplicateLayers).caption, ! model.composition.GetSelectedLayers().empty(), [&] { DuplicateLayer (model); }, MessageType::duplicateLayers };
 }
 
 EditorCommand EditorLayerCommands::deleteLayers (Model& model)
@@ -179,7 +179,7 @@ EditorCommand EditorLayerCommands::properties (Model& model)
 
 EditorCommand EditorLayerCommands::renameLayer (Model& model)
 {
-    return { "Rename Layer", onlySelectedLayer (model) != nullptr, [&]
+    return { LayerCommands::nameOf (LayerCommands::renameLayer).caption, onlySelectedLayer (model) != nullptr, [&]
     {
         if (auto* layer = onlySelectedLayer (model))
             if (auto* label = model.GetCombinationForLayer (*layer)->GetCombinationForColumn (0).back()->labelPtr.getComponent())
@@ -199,7 +199,8 @@ const SourceInfoGroup* EditorLayerCommands::blendsOf (const Model& model)    { r
 
 EditorCommand EditorLayerCommands::copyEffects (Model& model)
 {
-    return { "Copy Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model), blendsOf (model)); },
+    return { LayerCommands::nameOf (LayerCommands::copyEffects).caption, ! effectsOfOnlyOwner (model).empty(),
+             [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model), blendsOf (model)); },
              MessageType::copyEffects };
 }
 
@@ -211,7 +212,8 @@ static void PasteEffects (Model& model)
 
 EditorCommand EditorLayerCommands::pasteEffects (Model& model)
 {
-    return { "Paste Layer Effects", ! LYClipBoard::getInstance()->IsClipBoardEmpty() && ! model.getSelectedOwners().empty(), [&] { PasteEffects (model); },
+    return { LayerCommands::nameOf (LayerCommands::pasteEffects).caption, ! LYClipBoard::getInstance()->IsClipBoardEmpty() && ! model.getSelectedOwners().empty(),
+             [&] { PasteEffects (model); },
              MessageType::pasteEffects };
 }
 
@@ -225,12 +227,11 @@ static void ClearAllEffects (Model& model)
 
     const auto name = owners.front() == &model.getCompositeLayer() ? "Composite" : owners.front()->name;
 
-    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove all effect(s) applied to " + name + " Layer",
-                                           Utilities::kButtonsOKCancel) == 1 && ! life.expired())
+    if (LayerCommands::confirmClearEffects (name) && ! life.expired())
         DeleteEffects (model, owners, false);
 }
 
 EditorCommand EditorLayerCommands::clearEffects (Model& model)
 {
-    return { "Clear Layer Effects", ! effectsOfOnlyOwner (model).empty(), [&] { ClearAllEffects (model); } };
+    return { LayerCommands::nameOf (LayerCommands::clearEffects).caption, ! effectsOfOnlyOwner (model).empty(), [&] { ClearAllEffects (model); } };
 }

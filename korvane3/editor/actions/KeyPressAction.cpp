@@ -1,4 +1,5 @@
 #include <korvane3/editor/actions/KeyPressAction.h>
+#include <korvane3/remixer/layers/LayerCommands.h>
 
 namespace
 {
@@ -9,6 +10,12 @@ namespace
         juce::KeyPress key;
         const char* description;
         MessageType forEffects, forLayers;      // the first one counts while effects are selected
+        int ignored = 0;                        // modifiers that may be held as well
+
+        bool isPressedBy (const juce::KeyPress& k) const
+        {
+            return key == juce::KeyPress (k.getKeyCode(), k.getModifiers().withoutFlags (ignored), k.getTextCharacter());
+        }
     };
 
     const std::vector<Key>& getKeys()
@@ -17,15 +24,20 @@ namespace
         using juce::KeyPress;
         constexpr int ctrl = juce::ModifierKeys::commandModifier, alt = juce::ModifierKeys::altModifier, shift = juce::ModifierKeys::shiftModifier;
 
+        const auto keyOf = [] (LayerCommands::Shared command, MessageType effects, MessageType layers) -> Key
+        {
+            return { LayerCommands::nameOf (command).key, LayerCommands::nameOf (command).keyText, effects, layers };
+        };
+
         static const std::vector<Key> keys
         {
-            { KeyPress (KeyPress::deleteKey),  "Del",          clearEffects, deleteLayers },
-            { { 'n', ctrl | shift, 0 },        "Ctrl+Shift+N", none,         addLayer },
-            { { 'd', ctrl, 0 },                "Ctrl+D",       none,         duplicateLayers },
+            keyOf (LayerCommands::deleteLayers,    clearEffects, deleteLayers),
+            keyOf (LayerCommands::duplicateLayers, none,         duplicateLayers),
+            keyOf (LayerCommands::copyEffects,     none,         copyEffects),
+            keyOf (LayerCommands::pasteEffects,    none,         pasteEffects),
+            { { 'n', ctrl | shift, 0 },        "Ctrl+Shift+N", none,         addLayer, alt },
             { { 'r', ctrl, 0 },                "Ctrl+R",       none,         replaceLayerType },
-            { { KeyPress::returnKey, alt, 0 }, "Alt+Enter",    none,         layerProperties },
-            { { 'c', ctrl | alt, 0 },          "Ctrl+Alt+C",   none,         copyEffects },
-            { { 'v', ctrl | alt, 0 },          "Ctrl+Alt+V",   none,         pasteEffects },
+            { { KeyPress::returnKey, alt, 0 }, "Alt+Enter",    none,         layerProperties, ctrl | shift },
             { { 'c', ctrl, 0 },                "Ctrl+C",       copyEffects,  none },
             { { 'v', ctrl, 0 },                "Ctrl+V",       pasteEffects, pasteEffects }
         };
@@ -59,7 +71,7 @@ Combination* KeyPressAction::findSelectedEffect() const
 BaseAction::Result KeyPressAction::PerformAction (const K4TimeLineUIMessage& message)
 {
     const auto& keys = getKeys();
-    const auto key = std::find_if (keys.begin(), keys.end(), [&] (auto& each) { return each.key == message.keyPress; });
+    const auto key = std::find_if (keys.begin(), keys.end(), [&] (auto& each) { return each.isPressedBy (message.keyPress); });
 
     if (key == keys.end())
         return {};

@@ -20,7 +20,7 @@ BaseAction::Result LayerSelectionAction::PerformAction (const K4TimeLineUIMessag
     }
     else if (target != nullptr && kind == SelectedItemType::effect)
     {
-        dropEffects (source->layer, *target);
+        dropEffects (source->layer, *target, operation.targetRow->is ("Layer"));
     }
     else if (target != nullptr && &target->layer != &model.getCompositeLayer())
     {
@@ -38,23 +38,37 @@ BaseAction::Result LayerSelectionAction::PerformAction (const K4TimeLineUIMessag
 template <typename Item>
 void LayerSelectionAction::click (const std::vector<Item*>& siblings, Item& clicked, CombinationInfo::ClickMode mode)
 {
-    const auto find = [&] (auto test) { return std::find_if (siblings.begin(), siblings.end(), test); };
-    const auto end = find ([&] (auto* item) { return item == &clicked; });
-    auto start = find ([this] (auto* item) { return item == anchor && item->selected; });
+    const auto find = [&] (const void* wanted) { return std::find (siblings.begin(), siblings.end(), wanted); };
+    const auto isSelected = [&] (const void* item) { return find (item) != siblings.end() && (*find (item))->selected; };
 
-    if (start == siblings.end())
-        start = find ([] (auto* item) { return item->selected; });
-
-    if (mode != CombinationInfo::range || start == siblings.end())
-        start = end;
-
-    anchor = *start;
+    // Commands select, too.
+    std::erase_if (order, [&] (auto* item) { return ! isSelected (item); });
+    std::copy_if (siblings.begin(), siblings.end(), std::back_inserter (order),
+                  [this] (auto* item) { return item->selected && std::count (order.begin(), order.end(), item) == 0; });
 
     if (mode == CombinationInfo::toggle)
+    {
         clicked.selected = ! clicked.selected;
-    else
-        for (auto item = siblings.begin(); item != siblings.end(); ++item)
-            (*item)->selected = item >= std::min (start, end) && item <= std::max (start, end);
+        clicked.selected ? order.push_back (&clicked) : (void) std::erase (order, &clicked);
+        anchor = order.empty() ? nullptr : order.back();
+        return;
+    }
+
+    if (mode != CombinationInfo::range || order.empty())
+        anchor = &clicked;
+    else if (! isSelected (anchor))
+        anchor = order.back();
+
+    const auto [first, last] = std::minmax ({ find (anchor), find (&clicked) });
+
+    for (auto* item : siblings)
+        item->selected = false;
+
+    for (order.clear(); auto* item : std::span (first, last + 1))
+    {
+        item->selected = true;
+        order.push_back (item);
+    }
 }
 
 void LayerSelectionAction::PerformSelectionAction (const CombinationInfo& operation, const LayerEffectInfo& clicked)
@@ -76,7 +90,9 @@ void LayerSelectionAction::PerformSelectionAction (const CombinationInfo& operat
     }
     else if (&layer == &model.getCompositeLayer())
     {
+        const bool staysSelected = operation.clickMode != CombinationInfo::toggle || ! layer.selected;
         model.selectOnly (layer);
+        layer.selected = staysSelected;
     }
     else
     {
@@ -93,16 +109,16 @@ void LayerSelectionAction::PerformSelectionAction (const CombinationInfo& operat
 
 //---- Drops
 
-void LayerSelectionAction::dropEffects (Layer& from, const LayerEffectInfo& target)
+// Within a layer they are moved; the row of a custom font's layer takes copies of its own effects, too.
+void LayerSelectionAction::dropEffects (Layer& from, const LayerEffectInfo& target, bool isOnLayerRow)
 {
     const auto dragged = model.effectsOf (from).getSelected();
     auto& to = target.layer;
 
-    if (&from == &to)
-    {
-        if (target.effect != nullptr)
-            MoveEffects (model, to, dragged, *target.effect);
-    }
+    if (&from == &to && target.effect != nullptr)
+        MoveEffects (model, to, dragged, *target.effect);
+    else if (&from == &to && ! (isOnLayerRow && model.family == Model::customFonts))
+        return;
     else if (InsertEffects (model, { &to }, { dragged.begin(), dragged.end() }, target.effect))
     {
         if (&to == &model.getCompositeLayer())

@@ -13,10 +13,12 @@ public:
 
 private:
     void PerformSelectionAction (const CombinationInfo&, const LayerEffectInfo&);
-    void dropEffects (Layer& from, const LayerEffectInfo& target);
+    void dropEffects (Layer& from, const LayerEffectInfo& target, bool isOnLayerRow);
 
     template <typename Item>
     void click (const std::vector<Item*>& siblings, Item&, CombinationInfo::ClickMode);
 
-    const void* anchor = nullptr;       // where ranges begin; only compared
+    // Layers or effects, only compared: what clicks have selected, the last one last, and where a range began that can be changed.
+    std::vector<const void*> order;
+    const void* anchor = nullptr;
 };

@@ -7,16 +7,16 @@ void NotificationAction::on (const WidgetProperties& widget, Handler handler, bo
     model.controller.UpdateControllerParameters (widget.GetWidgetUniqueId(), row, shared_from_this());
 }
 
-void NotificationAction::foldsWith (const WidgetProperties& arrow)
+void NotificationAction::foldsWith (const WidgetProperties& arrow, bool selects)
 {
-    on (arrow, [this] (auto& message) { setOpen (message.toggleState); }, false);
+    on (arrow, [this] (auto& message) { setOpen (message.toggleState); }, selects);
 }
 
 void NotificationAction::showsMenuWith (const WidgetProperties& button, std::function<EditorCommands()> getMenu)
 {
     menus[button.GetWidgetUniqueId()] = getMenu;
 
-    on (button, [this, getMenu] (auto& message)
+    const auto show = [this, getMenu] (const K4TimeLineUIMessage& message)
     {
         model.refresh();
 
@@ -24,7 +24,11 @@ void NotificationAction::showsMenuWith (const WidgetProperties& button, std::fun
             lit->setToggleState (true, juce::dontSendNotification);
 
         showMenu (getMenu(), message.sourceComponent);
-    });
+    };
+
+    for (auto& widget : row.GetCombinationForColumn (0))
+        if (widget->name == button.name)
+            on (*widget, show);
 }
 
 void NotificationAction::setOpen (bool open)
@@ -54,7 +58,8 @@ BaseAction::Result NotificationAction::PerformAction (const K4TimeLineUIMessage&
 {
     if (const auto found = bindings.find (message.widgetId); found != bindings.end())
     {
-        if (found->second.selects)
+        // A widget that has another height was laid out, not used.
+        if (found->second.selects && message.messageType != MessageType::heightChanged)
             selectOwner();
 
         found->second.handler (message);

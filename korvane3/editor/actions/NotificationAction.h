@@ -22,10 +22,10 @@ public:
 
     NotificationAction (Combination& r, K4CompositionModel& m) : BaseAction (r), model (m) {}
 
-    // To use a widget selects the layer or the effect that it belongs to, except when it only folds.
+    // To use a widget selects the layer or the effect that it belongs to, unless it is said otherwise.
     void on (const WidgetProperties&, Handler, bool selects = true);
-    void foldsWith (const WidgetProperties& arrow);
-    void showsMenuWith (const WidgetProperties& button, std::function<EditorCommands()>);
+    void foldsWith (const WidgetProperties& arrow, bool selects = false);
+    void showsMenuWith (const WidgetProperties& button, std::function<EditorCommands()>);       // and with all of that name in the row
 
     virtual EditorCommands getCommands()                { return {}; }      // as they are possible now
     EditorCommands getMenuOf (const WidgetProperties& button) const         { return menus.at (button.GetWidgetUniqueId())(); }

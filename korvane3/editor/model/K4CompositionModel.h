@@ -41,7 +41,7 @@ public:
     MainHeaderCombination* GetMainCombination (MvcViewType) override;
     Combination* GetCompositeLayerMainCombination() override;
     Combination* GetCombinationForLayer (const Layer&);                 // also for the composite layer; null for one that is out
-    MainHeaderCombination& GetLayerOptionsCombination (Layer&);         // in place of the one before
+    MainHeaderCombination& GetLayerOptionsCombination (Layer&);         // in place of the one before. Nothing in the program calls this
 
     BaseAction* GetKeyPressedAction() override                          { return keyPressAction.get(); }
     BaseAction* GetSelectionAction (SelectedItemType) override          { return selectionAction.get(); }
@@ -91,5 +91,3 @@ private:
     BaseAction::Ptr selectionAction, keyPressAction;
     const std::shared_ptr<void> life = std::make_shared<bool>();
 };
-
-using K4BaseMVCModel = K4CompositionModel;

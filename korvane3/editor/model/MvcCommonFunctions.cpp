@@ -118,8 +118,9 @@ namespace
 
         const auto mattes = EditedValues::ofLayers (model.composition);
         auto before = mattes();
+        showCuts (model.composition, false);
         layers->swap();
-        RefreshBlendAndTrackModes (model.composition, false);
+        showCuts (model.composition, true);
         record (model, { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } }, {});
         model.edited ({}, request);
     }

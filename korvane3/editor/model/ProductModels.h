@@ -3,6 +3,7 @@
 
 #include <korvane3/editor/model/K4CompositionModel.h>
 
+// Of cut-outs. Nothing in the program calls this.
 class K4CtaMvcModel : public K4CompositionModel
 {
 public:

@@ -9,6 +9,7 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
+#include <triadframe/view/ViewRenderer.h>
 
 using namespace MvcCommonFunctions;
 using namespace RowParts;
@@ -25,11 +26,11 @@ static Combination::Ptr GetEffectCombination (Model& model, Layer& layer, Effect
     row.SetPaintRoutine<EffectSubHeaderPaintRoutine>();
 
     auto& action = static_cast<EffectSubHeaderAction&> (ActionInterface::bind (ActionType::effect, row, model));
-    action.foldsWith (addArrow (row, 15));
+    action.foldsWith (addArrow (row, 15), true);
     auto& onOff = addButton (row, "OnOffButton", "radio_Normal.png"_skin, "radio_Check.png"_skin);
     action.on (onOff, [&] (auto& message) { ChangeEffect (model, layer, effect, [&] { effect.enabled = message.toggleState; }); });
     addCaption (row, EffectPresets::nameOf (effect), SkinColour::EffectsSubHeadingTextColour);
-    action.showsMenuWith (addMenuButton (row, "PresetBtn"), [&action] { return action.getPresetCommands(); });
+    action.showsMenuWith (addMenuButton (row, "PresetBtn", "Presets of this effect"), [&action] { return action.getPresetCommands(); });
 
     if (auto library = OptionRows::GetBrowseLibraryCombination (model, layer, effect))
         row.AddCombination (std::move (library));
@@ -71,8 +72,8 @@ Combination::Ptr CreateEffectsCombination::GetEffectHeaderCombination (Model& mo
     auto& action = ActionInterface::bind (ActionType::plain, *row, model);
     action.foldsWith (addArrow (*row, 3));
     addCaption (*row, "Effects", SkinColour::EffectsSelectionTextColour, 0, 2);
-    offerEffects (model, layer, action, addMenuButton (*row, "AddFXBtn", "Fx", 18),
-                  AddEffectMenu::tile | AddEffectMenu::textureFill | AddEffectMenu::gradientFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture);
+    offerEffects (model, layer, action, addMenuButton (*row, "AddFXBtn", "Add an effect", "Fx", 18),
+                  AddEffectMenu::tile | AddEffectMenu::textureFill | AddEffectMenu::gradientFill | AddEffectMenu::flipFlops);
     followEffects (model, *row, layer);
     return row;
 }
@@ -90,6 +91,18 @@ void CreateEffectsCombination::openEffectsOf (Model& model, Layer& layer)
 
         model.refresh();
     }
+}
+
+// It may be far down.
+static void showRowOf (Model& model, const Effect& effect)
+{
+    auto* view = model.controller.GetViewByType (layerTreeView);
+
+    model.GetMainCombination (layerTreeView)->visit ([&] (Combination& row)
+    {
+        if (const auto* info = row.GetUserData<LayerEffectInfo>(); info != nullptr && info->effect == &effect && view != nullptr)
+            view->scrollTo (row);
+    });
 }
 
 static EditorCommands commandsOf (const juce::PopupMenu& menu, const std::function<void (int)>& choose)
@@ -112,8 +125,11 @@ void CreateEffectsCombination::offerEffects (Model& model, Layer& layer, Notific
     const auto add = [&, offer] (int chosen)
     {
         if (const auto effect = AddEffectMenu::getEffect (chosen, offer); effect != nullptr && InsertEffects (model, { &layer }, { effect.get() }))
+        {
             openEffectsOf (model, layer);
+            showRowOf (model, *model.effectsOf (layer).getAll().back());
+        }
     };
 
-    action.showsMenuWith (button, [add, offer] { return commandsOf (AddEffectMenu::create (offer | AddEffectMenu::authorsEffects), add); });
+    action.showsMenuWith (button, [add, offer] { return commandsOf (AddEffectMenu::create (offer), add); });
 }

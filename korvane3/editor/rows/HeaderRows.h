@@ -16,7 +16,7 @@ private:
     K4CompositionModel& model;
 };
 
-// Shows how a layer stands, and changes nothing. It is empty while the layer is out of the composition.
+// Shows how a layer stands, and changes nothing. It is empty while the layer is out of the composition. Nothing in the program calls this.
 class LayerOptionsMainHeaderCombination : public MainHeaderCombination
 {
 public:

@@ -45,8 +45,9 @@ Combination::Ptr CreateLayerCombination::GetLayerCombination (Model& model, Laye
     name.border.setLeft (10);
 
     auto& action = ActionInterface::bind (ActionType::layer, row, model);
-    action.foldsWith (arrow);
-    action.on (light, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.visible = message.toggleState; }); });
+    const bool selects = model.family == Model::customFonts;
+    action.foldsWith (arrow, selects);
+    action.on (light, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.visible = message.toggleState; }); }, selects);
 
     action.on (name, [&] (auto& message)
     {
@@ -68,6 +69,9 @@ Combination::Ptr CreateLayerCombination::GetLayerCombination (Model& model, Laye
     return made;
 }
 
+// The fraction is cut off. Steps of a tenth don't add up exactly.
+static int wholePercentOf (double opacity)    { return (int) (opacity + 0.001); }
+
 static Combination::Ptr makeBlendRow (Model& model, Layer& layer, bool addsEffects)
 {
     const auto made = std::make_shared<Combination>();
@@ -81,14 +85,14 @@ static Combination::Ptr makeBlendRow (Model& model, Layer& layer, bool addsEffec
     mode.compWidth = 85;
 
     if (addsEffects)
-        CreateEffectsCombination::offerEffects (model, layer, action, addMenuButton (row, "AddFXBtn", "Fx", 18),
+        CreateEffectsCombination::offerEffects (model, layer, action, addMenuButton (row, "AddFXBtn", "Add an effect", "Fx", 18),
                                                 AddEffectMenu::textureFill | AddEffectMenu::gradientFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture);
 
     auto& opacity = addNumber (row, "OpacityDraggableLabel", 0, 100);
     onTheRight (addCaption (row, "Opacity", SkinColour::EffectsSelectionTextColour, 52));
 
     action.on (mode, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.blendMode = KvLayerComponent::GetModeForString (message.text); }); });
-    action.on (opacity, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = juce::roundToInt (message.value); }); });
+    action.on (opacity, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = wholePercentOf (message.value); }); });
 
     row.follow = [&]
     {
@@ -116,7 +120,7 @@ Combination::Ptr CreateCompositeLayerCombination::GetCompositeLayerAddEffectComb
     auto& row = contents->AddCombination (std::make_shared<Combination>());
     row.SetPaintRoutine<EffectMainHeaderPaintRoutine>();
     CreateEffectsCombination::offerEffects (model, layer, ActionInterface::bind (ActionType::plain, row, model),
-                                            addMenuButton (row, "AddFXBtn", "Add Effect", 75), AddEffectMenu::usualEffects);
+                                            addMenuButton (row, "AddFXBtn", "Add an effect", "Add Effect", 75), AddEffectMenu::usualEffects);
     CreateEffectsCombination::followEffects (model, *contents, layer);
     return contents;
 }

@@ -17,7 +17,7 @@ Combination::Ptr OptionRows::GetMoreOptionsCombination (K4CompositionModel& mode
     row->SetDragDescription ("MoreOptions");
     row->SetPaintRoutine<EffectSubHeaderPaintRoutine>();
     auto& action = ActionInterface::bind (ActionType::moreOptions, *row, model);
-    action.showsMenuWith (addMenuButton (*row, "MoreOptionsBtn", "More Options", 90), [&action] { return action.getCommands(); });
+    action.showsMenuWith (addMenuButton (*row, "MoreOptionsBtn", "Layers and fonts", "More Options", 90), [&action] { return action.getCommands(); });
     return row;
 }
 
@@ -69,8 +69,8 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
     auto& browse = row->AddWidget (0, WidgetKind::imageButton, "Browse Library");
     browse.text = browse.name;
     browse.colour = SkinColour::BatchItemBorderSelectedColour;
-    browse.compWidth = 100;
-    browse.border.setLeft (23);
+    browse.compWidth = 85;
+    browse.border.setLeft (10);
     auto& save = onTheRight (addButton (*row, "Save", "savePreset_Nor.png"_skin, "savePreset_Nor.png"_skin, "savePreset_over.png"_skin));
     save.comboText = "Save as Preset to effect Library";
 

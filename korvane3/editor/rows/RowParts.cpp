@@ -32,12 +32,21 @@ WidgetProperties& RowParts::addButton (Combination& row, const juce::String& nam
     return button;
 }
 
-WidgetProperties& RowParts::addMenuButton (Combination& row, const juce::String& name, const juce::String& caption, int captionWidth)
+WidgetProperties& RowParts::addMenuButton (Combination& row, const juce::String& name, const juce::String& tip, const juce::String& caption, int captionWidth)
 {
     auto& button = onTheRight (addButton (row, name, "batch_arrow_normal.png"_skin, "batch_arrow_down.png"_skin, {}, 3));
 
+    button.comboText = tip;
+
     if (caption.isNotEmpty())
-        onTheRight (addCaption (row, caption, SkinColour::EffectsSubHeadingTextColour, captionWidth, 3));
+    {
+        constexpr int roomBeforeText = 8;
+        auto& words = onTheRight (row.AddWidget (0, WidgetKind::imageButton, name));
+        words.text = caption;
+        words.comboText = tip;
+        words.colour = SkinColour::EffectsSubHeadingTextColour;
+        words.compWidth = captionWidth + roomBeforeText;
+    }
 
     return button;
 }

@@ -10,7 +10,8 @@ namespace RowParts
     WidgetProperties& addCaption (Combination&, const juce::String& text, SkinColour, double width = 0, int leftGap = 5, int column = 0);
     WidgetProperties& addArrow (Combination&, int leftGap);
     WidgetProperties& addButton (Combination&, const juce::String& name, SkinImage off, SkinImage on, SkinImage over = {}, int leftGap = 5);
-    WidgetProperties& addMenuButton (Combination&, const juce::String& name, const juce::String& caption = {}, int captionWidth = 0);
+    // The caption, if there is one, opens the menu too.
+    WidgetProperties& addMenuButton (Combination&, const juce::String& name, const juce::String& tip, const juce::String& caption = {}, int captionWidth = 0);
     WidgetProperties& addNumber (Combination&, const juce::String& name, double minimum, double maximum, double delta = 1);
     WidgetProperties& addBlendModes (Combination&, const juce::String& name);
     WidgetProperties& onTheRight (WidgetProperties&);       // the first one is the rightmost

@@ -41,7 +41,7 @@ namespace
         {
             add (name, ATTR_COLOR, [&colour] { return colour.withAlpha (1.0f); },
                  [&colour] (auto& value) { colour = juce::Colour (value.colour.red, value.colour.green, value.colour.blue, colour.getAlpha()); });
-            add (nameOfOpacity, ATTR_SLIDER, [&colour] { return juce::roundToInt (colour.getFloatAlpha() * 100); },
+            add (nameOfOpacity, ATTR_SLIDER, [&colour] { return colour.getFloatAlpha() * 100; },
                  [&colour] (auto& value) { colour = colour.withAlpha ((float) value.x / 100); });
         }
 

@@ -92,11 +92,65 @@ TEST_F (Editor, LayersAreSelectedMovedAndDeletedAndComeBackAsTheyWere)
     EXPECT_EQ (names(), "BD");
     EXPECT_FALSE (user().key (KeyPress ('x')));
 
+    user().key ({ 'n', ModifierKeys::commandModifier | ModifierKeys::shiftModifier | ModifierKeys::altModifier, 0 });
+    EXPECT_EQ (names().length(), 3);
+    controller.PerformUndo();
+
     controller.PerformUndo();
     EXPECT_EQ (&user().layer (2), deleted);
     controller.PerformUndo();
     EXPECT_EQ (names(), "ABCD");
     EXPECT_FALSE (controller.PerformUndo());
+}
+
+// A range begins where the last row was selected that still is.
+TEST_F (Editor, RangesAndTheCompositeLayerFollowTheClicks)
+{
+    const auto ctrl = ModifierKeys::commandModifier, shift = ModifierKeys::shiftModifier;
+    user().click (row (0));
+    user().click (row (1), ctrl);
+    user().click (row (2), ctrl);
+    user().click (row (2), ctrl);
+    user().click (row (3), shift);
+    EXPECT_EQ (names(), "AB*C*D*");
+    user().click (row (0), shift);
+    EXPECT_EQ (names(), "A*B*CD");
+
+    auto& composite = model->getCompositeLayer();
+    user().click (user().rowOf (composite), ctrl);
+    EXPECT_EQ (names(), "ABCD");
+    EXPECT_TRUE (composite.selected);
+    user().click (user().rowOf (composite), ctrl);
+    EXPECT_FALSE (composite.selected);
+}
+
+// "Delete" would take what was selected.
+TEST_F (Editor, AWidgetThatWasOnlyLaidOutSelectsNothing)
+{
+    user().openAll();
+    user().click (row (3));
+    const auto& parameters = *EditorDriver::rowsIn (row (0), "Effect").at (0)->GetCombinationAtIndex (0);
+    const auto id = parameters.GetCombinationForColumn (0)[0]->GetWidgetUniqueId();
+
+    controller.PerformActionForWidget ({ .messageType = MessageType::heightChanged, .widgetId = id });
+    EXPECT_EQ (names(), "ABCD*");
+    controller.PerformActionForWidget ({ .messageType = MessageType::effectChanged, .widgetId = id });
+    EXPECT_EQ (names(), "A*BCD");
+}
+
+TEST_F (Editor, OnlyMattesOfCutsFollowTheOrder)
+{
+    auto& own = user().layer (3);
+    own.isTrackMatte = true;
+    own.trackMatte = TrackMatteLuma;
+    MvcCommonFunctions::ChangeLayer (*model, user().layer (0), [&] { user().layer (0).blendMode = CutThroughBelow; });
+    auto& cut = user().layer (1);
+    EXPECT_EQ (cut.trackMatte, TrackMatteAlphaInverted);
+
+    user().drop (row (0), row (1));     // now it cuts C
+    EXPECT_EQ (std::pair (cut.trackMatte, cut.isTrackMatte), std::pair (NoTrackMatte, false));
+    EXPECT_EQ (user().layer (2).trackMatte, TrackMatteAlphaInverted);
+    EXPECT_EQ (std::pair (own.trackMatte, own.isTrackMatte), std::pair (TrackMatteLuma, true));
 }
 
 TEST_F (Editor, DeleteTakesTheSelectedEffectAndADropCopiesOne)

@@ -3,7 +3,28 @@
 #include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
-using juce::ModifierKeys;
+const LayerCommands::Name& LayerCommands::nameOf (Shared command)
+{
+    constexpr int ctrl = juce::ModifierKeys::commandModifier, alt = juce::ModifierKeys::altModifier;
+
+    static const Name names[]
+    {
+        { "Duplicate Layer(s)",  { 'd', ctrl, 0 },                               "Ctrl+D" },
+        { "Delete Layer",        juce::KeyPress (juce::KeyPress::deleteKey),     "Del" },
+        { "Rename Layer",        {},                                             "" },
+        { "Copy Layer Effects",  { 'c', ctrl | alt, 0 },                         "Ctrl+Alt+C" },
+        { "Paste Layer Effects", { 'v', ctrl | alt, 0 },                         "Ctrl+Alt+V" },
+        { "Clear Layer Effects", {},                                             "" }
+    };
+
+    return names[command];
+}
+
+bool LayerCommands::confirmClearEffects (const juce::String& layerName)
+{
+    return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove all effect(s) applied to " + layerName + " Layer",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
 
 namespace
 {
@@ -12,8 +33,7 @@ namespace
 
     struct Command
     {
-        const char* caption;
-        juce::KeyPress key;
+        LayerCommands::Name name;
         Need need;
         void (*run) (KvLayerComponent&);
     };
@@ -29,24 +49,23 @@ namespace
 
     void clearEffects (KvLayerComponent& panel)
     {
-        if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove all effect(s) applied to "
-                                               + panel.getLayer().name + " Layer", Utilities::kButtonsOKCancel) == 1)
+        if (LayerCommands::confirmClearEffects (panel.getLayer().name))
             panel.effects.deleteAllEffects();
     }
 
     const std::vector<Command>& getCommands()
     {
-        constexpr int command = ModifierKeys::commandModifier, alt = ModifierKeys::altModifier;
+        using LayerCommands::nameOf;
 
         static const std::vector<Command> commands
         {
-            { "Duplicate Layer(s)", { 'd', command, 0 }, nothing, tell<SettingsMessage::duplicateLayers> },
-            { "Delete Layer", juce::KeyPress (juce::KeyPress::deleteKey), layersThatStay, deleteLayers },
-            { "Rename Layer", {}, oneLayer, [] (KvLayerComponent& panel) { panel.renameLayer(); } },
-            { nullptr, {}, separator, nullptr },
-            { "Copy Layer Effects", { 'c', command | alt, 0 }, oneLayerWithEffects, tell<SettingsMessage::copyEffectsOfLayer> },
-            { "Paste Layer Effects", { 'v', command | alt, 0 }, effectsToPaste, tell<SettingsMessage::pasteEffects> },
-            { "Clear Layer Effects", {}, oneLayerWithEffects, clearEffects }
+            { nameOf (LayerCommands::duplicateLayers), nothing, tell<SettingsMessage::duplicateLayers> },
+            { nameOf (LayerCommands::deleteLayers), layersThatStay, deleteLayers },
+            { nameOf (LayerCommands::renameLayer), oneLayer, [] (KvLayerComponent& panel) { panel.renameLayer(); } },
+            { {}, separator, nullptr },
+            { nameOf (LayerCommands::copyEffects), oneLayerWithEffects, tell<SettingsMessage::copyEffectsOfLayer> },
+            { nameOf (LayerCommands::pasteEffects), effectsToPaste, tell<SettingsMessage::pasteEffects> },
+            { nameOf (LayerCommands::clearEffects), oneLayerWithEffects, clearEffects }
         };
 
         return commands;
@@ -89,9 +108,9 @@ void LayerCommands::showMenu (KvLayerComponent& panel)
             continue;
         }
 
-        juce::PopupMenu::Item item (command.caption);
+        juce::PopupMenu::Item item (command.name.caption);
         item.isEnabled = isPossible (panel, command.need);
-        item.shortcutKeyDescription = command.key.isValid() ? command.key.getTextDescription() : juce::String();
+        item.shortcutKeyDescription = command.name.keyText;
         item.action = [target, run = command.run]
         {
             if (target != nullptr)
@@ -106,7 +125,7 @@ void LayerCommands::showMenu (KvLayerComponent& panel)
 bool LayerCommands::perform (KvLayerComponent& panel, const juce::KeyPress& key)
 {
     for (auto& command : getCommands())
-        if (command.key.isValid() && command.key == key && isPossible (panel, command.need))
+        if (command.name.key.isValid() && command.name.key == key && isPossible (panel, command.need))
         {
             command.run (panel);
             return true;

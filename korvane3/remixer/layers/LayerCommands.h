@@ -7,6 +7,19 @@ class KvLayerComponent;
 
 namespace LayerCommands
 {
+    // The layer editor has these commands, too.
+    enum Shared { duplicateLayers, deleteLayers, renameLayer, copyEffects, pasteEffects, clearEffects };
+
+    struct Name
+    {
+        const char* caption;
+        juce::KeyPress key;
+        const char* keyText;            // empty without a key
+    };
+
+    const Name& nameOf (Shared);
+    bool confirmClearEffects (const juce::String& layerName);
+
     void showMenu (KvLayerComponent&);
     bool perform (KvLayerComponent&, const juce::KeyPress&);    // false for other keys
 }

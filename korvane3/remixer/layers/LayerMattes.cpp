@@ -7,9 +7,11 @@ static void setCut (Layer& layer, bool isCut)
     layer.trackMatte = isCut ? TrackMatteAlphaInverted : NoTrackMatte;
 }
 
-void setMatteFrom (const Layer& above, Layer& below)    { setCut (below, above.blendMode == CutThroughBelow && above.visible); }
+static bool cuts (const Layer& layer)    { return layer.blendMode == CutThroughBelow && layer.visible; }
 
-void RefreshBlendAndTrackModes (Composition& composition, bool onlyThoseWithPanels)
+void setMatteFrom (const Layer& above, Layer& below)    { setCut (below, cuts (above)); }
+
+void RefreshBlendAndTrackModes (Composition& composition)
 {
     const Layer* above = nullptr;
 
@@ -17,7 +19,7 @@ void RefreshBlendAndTrackModes (Composition& composition, bool onlyThoseWithPane
     {
         setCut (*layer, false);
 
-        if (onlyThoseWithPanels && ! layer->createUI)
+        if (! layer->createUI)
             continue;
 
         if (above != nullptr)
@@ -25,4 +27,11 @@ void RefreshBlendAndTrackModes (Composition& composition, bool onlyThoseWithPane
 
         above = layer;
     }
+}
+
+void showCuts (Composition& composition, bool areShown)
+{
+    for (const Layer* last = nullptr; auto* layer : composition.GetAllLayers())
+        if (const auto* above = std::exchange (last, layer); above != nullptr && cuts (*above))
+            setCut (*layer, areShown);
 }
