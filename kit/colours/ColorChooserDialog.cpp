@@ -13,7 +13,7 @@ class ColorChooserDialogContent : public DialogContent, juce::ChangeListener
 public:
     ColorChooserDialogContent (Colour colour, ColorChooserDialog::Preview p) : DialogContent ("Color Picker"), opening (colour), reported (colour), preview (std::move (p))
     {
-        selector.setCurrentColour (colour, true);
+        selector.setCurrentColour (colour.withAlpha (1.0f), true);
         selector.addChangeListener (this);
         selector.onReturnKey = [this] { keyPressed (KeyPress (KeyPress::returnKey)); };
         selector.onEscapeKey = [this] { keyPressed (KeyPress (KeyPress::escapeKey)); };
@@ -50,7 +50,7 @@ public:
 
     CGColourSelector selector;
     juce::ToggleButton previewToggle { "Preview" };
-    const Colour opening;
+    const Colour opening;    // of a cleared swatch it is transparent
 
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override
@@ -79,7 +79,7 @@ private:
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
-    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<ColorChooserDialogContent> (colour.withAlpha (1.0f), std::move (preview))))
+    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<ColorChooserDialogContent> (colour, std::move (preview))))
 {
 }
 

@@ -88,12 +88,12 @@ struct ColourChooserTest : testing::Test
     }
 
     juce::StringArray shown;
-    ColorChooserDialog::Preview preview = [this] (Colour c) { shown.add (c.toDisplayString (false)); };
+    ColorChooserDialog::Preview preview = [this] (Colour c) { shown.add (c.toDisplayString (true)); };
 };
 
 TEST_F (ColourChooserTest, previewsAndTakesItBack)
 {
-    ColorChooserDialog dialog (red, preview);
+    ColorChooserDialog dialog (red.withAlpha (0.0f), preview);      // a swatch without a colour
     ModalAnswers answers ({ [&] (juce::Component& window)
     {
         set (window, grey);
@@ -104,7 +104,7 @@ TEST_F (ColourChooserTest, previewsAndTakesItBack)
         ModalAnswers::click ("Cancel") (window);
     } });
     EXPECT_FALSE (dialog.showColorDialog());
-    EXPECT_EQ (shown.joinIntoString (" "), "808080 FF8000 FF0000 FF8000 FF0000");
+    EXPECT_EQ (shown.joinIntoString (" "), "FF808080 FFFF8000 FFFF0000 FFFF8000 00FF0000");
 }
 
 TEST_F (ColourChooserTest, storesAndLoadsPresets)
