@@ -8,7 +8,6 @@ CanvasPowerScaler::CanvasPowerScaler()
     canvas.SetMinMaxLimit (20, 6000);
     canvas.SetSizeChangerDraggable (true);
     canvas.SetResampleImageState (true);
-    canvas.onHeightChange = [this] { resized(); };
 
     canvas.onChange = [this]
     {
@@ -23,10 +22,22 @@ CanvasPowerScaler::CanvasPowerScaler()
         presets.ownEntries.add (defaultPreset);
 
     presets.onChoose = [this] (const PresetsData& preset) { return presetChosen (preset); };
+    presets.onNameChange = [this]
+    {
+        if (! isVisited)
+            return;
+
+        isChanged = true;
+        juce::NullCheckedInvocation::invoke (onNameChange);
+    };
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
     applyButton.onClick = [this] { finish (true); };
     cancelButton.onClick = [this] { finish (false); };
+    applyButton.setButtonImages ({ "but32_left_nor.png"_skin, "but32_tile_nor.png"_skin, "but32_cut_nor.png"_skin },
+                                 { "but32_left_ovr.png"_skin, "but32_tile_ovr.png"_skin, "but32_cut_ovr.png"_skin });
+    cancelButton.setButtonImages ({ "but32_tile_nor.png"_skin, "but32_tile_nor.png"_skin, "but32_right_nor.png"_skin },
+                                  { "but32_tile_ovr.png"_skin, "but32_tile_ovr.png"_skin, "but32_right_ovr.png"_skin });
     bottomBar.ShowToggleButton (false);
     viewport.setViewedComponent (&canvas, false);
     viewport.setScrollBarsShown (true, false);
@@ -58,7 +69,7 @@ void CanvasPowerScaler::canvasSizeChanged()
 bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
 {
     if (preset.presetName == defaultPreset)
-        canvas.RefreshComponent ({ 1000, 1000 });
+        canvas.RefreshComponent ({ .width = 1000, .height = 1000, .anchor = canvas.getCanvas().anchor });
     else if (! canvas.LoadPreset (preset.presetValue))
         return preset.presetName == PresetChooser::custom;
 
@@ -115,10 +126,11 @@ void CanvasPowerScaler::resized()
     presetsCaption.setBounds (top.withWidth (getWidth() / 2).withTrimmedLeft (3));
     presets.setBounds (top.withTrimmedLeft (getWidth() / 2 + 5).reduced (0, 3));
 
-    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
-    auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
-    applyButton.setBounds (buttons.removeFromLeft (80));
-    cancelButton.setBounds (buttons.removeFromRight (80));
+    auto foot = area.removeFromBottom (75).withTrimmedTop (5);
+    auto buttons = foot.removeFromTop (KvImageButton::largeHeight).withSizeKeepingCentre (120, KvImageButton::largeHeight);
+    applyButton.setBounds (buttons.removeFromLeft (60));
+    cancelButton.setBounds (buttons);
+    bottomBar.setBounds (foot.withTrimmedTop (3).withHeight (SettingsBottomComp::usualHeight));
     viewport.setBounds (area);
 
     const int height = canvas.GetRequiredHeight();

@@ -5,6 +5,7 @@
 #include <korvane3/remixer/panels/CanvasComponent.h>
 #include <kit/presets/PresetChooser.h>
 #include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/text/SkinCaption.h>
 
 class CanvasPowerScaler : public juce::Component
 {
@@ -19,6 +20,7 @@ public:
     const juce::String& getPresetName() const                   { return presets.getPreset(); }
 
     std::function<void (const CanvasData&)> onCanvasChange;     // to be shown: how the canvas of the beginning would become
+    std::function<void()> onNameChange;                         // the canvas is kept as a preset, or its preset is gone
     std::function<void (bool isApplied)> onFinished;            // by a button
 
     void paint (juce::Graphics&) override;

@@ -32,6 +32,11 @@ namespace
 
 TEST_F (CanvasPage, EachSizeIsShownAndCancelGivesTheOldOneBack)
 {
+    juce::String name;
+    page.onNameChange = [&] { name = page.getPresetName(); };
+    test::find<PresetChooser> (page)->onNameChange();        // as after "Save Preset..."
+    EXPECT_EQ (name, page.getPresetName());
+
     type ("Width", "400");
     ASSERT_TRUE (shown);
     EXPECT_EQ (std::pair (shown->width, shown->height), std::pair (400, 300));

@@ -82,10 +82,10 @@ CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p)
 
     if ((sections & currentSize) != 0)
     {
-        table.addHeading ("Current Size");
+        table.setLook (table.addRow ("Current Size", {}), SettingsTable::Look::subHeading);
         table.addRow ("Width", { currentWidth });
         table.addRow ("Height", { currentHeight });
-        table.addHeading ("New Size");
+        table.setLook (table.addRow ("New Size", {}), SettingsTable::Look::subHeading);
     }
 
     table.addRow ("Width", { { *width, fieldWidth }, widthUnit });
@@ -99,19 +99,11 @@ CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p)
     if ((sections & relativeSize) != 0)
         table.addRow ("Relative", { { relative, 15 } });
 
+    if ((sections & anchorCells) != 0)
+        table.addRow ("Anchor", { { well, 0, AnchorComponent::side + 20 } });
+
     if ((sections & scaleSwitch) != 0)
         table.addRow ("Scale Layout", { { scaleLayout, 15 } });
-
-    addChildComponent (anchorCaption);
-    addChildComponent (anchor);
-    anchorCaption.setVisible ((sections & anchorCells) != 0);
-    anchor.setVisible (anchorCaption.isVisible());
-
-    table.onHeightChange = [this]
-    {
-        resized();
-        juce::NullCheckedInvocation::invoke (onHeightChange);
-    };
 }
 
 CanvasComponent::~CanvasComponent() = default;
@@ -121,8 +113,8 @@ void CanvasComponent::SetSizeChangerDraggable (bool draggable)    { width->isDra
 void CanvasComponent::RefreshComponent (const CanvasData& data)
 {
     canvas = data;
-    canvas.width = sides.clipValue (data.width);
-    canvas.height = sides.clipValue (data.height);
+    canvas.width = sides.limits.clipValue (data.width);
+    canvas.height = sides.limits.clipValue (data.height);
     resolution = juce::jlimit (coarsest, finest, (double) data.resolution);
     canvas.resolution = (int) resolution;
     canvas.scaleLayout = scaleLayout.getToggleState();
@@ -202,32 +194,7 @@ double CanvasComponent::getPixelsPerUnit() const
     return 1;
 }
 
-//---- Layout
-
-static constexpr int anchorHeight = AnchorComponent::side + 20;
-
-int CanvasComponent::GetRequiredHeight() const    { return table.getNeededHeight() + (anchor.isVisible() ? anchorHeight : 0); }
-
-void CanvasComponent::resized()
-{
-    auto area = getLocalBounds();
-    table.setBounds (area.removeFromTop (anchor.isVisible() ? table.getNeededHeight() : area.getHeight()));
-    anchorCaption.setBounds (area.withWidth (area.getWidth() / 2).withHeight (SettingsTable::rowHeight).withTrimmedLeft (5));
-    anchor.setBounds (area.withTrimmedLeft (area.getWidth() / 2).withHeight (anchorHeight).withSizeKeepingCentre (AnchorComponent::side, AnchorComponent::side));
-}
-
-void CanvasComponent::paint (juce::Graphics& g)
-{
-    if (! anchor.isVisible())
-        return;
-
-    auto area = getLocalBounds().withTop (table.getBottom()).withHeight (anchorHeight);
-    auto& skin = SkinSelector::getSkinInstance();
-    g.setColour (skin.getPlayerBackgroundColour());
-    g.fillRect (area.withTrimmedLeft (area.getWidth() / 2));
-    g.setColour (skin.getLinesDrawnColour());
-    g.fillRect (area.removeFromBottom (1));
-}
+void CanvasComponent::AnchorWell::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getPlayerBackgroundColour()); }
 
 //---- Values
 
@@ -256,27 +223,15 @@ String CanvasComponent::GetPresetDescription() const
 
 void CanvasComponent::changeListenerCallback (juce::ChangeBroadcaster* source)    { sizeTyped (source == width.get()); }
 
-void CanvasComponent::limitTo (int& typed, int& other, double ratio) const
-{
-    typed = sides.clipValue (typed);
-
-    if (linkedRatio <= 0)
-        return;
-
-    const auto wanted = juce::roundToInt (typed * ratio);
-    other = sides.clipValue (wanted);
-    typed = other == wanted ? typed : sides.clipValue (juce::roundToInt (other / ratio));
-}
-
 void CanvasComponent::sizeTyped (bool isWidth)
 {
     const auto before = std::pair (canvas.width, canvas.height);
     const auto entered = juce::roundToInt ((isWidth ? width : height)->getValue() * getPixelsPerUnit());
 
     if (isWidth)
-        limitTo (canvas.width = entered + getOrigin().x, canvas.height, linkedRatio);
+        sides.limit (canvas.width = entered + getOrigin().x, canvas.height, linkedRatio);
     else
-        limitTo (canvas.height = entered + getOrigin().y, canvas.width, 1 / linkedRatio);
+        sides.limit (canvas.height = entered + getOrigin().y, canvas.width, linkedRatio > 0 ? 1 / linkedRatio : 0);
 
     show();
 
@@ -294,8 +249,8 @@ void CanvasComponent::resolutionTyped()
 
     if (canvas.resolution = (int) resolution; canvas.scaleLayout && canvas.sizeUnit != kPixels)
     {
-        canvas.width = sides.clipValue (juce::roundToInt (canvas.width * resolution / before));
-        canvas.height = sides.clipValue (juce::roundToInt (canvas.height * resolution / before));
+        canvas.width = sides.limits.clipValue (juce::roundToInt (canvas.width * resolution / before));
+        canvas.height = sides.limits.clipValue (juce::roundToInt (canvas.height * resolution / before));
     }
 
     show();

@@ -5,8 +5,8 @@
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsTable.h>
 #include <korvane3/remixer/panels/AnchorComponent.h>
+#include <korvane3/remixer/panels/LinkedSides.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
-#include <widgetry/text/SkinCaption.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 struct CanvasData
@@ -33,7 +33,7 @@ public:
     // The size that it shows becomes the current one, with which the new one is compared.
     void RefreshComponent (const CanvasData&);
     const CanvasData& getCanvas() const       { return canvas; }
-    void SetMinMaxLimit (int smallestSide, int largestSide)    { sides = { smallestSide, largestSide }; }
+    void SetMinMaxLimit (int smallestSide, int largestSide)    { sides.limits = { smallestSide, largestSide }; }
     void SetSizeChangerDraggable (bool);
     void SetResampleImageState (bool scales)  { scaleLayout.setToggleState (canvas.scaleLayout = scales, juce::dontSendNotification); }
     juce::String GetPresetDescription() const;          // "640 x 480 (pixels)"
@@ -50,11 +50,9 @@ public:
     std::function<void()> onChange;                     // the user has another size or resolution, anchor or scaling
 
     void endEdit()                            { table.endEdit(); }
-    int GetRequiredHeight() const;
-    std::function<void()> onHeightChange;               // sections fold
+    int GetRequiredHeight() const             { return table.getNeededHeight(); }
     void setCaptionWidth (int width)          { table.setCaptionWidth (width); }
-    void paint (juce::Graphics&) override;
-    void resized() override;
+    void resized() override                   { table.setBounds (getLocalBounds()); }
 
 private:
     struct SizeField;
@@ -64,7 +62,6 @@ private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void sizeTyped (bool isWidth);
     void resolutionTyped();
-    void limitTo (int& typed, int& other, double ratio) const;
     void lockClicked();
     void show();
     void tell();
@@ -73,7 +70,7 @@ private:
     CanvasData canvas, current;
     double resolution = 72;                             // exactly: pixels per centimetre make no whole number
     double linkedRatio = 0;                             // height by width; 0: the sides are free
-    juce::Range<int> sides { 20, 6000 };
+    LinkedSides sides { { 20, 6000 } };
 
     SettingsTable table;
     juce::Label currentWidth { "Current Width" }, currentHeight { "Current Height" };
@@ -82,6 +79,16 @@ private:
     juce::ComboBox widthUnit { "Width Unit" }, heightUnit { "Height Unit" }, dotsUnit { "Resolution Unit" };
     KvImageToggleButton link { "Constrain Proportions" };
     juce::ToggleButton relative, scaleLayout;
-    SkinCaption anchorCaption { "Anchor" };
-    AnchorComponent anchor;
+
+    struct AnchorWell : juce::Component
+    {
+        AnchorWell()                { addAndMakeVisible (anchor); }
+        void paint (juce::Graphics&) override;
+        void resized() override     { anchor.setCentrePosition (getLocalBounds().getCentre()); }
+
+        AnchorComponent anchor;
+    };
+
+    AnchorWell well;
+    AnchorComponent& anchor = well.anchor;
 };

@@ -1,6 +1,7 @@
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
 
-CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest) : largestSide (largest), smallestSide (smallest)
+CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest)
+    : limits { { smallest, largest }, [] (double side) { return std::trunc (side); } }
 {
     link.setImages ({ "link_off.png"_skin }, { "link_on.png"_skin });
     link.setTooltip ("Keep Proportions");
@@ -16,6 +17,7 @@ CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest) :
         side.setInputRestriction (4, "0123456789");
         side.setEditable (true);
         side.setTitle (side.getName());
+        side.setTooltip ("Transformation > Auto Fit to Canvas makes the picture follow.");
         side.onTextChange = [this, isWidth = &side == sides] { edited (isWidth); };
     }
 
@@ -40,19 +42,10 @@ void CanvasSizeRow::setEnabled (bool enabled)
 
 void CanvasSizeRow::edited (bool isWidth)
 {
-    const auto limited = [this] (double side) { return juce::jlimit (smallestSide, largestSide, (int) side); };
-    int width = limited (getSide (0)), height = limited (getSide (1));
+    int width = limits.limits.clipValue (getSide (0)), height = limits.limits.clipValue (getSide (1));
 
-    if (link.getToggleState() && isWidth)
-    {
-        height = limited (width / linkedAspect);
-        width = height == largestSide ? limited (height * linkedAspect) : width;
-    }
-    else if (link.getToggleState())
-    {
-        width = limited (height * linkedAspect);
-        height = width == largestSide ? limited (width / linkedAspect) : height;
-    }
+    if (link.getToggleState())
+        isWidth ? limits.limit (width, height, 1 / linkedAspect) : limits.limit (height, width, linkedAspect);
 
     if (onEdit != nullptr)
         onEdit (width, height, isWidth);

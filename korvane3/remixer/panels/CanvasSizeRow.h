@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/remixer/SettingsTable.h>
+#include <korvane3/remixer/panels/LinkedSides.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/text/KvMyLabel.h>
 
@@ -21,7 +22,7 @@ private:
     void edited (bool isWidth);
     int getSide (int i) const       { return sides[i].getText().getIntValue(); }
 
-    const int largestSide, smallestSide;
+    const LinkedSides limits;
     double linkedAspect = 1;        // width by height
     KvMyLabel sides[2] { { "Canvas Width", "720" }, { "Canvas Height", "576" } };
     KvImageToggleButton link { "Canvas Aspect" };

@@ -15,10 +15,16 @@ namespace
             addAndMakeVisible (page);
             page.onCanvasChange = [this] (const CanvasData& canvas) { show (canvas); };
 
+            page.onNameChange = [this] { text->canvasPreset = page.getPresetName(); };
+
             page.onFinished = [this] (bool isApplied)
             {
                 if (isApplied)
+                {
+                    text->sizeUnit = page.getCanvas().sizeUnit;
+                    text->resolutionUnit = page.getCanvas().resolutionUnit;
                     notifyTarget (SettingsMessage::canvasScaled);
+                }
 
                 notifyTarget (SettingsMessage::pageClosed);
             };
