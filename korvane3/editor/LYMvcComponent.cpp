@@ -5,6 +5,7 @@
 #include <korvane3/editor/model/K4CompositionModel.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <triadframe/view/ViewRenderer.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using namespace SettingsMessage;
 
@@ -17,6 +18,9 @@ LYMvcComponent::LYMvcComponent()
 
     for (auto* button : { &saveAsNewButton, &applyButton, &cancelButton })
         addChildComponent (button);
+
+    bottomBar.ShowToggleButton (false);
+    addChildComponent (bottomBar);
 }
 
 LYMvcComponent::~LYMvcComponent()    { dropView(); }
@@ -86,29 +90,36 @@ void LYMvcComponent::handleAsyncUpdate()
 
 //---- Layout
 
-int LYMvcComponent::getButtonsHeight() const    { return saveAsNewButton.isVisible() || applyButton.isVisible() ? 37 : 0; }
+int LYMvcComponent::getFootHeight() const    { return saveAsNewButton.isVisible() || applyButton.isVisible() ? 78 : 0; }
 
 int LYMvcComponent::getSettingsComponentHeight()
 {
-    return (view != nullptr ? view->getNeededHeight() : pictureOfRows.getHeight()) + getButtonsHeight();
+    return (view != nullptr ? view->getNeededHeight() : pictureOfRows.getHeight()) + getFootHeight();
 }
 
 void LYMvcComponent::paint (juce::Graphics& g)
 {
+    g.setColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    g.fillRect (getLocalBounds().removeFromBottom (getFootHeight()));
     g.setOpacity (0.5f);
     g.drawImageAt (pictureOfRows, 0, 0);
 }
 
 void LYMvcComponent::resized()
 {
-    constexpr int saveWidth = 150, otherWidth = 70, gap = 4;
+    constexpr int saveWidth = 170, otherWidth = 100;
     auto area = getLocalBounds();
-    const int width = (saveAsNewButton.isVisible() ? saveWidth + gap : 0) + (applyButton.isVisible() ? 2 * (otherWidth + gap) : 0);
-    auto buttons = area.removeFromBottom (getButtonsHeight()).withSizeKeepingCentre (width, 25);
+    auto foot = area.removeFromBottom (getFootHeight()).withTrimmedTop (6);
+    const int wanted = (saveAsNewButton.isVisible() ? saveWidth : 0) + (applyButton.isVisible() ? 2 * otherWidth : 0);
+    auto buttons = foot.removeFromTop (KvImageButton::largeHeight);
+    buttons = buttons.withSizeKeepingCentre (std::min (wanted, getWidth()), buttons.getHeight());
 
     for (auto* button : { &saveAsNewButton, &applyButton, &cancelButton })
         if (button->isVisible())
-            button->setBounds (buttons.removeFromLeft ((button == &saveAsNewButton ? saveWidth : otherWidth) + gap).reduced (gap / 2, 0));
+            button->setBounds (buttons.removeFromLeft (std::min (getWidth(), wanted) * (button == &saveAsNewButton ? saveWidth : otherWidth) / wanted));
+
+    bottomBar.setVisible (getFootHeight() > 0);
+    bottomBar.setBounds (foot.withTrimmedTop (5).withHeight (SettingsBottomComp::usualHeight));
 
     if (view != nullptr)
         view->setBounds (area);

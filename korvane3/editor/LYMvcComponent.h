@@ -2,6 +2,7 @@
 // shows them, and tells its targets what changed and what the rows ask for.
 #pragma once
 
+#include <korvane3/editor/library/SettingsBottomComp.h>
 #include <korvane3/frame/SettingsPanels.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <triadframe/Controller.h>
@@ -26,7 +27,7 @@ public:
 private:
     void showRows();
     void dropView();
-    int getButtonsHeight() const;
+    int getFootHeight() const;                          // of buttons and bar
 
     void changeListenerCallback (const K4TimeLineUIMessage&) override;
     void edited (VIDEOSETTINGS_MSG);
@@ -38,4 +39,5 @@ private:
     juce::Image pictureOfRows;                          // in their place while no item is edited, so that nothing jumps
 
     KvImageButton saveAsNewButton { "Save As New Font" }, applyButton { "Apply" }, cancelButton { "Cancel" };
+    SettingsBottomComp bottomBar;
 };

@@ -35,10 +35,11 @@ void EffectPage::finish (bool applies)
 juce::Rectangle<int> EffectPage::placeButtons()
 {
     auto area = getLocalBounds();
-    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
-    auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
+    auto foot = area.removeFromBottom (72);
+    auto buttons = foot.removeFromTop (KvImageButton::largeHeight).withSizeKeepingCentre (170, KvImageButton::largeHeight);
     applyButton.setBounds (buttons.removeFromLeft (80));
     cancelButton.setBounds (buttons.removeFromRight (80));
+    bottomBar.setBounds (foot.withTrimmedTop (5).withHeight (SettingsBottomComp::usualHeight));
     contentHeight = area.getHeight();
     return area;
 }

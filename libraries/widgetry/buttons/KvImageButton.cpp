@@ -34,6 +34,8 @@ SkinStrip KvImageButton::getStrip (bool isLit) const
 
     static constexpr struct { int height; SkinStrip normal, over; } strips[] =
     {
+        { largeHeight, { "but32_left_nor.png"_skin, "but32_tile_nor.png"_skin, "but32_right_nor.png"_skin },
+                       { "but32_left_ovr.png"_skin, "but32_tile_ovr.png"_skin, "but32_right_ovr.png"_skin } },
         { 25, { "but_25_start_nor.png"_skin, "but_25_tile_nor.png"_skin, "but_25_end_nor.png"_skin },
               { "but_25_start_over.png"_skin, "but_25_tile_over.png"_skin, "but_25_end_over.png"_skin } },
         { 21, { "but_21_start_nor.png"_skin, "but_21_tile_nor.png"_skin, "but_21_end_nor.png"_skin },
@@ -65,7 +67,8 @@ void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
     const auto area = getLocalBounds().translated (0, isDown ? 1 : 0);        // pressed, the caption gives way
 
     getStrip (isLit && ! (isDown && ! useToggleLook)).drawAcross (g, getLocalBounds(), opacity);
-    g.setFont (ownFont.value_or (SkinSelector::getSkinInstance().getFont (12.0f, juce::Font::bold)));
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.setFont (ownFont.value_or (getHeight() < largeHeight ? skin.getFont (12.0f, juce::Font::bold) : skin.getFont (17)));
 
     const auto text = justification.testFlags (juce::Justification::left) ? area.withTrimmedLeft (8) : area;
     g.setColour (colours.shadow.withMultipliedAlpha (opacity));

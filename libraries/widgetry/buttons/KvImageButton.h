@@ -1,4 +1,4 @@
-// The caption button of dialogs and panels. It takes the strip of the skin that suits its height: 17, 21 or 25 pixels.
+// The caption button of dialogs and panels. It takes the strip of the skin that suits its height: 17, 21, 25 or 32 pixels.
 #pragma once
 
 #include <widgetry/skin/SkinDrawing.h>
@@ -6,7 +6,7 @@
 class KvImageButton : public juce::Button
 {
 public:
-    static constexpr int usualHeight = 21;
+    static constexpr int usualHeight = 21, largeHeight = 32;
 
     explicit KvImageButton (const juce::String& caption);
 
