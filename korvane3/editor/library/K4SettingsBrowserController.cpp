@@ -100,7 +100,7 @@ void K4SettingsBrowserController::showPage (int number)
     grid.setItems (count, [this] (int index) { return std::make_unique<PresetCell> (packages[(size_t) index]); });
 }
 
-void K4SettingsBrowserController::showPackage (const File& package)
+void K4SettingsBrowserController::showPackage (const File& package, bool choosesIt)
 {
     for (int row = 0; row < (int) library.filters.size(); ++row)
         if (library.filters[(size_t) row].only.isEmpty() && package.isAChildOf (library.filters[(size_t) row].folder))
@@ -114,8 +114,12 @@ void K4SettingsBrowserController::showPackage (const File& package)
     {
         const auto index = (int) (found - packages.begin());
         showPage (pages.getItemsPerPage() > 0 ? index / pages.getItemsPerPage() + 1 : 1);
-        grid.selectItem (index);
-        grid.choose (index, RUiBrowserListBox::Choice::byClick);
+
+        if (choosesIt)
+        {
+            grid.selectItem (index);
+            grid.choose (index, RUiBrowserListBox::Choice::byClick);
+        }
     }
 }
 

@@ -31,7 +31,7 @@ public:
     };
 
     void show (const Library&);
-    void showPackage (const juce::File&);   // that has just come into the library: it is chosen
+    void showPackage (const juce::File&, bool choosesIt = true);    // that has just come into the library
     const std::vector<juce::File>& getPackages() const    { return packages; }
 
     std::function<void (const juce::File&)> onChosen;

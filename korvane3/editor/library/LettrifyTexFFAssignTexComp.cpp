@@ -26,7 +26,7 @@ LettrifyTexFFAssignTexComp::LettrifyTexFFAssignTexComp()
     addCustomButton.onClick = [this, stillThere = SafePointer (this)]
     {
         if (const auto package = GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (K4LibraryManager::textures()); package != juce::File() && stillThere != nullptr)
-            browser.showPackage (package);
+            browser.showPackage (package, false);
     };
 
     browser.onChosen = [this] (const juce::File& package) { choose (package); };
@@ -64,7 +64,7 @@ void LettrifyTexFFAssignTexComp::resized()
     if (showsPreview)
     {
         Component* top[] { &preview, &previewBar, nullptr };
-        previewRows.layOutComponents (top, (int) std::size (top), 0, captionHeight, area.getWidth(), area.getHeight() / 2, true, true);
+        previewRows.layOutComponents (top, (int) std::size (top), 0, captionHeight, area.getWidth(), area.getHeight() / 3, true, true);
         area.setTop (previewBar.getBottom());
     }
 

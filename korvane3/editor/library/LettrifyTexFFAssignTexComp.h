@@ -4,6 +4,7 @@
 #include <korvane3/editor/library/K4SettingsBrowserController.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
 #include <korvane3/editor/library/SwatchPage.h>
+#include <korvane3/editor/widgets/WordButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 class LettrifyTexFFAssignTexComp : public SwatchPage, public juce::DragAndDropContainer
@@ -19,7 +20,7 @@ private:
 
     LYPreviewComponent preview { "PreviewComponent" };
     KvImageToggleButton previewToggle { "Show preview component" };
-    KvImageButton previewButton { "Preview" }, addCustomButton { "Add Custom Texture to Library..." };
+    WordButton previewButton { "Preview" }, addCustomButton { "Add Custom Texture to Library...", true };
     K4SettingsBrowserController browser;
 
     juce::StretchableLayoutManager previewRows, rows;

@@ -46,8 +46,7 @@ void EffectEditor::openPage (VIDEOSETTINGS_MSG page, int swatch)
 
 void EffectEditor::showLibraryLine (const juce::String& caption, const juce::String& saveTip)
 {
-    browseButton = std::make_unique<KvImageButton> (caption);
-    browseButton->setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    browseButton = std::make_unique<WordButton> (caption, true);
     browseButton->onClick = [this] { openPage (SettingsMessage::browseEffectLibrary); };
 
     saveButton = std::make_unique<KvImageToggleButton> ("Save");
@@ -63,7 +62,7 @@ void EffectEditor::showLibraryLine (const juce::String& caption, const juce::Str
 void EffectEditor::placeLibraryLine()
 {
     const auto picture = saveButton->getNormalImage();
-    const int textWidth = SkinSelector::getSkinInstance().getFont (13).getStringWidth (browseButton->getButtonText()) + 24;
+    const int textWidth = SkinSelector::getSkinInstance().getFont (12).getStringWidth (browseButton->getButtonText()) + 16;
     browseButton->setBounds (startPosition, 5, std::min (textWidth, getWidth() - startPosition - picture.getWidth() - 20), 17);
     saveButton->setBounds (getWidth() - picture.getWidth() - 8, 5, picture.getWidth(), picture.getHeight());
 }

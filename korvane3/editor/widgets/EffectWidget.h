@@ -1,10 +1,10 @@
 // The editor of a parameter that stands for more of its effect than one value.
 #pragma once
 
+#include <korvane3/editor/widgets/WordButton.h>
 #include <korvane3/remixer/SettingsMessage.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
-#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 class EffectEditor : public KvAttributeComponent
@@ -29,7 +29,7 @@ protected:
 
 private:
     Effect& owner;
-    std::unique_ptr<KvImageButton> browseButton;
+    std::unique_ptr<WordButton> browseButton;
     std::unique_ptr<KvImageToggleButton> saveButton;
 };
 

@@ -8,8 +8,12 @@ static constexpr double octaves = 3.321;
 
 KvLevelCustomComponent::KvLevelCustomComponent (Attribute& a) : EffectWidget (a)
 {
+    input.setSliderStyle (juce::Slider::ThreeValueHorizontal);
+    output.setSliderStyle (juce::Slider::TwoValueHorizontal);
+
     for (auto* slider : { &input, &output })
     {
+        slider->setTextBoxStyle (juce::Slider::NoTextBox, true, 0, 0);
         slider->setRange (0, 255);
         addAndMakeVisible (slider);
     }
@@ -64,18 +68,19 @@ void KvLevelCustomComponent::loadDataFromEngine()
 void KvLevelCustomComponent::paint (juce::Graphics& g)
 {
     constexpr std::array channels { RGB, Red, Green, Blue, Alpha };
-    const auto bar = juce::Rectangle<int>::leftTopRightBottom (input.getX() + (int) input.getPositionOfValue (0), headerHeight + 6,
-                                                               input.getX() + (int) input.getPositionOfValue (255), input.getY());
+    const auto bar = input.getBounds().withTrimmedLeft (5).withTrimmedRight (3).withY (input.getY() - 53).withHeight (65);
     g.fillAll (wellColour);
     g.setColour (juce::Colour (56, 57, 65));
-    g.fillRect (getLocalBounds().withHeight (headerHeight));
+    g.fillRect (getLocalBounds().withHeight (headerHeight - 1));
+    g.setColour (juce::Colour (66, 66, 66));
+    g.fillRect (0, headerHeight - 1, getWidth(), 1);
 
     if (! toggle.isOpen())
         return;
 
     DrawHistogram (g, bar, *this, channels[(size_t) juce::jlimit (1, 5, (int) get (channel)) - 1]);
     g.setGradientFill (juce::ColourGradient::horizontal (juce::Colours::black, juce::Colours::white, bar));
-    g.fillRect (bar.withY (output.getY() - 4).withHeight (6));
+    g.fillRect (bar.withY (output.getY() + 6).withHeight (6));
 }
 
 void KvLevelCustomComponent::resized()
@@ -84,6 +89,6 @@ void KvLevelCustomComponent::resized()
     headerLabel.setBounds (startPosition + 15, 2, 100, 15);
     input.setVisible (toggle.isOpen());
     output.setVisible (toggle.isOpen());
-    input.setBounds (20, 88, getWidth() - 40, 22);
-    output.setBounds (20, 114, getWidth() - 40, 22);
+    input.setBounds (20, 90, getWidth() - 40, 24);
+    output.setBounds (20, 114, getWidth() - 40, 24);
 }

@@ -5,6 +5,7 @@
 #include <korvane3/remixer/effects/PanelButtons.h>
 #include <motionstage/effects/levels/LevelsEffect.h>
 #include <widgetry/text/SkinCaption.h>
+#include <widgetry/values/KvSlider.h>
 
 class KvLevelCustomComponent : public EffectWidget<LevelsEffect>
 {
@@ -28,5 +29,5 @@ private:
     FoldButton toggle { "Hide/Unhide" };
     SkinCaption headerLabel { "Histogram" };
 
-    juce::Slider input { juce::Slider::ThreeValueHorizontal, juce::Slider::NoTextBox }, output { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
+    KvSlider input { "Input" }, output { "Output" };
 };

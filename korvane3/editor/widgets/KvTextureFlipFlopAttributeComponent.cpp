@@ -97,6 +97,13 @@ int KvTextureFlipFlopAttributeComponent::getSwatchHeight() const
     return ((getWidth() > 0 ? getWidth() : usualWidth) - 30) / 3;
 }
 
+void KvTextureFlipFlopAttributeComponent::paint (juce::Graphics& g)
+{
+    FlipFlopWidget::paint (g);
+    g.setColour (juce::Colour (53, 57, 66));
+    g.fillRect (0, assignButton.getY() - 2, getWidth(), 1);
+}
+
 void KvTextureFlipFlopAttributeComponent::resized()
 {
     FlipFlopWidget::resized();

@@ -10,6 +10,7 @@ public:
     explicit KvTextureFlipFlopAttributeComponent (Attribute&);
 
     void loadDataFromEngine() override;
+    void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
@@ -23,6 +24,6 @@ private:
 
     TextureFlipFlopEffect& textures = static_cast<TextureFlipFlopEffect&> (effect);
     juce::OwnedArray<TextureSwatchComp> buttons;
-    KvImageButton assignButton { "Assign Texture..." }, customiseButton { "Customize Texture..." };
+    WordButton assignButton { "Assign Texture..." }, customiseButton { "Customize Texture..." };
     int selectedSwatch = -1, copiedSwatch = -1;
 };

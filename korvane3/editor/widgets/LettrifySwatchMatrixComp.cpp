@@ -60,8 +60,9 @@ void LettrifySwatchMatrixComp::resized()
 {
     constexpr int margin = 10, gap = 3;
     const int side = std::max (0, (std::min (getWidth(), getHeight()) - 2 * margin - 2 * gap) / 3);
-    const auto square = getLocalBounds().withSizeKeepingCentre (3 * side + 2 * gap, 3 * side + 2 * gap);
+    const auto start = [&] (int length, int other) { return length <= other ? margin : (length - 3 * side - 2 * gap) / 2; };
+    const juce::Point<int> corner (start (getWidth(), getHeight()), start (getHeight(), getWidth()));
 
     for (auto* swatch : swatches)
-        swatch->setBounds (square.getX() + (side + gap) * (swatch->index % 3), square.getY() + (side + gap) * (swatch->index / 3), side, side);
+        swatch->setBounds (corner.x + (side + gap) * (swatch->index % 3), corner.y + (side + gap) * (swatch->index / 3), side, side);
 }

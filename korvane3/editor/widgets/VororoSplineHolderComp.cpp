@@ -14,6 +14,8 @@ VororoSplineHolderComp::VororoSplineHolderComp (Attribute& a) : EffectWidget (a)
         return stored.size() >= 2 ? stored : strip.getStraight();
     };
 
+    ends.setSliderStyle (juce::Slider::TwoValueHorizontal);
+    ends.setTextBoxStyle (juce::Slider::NoTextBox, true, 0, 0);
     ends.setRange (0, strip.side);
     addAndMakeVisible (strip);
     addAndMakeVisible (ends);
@@ -56,8 +58,8 @@ void VororoSplineHolderComp::ApplyEffect (const Spline::Points& points)
 
 void VororoSplineHolderComp::resized()
 {
-    strip.setTopLeftPosition ((getWidth() - strip.getWidth()) / 2, 6);
-    ends.setBounds (strip.getX() - 3, strip.getBottom() + 10, strip.getWidth() + 6, 22);
+    strip.setTopLeftPosition ((getWidth() - strip.getWidth()) / 2, 30 - strip.margin);
+    ends.setBounds (strip.getX() - 3, strip.getBottom() + 4, strip.getWidth() + 6, 22);
 }
 
 // How bright each level is: those that come in below, those that go out on the left

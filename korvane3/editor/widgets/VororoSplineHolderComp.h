@@ -4,13 +4,14 @@
 #include <korvane3/editor/widgets/EffectWidget.h>
 #include <korvane3/editor/widgets/VororoSplineStripComp.h>
 #include <motionstage/effects/levels/CurvesEffect.h>
+#include <widgetry/values/KvSlider.h>
 
 class VororoSplineHolderComp : public EffectWidget<CurvesEffect>
 {
 public:
     explicit VororoSplineHolderComp (Attribute&);
 
-    int getComponentHeight() const override    { return strip.side + 50; }
+    int getComponentHeight() const override    { return strip.side + 70; }
     void loadDataFromEngine() override;
 
     void paint (juce::Graphics&) override;
@@ -22,5 +23,5 @@ private:
     void ApplyEffect (const Spline::Points&);
 
     VororoSplineStripComp strip { 255 };
-    juce::Slider ends { juce::Slider::TwoValueHorizontal, juce::Slider::NoTextBox };
+    KvSlider ends { "Ends" };
 };

@@ -74,11 +74,16 @@ void VororoSplineStripComp::paint (juce::Graphics& g)
     juce::NullCheckedInvocation::invoke (paintBehind, g, square);
     g.setColour (juce::Colour (84, 88, 97));
 
-    for (int quarter = 0; quarter <= 4; ++quarter)
+    for (const auto at : { 0.25f, 0.5f, 0.75f })
     {
-        g.fillRect (side * quarter / 4, 0, 1, side);
-        g.fillRect (0, side * quarter / 4, side, 1);
+        constexpr float dots[] { 1, 2 };
+        const auto end = (float) side, place = end * at;
+        g.drawDashedLine ({ place, 0, place, end }, dots, (int) std::size (dots), 2);
+        g.drawDashedLine ({ 0, place, end, place }, dots, (int) std::size (dots), 2);
     }
+
+    g.setColour (juce::Colour (83, 86, 94));
+    g.drawRect (square);
 
     const auto points = getPoints();
     juce::Path line;
