@@ -33,13 +33,8 @@ bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& packa
 {
     PackageWriter writer;
 
-    if (! EffectPackage { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin }.fill (writer, effect, package.getFileName()))
-        return false;
-
-    if (SavePresetLogin::getInstance().isLoggedIn())
-        writer.addAuthorsMark();
-
-    return writer.write (package);
+    const EffectPackage content { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin, SavePresetLogin::getInstance().isLoggedIn() };
+    return content.fill (writer, effect, package.getFileName()) && writer.write (package);
 }
 
 static File askForName (const Effect& effect, const char* extension)
@@ -132,7 +127,8 @@ String EffectLibrary::apply (const File& file, Effect& effect)
     preset->enabled = effect.enabled;
     restore (effect, *preset);
 
-    if (auto* flipFlop = dynamic_cast<FlipFlopEffect*> (&effect); flipFlop != nullptr && ! FlipFlopEffect::getDefaultFlipFlopTypeArr().contains (flipFlop->getFlipFlopType())
+    // The orders of colours come with the preset.
+    if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect); flipFlop != nullptr && ! FlipFlopEffect::getDefaultFlipFlopTypeArr().contains (flipFlop->getFlipFlopType())
                                                                    && ! flipFlop->getUserDefFlipFlopTypeArr().contains (flipFlop->getFlipFlopType()))
         flipFlop->updUserDefFlipFlopTypeArr (flipFlop->getFlipFlopType());
 

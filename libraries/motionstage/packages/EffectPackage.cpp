@@ -174,6 +174,9 @@ bool EffectPackage::fill (PackageWriter& package, const Effect& original, const 
     package.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail,
                         PackagePictures::imageOf ([&] { auto c = PackagePictures::canvasOf (preview); c.resample (small, small, FILTER_LANCZOS3); return c; }()));
 
+    if (isOfMaker)
+        package.addAuthorsMark();
+
     if (kind->sample != Kind::colours && kind->sample != Kind::gradient)
         package.addPicture ("Preview.jpg", QFFContentType::preview, preview);
 

@@ -25,6 +25,7 @@ struct EffectPackage
     std::function<juce::String (const Fill&)> idOf;                 // of its package; empty without one
     std::function<juce::Image (const Fill&)> thumbnailOf;
     juce::Image testBars;                                           // on which levels and curves are shown
+    bool isOfMaker = false;
 
     // False for an effect without a library, or when its sample can't be drawn.
     bool fill (PackageWriter&, const Effect&, const juce::String& fileName) const;

@@ -12,7 +12,14 @@ static K4CompositionModel& rowsOf (const KvBatchItemDS& item)        { return te
 
 KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model, LettrifyPlayerComponent& shownBy) : KvSettingsTabController (model), tabs (model), player (shownBy)
 {
-    tabs.onReset = [this] { closePage(); };
+    tabs.onReset = [this]
+    {
+        const bool wasOpen = ! openPages.empty();
+        closePage();
+
+        if (wasOpen && currentBatchItem != nullptr)    // the player may show another text before it follows
+            textOf (*currentBatchItem).refreshLetters();
+    };
     tabs.onPageMade = [this] (SettingsPage& page) { page.addTargets ({ &pageTarget, &player, &tabs.canvas }); };
 
     tabs.fonts.onFinished = [this] { selectTab (Tabs::editFont); };
