@@ -125,7 +125,7 @@ static KvPreviewComponent* releaseEditedItem()
     return page->getPreviewComponent();
 }
 
-void renderItems (KvBatchItems& items, bool areOfBatchList)
+bool renderItems (KvBatchItems& items, bool areOfBatchList)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
@@ -134,9 +134,10 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
 
     if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items))
          || ! sounds.gather (items))
-        return;
+        return false;
 
     auto* preview = releaseEditedItem();
+    bool isWhole = false;
 
     {
         const auto discs = areOfBatchList ? std::make_unique<DiscsInView>() : nullptr;
@@ -151,12 +152,15 @@ void renderItems (KvBatchItems& items, bool areOfBatchList)
             showOutput (queue, numWanted);
         else if (! queue.getNotices().isEmpty())
             Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
+
+        isWhole = queue.getNumRendered() == numWanted;
     }
 
     if (preview != nullptr)
         preview->RenderingProcessEnded();
 
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);    // the settings card shows its item again
+    return isWhole;
 }
 
 static void render (bool all)
@@ -172,7 +176,7 @@ static void render (bool all)
         copies.add (item->createCopy());
 
     if (! copies.isEmpty())
-        return renderItems (copies, true);
+        return (void) renderItems (copies, true);
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& shouldTell = all ? preferences.notifyOnEmptyRenderAllClick : preferences.notifyOnEmptyRenderSelectedClick;

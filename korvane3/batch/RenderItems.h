@@ -3,4 +3,4 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-void renderItems (KvBatchItems&, bool areOfBatchList);
+bool renderItems (KvBatchItems&, bool areOfBatchList);    // true: all of them are written

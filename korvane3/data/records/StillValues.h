@@ -36,6 +36,11 @@ struct StillOutputValues
     int               renderType = kRenderUndecided | kRenderPicture;
     juce::String      documentLocation, vectorLocation;    // folders for copies of those; empty: that of the picture
 
+    // After it was scaled a still is sharpened by so many percent.
+    int getSharpening() const    { return imageQuality == smooth ? 0 : imageQuality == crisp ? 35 : 45; }
+    static constexpr double sharpenRadius = 1;
+    static constexpr int sharpenThreshold = 5;
+
     RenderType getWhatToRender() const
     {
         return (renderType & kRenderPicture) != 0 ? kRenderPicture : (renderType & kCopyDocument) != 0 ? kCopyDocument

@@ -67,7 +67,7 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
     const auto sizeOf = [=] (int whole) { return std::max (1, juce::roundToInt (whole * scale)); };
 
     writeDocument ([this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width), height = sizeOf (cutout->height),
-                    filter = output->scalingQuality, dpi = settings->resolution] (const File& target)
+                    filter = output->scalingQuality, sharpening = output->getSharpening(), dpi = settings->resolution] (const File& target)
     {
         SourcePicture picture;
 
@@ -82,6 +82,10 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
 
         if ((int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height)
             picture.canvas.resample (width, height, filter);
+
+        if (sharpening > 0)
+            picture.canvas.UnsharpenMask (picture.canvas.getFrameBuffer(), (unsigned long) width, (unsigned long) height,
+                                          StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, sharpening);
 
         Utility::WriteStill (std::move (picture.canvas), target,
                              { .type = format.imageSequenceType, .options = format.imageOptions, .dpi = dpi > 0 ? dpi : format._dpi,

@@ -25,15 +25,13 @@ Source& StillRenderer::bindStill (Layer& layer, const KvVideoProductData& pictur
 
 std::unique_ptr<OutputRenderer> StillRenderer::makeRenderer() const
 {
-    constexpr double radius = 1;
-    constexpr int threshold = 5;
     auto renderer = std::make_unique<AggGraphicsRenderer>();
 
     if (scaling)
     {
         renderer->SetScalingType (scaling->scalingQuality);
-        renderer->ApplySharpenMask (scaling->imageQuality != StillOutputValues::smooth);
-        renderer->SetSharpenEffectValue (radius, threshold, scaling->imageQuality == StillOutputValues::sharp ? 45 : 35);
+        renderer->ApplySharpenMask (scaling->getSharpening() > 0);
+        renderer->SetSharpenEffectValue (StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, scaling->getSharpening());
     }
 
     return renderer;

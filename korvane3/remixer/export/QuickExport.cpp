@@ -11,6 +11,13 @@
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 
+static bool exportNow (const KvBatchItemDS& item)
+{
+    KvBatchItems items;
+    items.add (item.createCopy());
+    return renderItems (items, false);
+}
+
 // True: the changes are to be kept.
 static bool run (KvBatchItemDS& item, bool addsToBatch)
 {
@@ -18,7 +25,8 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
 
     {
         FakeWindow window ("Korvane 3 - Quick Export", true);
-        const auto& content = window.setContentComponent (std::make_unique<QuickExportComp> (item, addsToBatch));
+        auto& content = window.setContentComponent (std::make_unique<QuickExportComp> (item, addsToBatch));
+        content.copyOriginal = [&item] { return exportNow (item); };
         window.setBounds (Utilities::getXY (QuickExportComp::width, QuickExportComp::height));
         const MenuBarLock lock;
         result = window.runModalLoop();
@@ -27,12 +35,8 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
             KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
     }
 
-    if (result == QuickExportComp::exportedNow)
-    {
-        KvBatchItems items;
-        items.add (item.createCopy());
-        renderItems (items, false);
-    }
+    if (result == QuickExportComp::exportsPicture)
+        exportNow (item);
 
     return result == QuickExportComp::kept;
 }

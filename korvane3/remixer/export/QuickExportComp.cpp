@@ -52,7 +52,7 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
         resizePicture (findPart (typed.width, typed.height));
     };
 
-    constexpr int captionWidth = 130;
+    constexpr int captionWidth = 103;
     sizeTable.setCaptionWidth (captionWidth);
     canvas.setCaptionWidth (captionWidth);
     fileTable.setCaptionWidth (captionWidth);
@@ -91,25 +91,28 @@ void QuickExportComp::addOriginal (RenderType kind)
 void QuickExportComp::addButtons (bool addsToBatch)
 {
     constexpr int discView = 3;
-    auto& exportNow = addButton ("Export Now", exportedNow, juce::KeyPress (juce::KeyPress::returnKey));
-    exportNow.onClick = [this, close = exportNow.onClick]
-    {
-        takeEdits();
+    exportButton = &addButton ("Export Now", exportsPicture, juce::KeyPress (juce::KeyPress::returnKey));
+    exportButton->onClick = [this] { exportNow(); };
 
-        if (const auto reason = KvRenderThread::findTrouble (item); reason.isNotEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, reason);
-        else
-            close();
-    };
-
-    auto& keep = addButton (addsToBatch ? "Add To Batch" : "OK", kept);
-    keep.setEnabled (! addsToBatch || KvStateManager::getInstance()->currentBatchViewType != discView);
-    keep.onClick = [this, close = keep.onClick]
+    keepButton = &addButton (addsToBatch ? "Add To Batch" : "OK", kept);
+    keepButton->setEnabled (! addsToBatch || KvStateManager::getInstance()->currentBatchViewType != discView);
+    keepButton->onClick = [this, close = keepButton->onClick]
     {
         takeEdits();
         close();
     };
-    addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
+    cancelButton = &addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
+}
+
+void QuickExportComp::exportNow()
+{
+    takeEdits();
+    const bool isPicture = outputValues == nullptr || outputValues->getWhatToRender() == kRenderPicture;
+
+    if (const auto reason = KvRenderThread::findTrouble (item); reason.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, reason);
+    else if (isPicture || copyOriginal())
+        getParentComponent()->exitModalState (isPicture ? exportsPicture : copiedOriginal);
 }
 
 // What is being typed counts, too, and that the user has agreed to what the item becomes.
@@ -187,33 +190,35 @@ void QuickExportComp::showSize()
     canvas.RefreshComponent (data);
 
     const auto* layer = settings.composition->GetLayerAt (0);
-    const juce::String percent (layer != nullptr ? 100 * layer->transformation.scale.value.x : 100.0, 2);
-    scale.setText (percent.trimCharactersAtEnd ("0").trimCharactersAtEnd ("."), dontSendNotification);
+    scale.setText (juce::String (layer != nullptr ? 100 * layer->transformation.scale.value.x : 100.0, 2), dontSendNotification);
 }
 
 //---- Look
 
-static constexpr int left = 260, sectionWidth = 578, headHeight = 18;
-static const juce::Rectangle<int> pictureBox { 22, 25, 224, 385 };
+static const juce::Rectangle<int> frame { 13, 17, 830, 400 }, pictureBox { 22, 25, 224, 385 };
+static constexpr int left = 260, sectionWidth = 555, tableLeft = 290;
 
 void QuickExportComp::resized()
 {
     DialogContent::resized();
-    const bool hasChoice = kindOfOriginal != kRenderPicture;
-    original.setBounds (left, 20, 260, 20);
-    flattened.setBounds (left, 44, 260, 20);
+    original.setBounds (left, 24, 260, 20);
+    flattened.setBounds (left, 48, 260, 20);
 
-    const auto place = [] (juce::Rectangle<int>& section, int y, int contentHeight)
+    const int top = kindOfOriginal != kRenderPicture ? 48 : 0, tableWidth = left + sectionWidth - 20 - tableLeft;
+    sizeSection = { left, top + 32, sectionWidth, 137 };
+    fileSection = { left, top + 185, sectionWidth, 139 };
+    sizeTable.setBounds (tableLeft, top + 58, tableWidth, sizeTable.getNeededHeight());
+    canvas.setBounds (tableLeft, sizeTable.getBottom(), tableWidth, canvas.GetRequiredHeight());
+    fileTable.setBounds (tableLeft, top + 208, tableWidth, fileTable.getNeededHeight());
+    asDefault.setBounds (left, top + 342, 300, 20);
+
+    for (int x = getWidth() - 108; auto* button : { cancelButton, keepButton, exportButton })
     {
-        section = { left, y, sectionWidth, headHeight + contentHeight + 16 };
-        return section.reduced (16, 0).withTrimmedTop (headHeight).withHeight (contentHeight);
-    };
+        if (button != nullptr)
+            button->setBounds (x, getHeight() - 70, 88, 25);
 
-    auto area = place (sizeSection, hasChoice ? 78 : 30, sizeTable.getNeededHeight() + canvas.GetRequiredHeight());
-    sizeTable.setBounds (area.removeFromTop (sizeTable.getNeededHeight()));
-    canvas.setBounds (area);
-    fileTable.setBounds (place (fileSection, sizeSection.getBottom() + 20, fileTable.getNeededHeight()));
-    asDefault.setBounds (left, fileSection.getBottom() + 16, 300, 20);
+        x -= 98;
+    }
 }
 
 void QuickExportComp::paint (juce::Graphics& g)
@@ -221,13 +226,23 @@ void QuickExportComp::paint (juce::Graphics& g)
     DialogContent::paint (g);
     auto& skin = SkinSelector::getSkinInstance();
 
-    for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
+    for (auto* section : { &sizeSection, &fileSection })
     {
         g.setColour (skin.getPrefGenSelectAreaColour());
-        g.fillRect (section.reduced (10, 0).withTrimmedTop (headHeight - 4).withTrimmedBottom (10));
-        g.setColour (skin.getPrefTabComOuterLineColour());
-        g.drawRect (section);
+        g.fillRect (section->reduced (10, 0).withTrimmedTop (15).withTrimmedBottom (5));
+    }
 
+    for (const int shift : { 0, 1 })    // etched
+    {
+        g.setColour (shift == 0 ? skin.getPrefTabComOuterLineColour() : skin.getPrefTabComInnerLineColour());
+        g.fillRect (17, getHeight() - 87 + shift, getWidth() - 33, 1);
+
+        for (auto& area : { frame, sizeSection, fileSection })
+            g.drawRect (area + juce::Point (shift, shift));
+    }
+
+    for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
+    {
         const auto font = skin.getFont (13);
         const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12, 14).withPosition (section.getX() + 18, section.getY() - 7);
         g.setColour (skin.getDialogboxBackgroundColour());

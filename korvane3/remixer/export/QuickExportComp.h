@@ -13,12 +13,16 @@
 class QuickExportComp : public DialogContent
 {
 public:
-    enum Result { cancelled, kept, exportedNow };
+    enum Result { cancelled, kept, exportsPicture, copiedOriginal };
 
     QuickExportComp (KvBatchItemDS&, bool addsToBatch);    // otherwise the item is in the batch list already
 
     bool isDefault() const;                     // the settings become those of new items
-    static constexpr int width = 860, height = 490;
+
+    // Copies the document that the user wants in place of a picture. False: he stays here.
+    std::function<bool()> copyOriginal;
+
+    static constexpr int width = 860, height = 550;
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -26,6 +30,7 @@ public:
 private:
     void addButtons (bool addsToBatch);
     void addOriginal (RenderType);
+    void exportNow();
     void takeEdits();
     void takeUnits();
     void whatChosen();
@@ -43,12 +48,13 @@ private:
 
     CheckButton original, flattened { "Export Flattened File" };
     RenderType kindOfOriginal = kRenderPicture; // there is none
+    KvImageButton *exportButton = nullptr, *keepButton = nullptr, *cancelButton = nullptr;
     SettingsTable sizeTable, fileTable;
     KvJuceComboBox scale { "ScaleLbl" };
     CanvasComponent canvas { CanvasComponent::Proportions::always };
     FormatRow format { fileTable };
     PictureQualityRows quality { fileTable };
-    OutputPlace place { fileTable, false };
+    OutputPlace place { fileTable, OutputPlace::Host::quickExport };
     CheckButton asDefault { "Save these as default settings" };
     juce::Rectangle<int> sizeSection, fileSection;
 };
