@@ -28,13 +28,7 @@ PreviewPlayer::PreviewPlayer()
     // The movie stands still under the mouse, and goes on from where it is let go.
     positionSlider.onDragStart = [this] { if (isLoaded()) media->stop(); };
     positionSlider.onDragEnd = [this] { if (isLoaded() && plays()) media->play(); };
-    positionSlider.onValueChange = [this]
-    {
-        if (isLoaded())
-            media->setPosition (positionSlider.getValue());
-
-        showPosition();
-    };
+    positionSlider.onValueChange = [this] { moveTo (positionSlider.getValue()); };
 
     volumeSlider.onValueChange = [this] { applyVolume(); };
     volumeSlider.onDragEnd = [this] { look.setVolumeSliderSelect (false); };
@@ -132,6 +126,9 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
     {
         applyVolume();
         takeDuration();
+
+        if (preview.placeAtRest > 0)
+            rewind();
     }
 
     showLabels();
@@ -183,6 +180,9 @@ void PreviewPlayer::startPlaying()
     if (! isLoaded() || plays() || media->isStill())
         return;
 
+    if (std::exchange (isResting, false))
+        media->setPosition (0);
+
     media->play();
     setState (State::playing);
 }
@@ -204,10 +204,17 @@ void PreviewPlayer::stopPlaying()
     setState (State::stopped);
 }
 
-void PreviewPlayer::rewind()    { moveTo (0); }
+void PreviewPlayer::rewind()
+{
+    moveTo (duration * preview.placeAtRest);
+    isResting = isLoaded() && preview.placeAtRest > 0;
+    showPosition();
+}
 
 void PreviewPlayer::moveTo (double seconds)
 {
+    isResting = false;
+
     if (isLoaded())
         media->setPosition (seconds);
 
@@ -265,6 +272,9 @@ void PreviewPlayer::takeDuration()
     {
         positionSlider.setRange (0, duration);
         resized();
+
+        if (isResting)
+            rewind();
     }
 
     setState (state);
@@ -272,7 +282,7 @@ void PreviewPlayer::takeDuration()
 
 void PreviewPlayer::showPosition()
 {
-    const auto position = isLoaded() ? media->getPosition() : 0.0;
+    const auto position = getPosition();
 
     if (! positionSlider.isMouseButtonDown())
         positionSlider.setValue (position, juce::dontSendNotification);

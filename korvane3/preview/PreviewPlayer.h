@@ -35,7 +35,7 @@ public:
 protected:
     bool isLoaded() const                                          { return media != nullptr; }
     PlayedMedia* getMedia() const                                  { return media; }
-    void rewind();
+    void rewind();                                                 // there it rests
     void moveTo (double seconds);
     void takeDuration();                                           // the media's; it may have changed
     virtual PreviewSource find (KvBatchItemDS& item)               { return findPreview (item); }
@@ -59,6 +59,7 @@ private:
     void showNotice (const juce::String&);
     void showLabels();
     void showPosition();
+    double getPosition() const                                     { return isLoaded() && ! isResting ? media->getPosition() : 0; }
     void applyVolume();
     void timerCallback() override;
     void handleAsyncUpdate() override;
@@ -68,5 +69,6 @@ private:
     std::unique_ptr<PlayedMedia> song;
     State state = State::stopped;
     double duration = 0;
+    bool isResting = false;                                        // at the beginning, of which another frame may be seen
     PreviewSource preview;
 };

@@ -140,6 +140,8 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     preview.wantsToKnow = &GeneralPreferences::notifyWhenNotConnectedToInternet;
 }
 
+double getPlaceAtRest (const KvProductData& clip)    { return ProductLine::of (clip.productType).preview.startsEmpty ? 0.5 : 0; }
+
 PreviewSource findPreview (KvBatchItemDS& item)
 {
     PreviewSource preview;
@@ -158,7 +160,7 @@ PreviewSource findPreview (KvBatchItemDS& item)
         preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");
 
     preview.loopsInCell = preview.loops || loop == CellLoop::always;
-
+    preview.placeAtRest = getPlaceAtRest (data);
     preview.isSilent = hasSounds && data.getSoundChoice() == KvProductData::noSound;
 
     String folder;

@@ -193,7 +193,7 @@ void runTickfallWizard (KvBatchItemDS& item)
     startWithUsualOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true }, { "None ", nothing } };
-    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (settings, std::move (backgrounds), chequered), "Korvane 3 - Tickfalls Wizard");
+    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered), "Korvane 3 - Tickfalls Wizard");
 
     wizard.addPage ("Select the Canvas dimensions for Tickfall");
     wizard.add<CanvasSetting> (item, "Tickfall");

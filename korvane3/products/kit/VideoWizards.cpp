@@ -92,7 +92,7 @@ void runSwoopetsWizard (KvBatchItemDS& item)
     scaleFirstLayer (video, isElement ? kAutoFitToCanvas : kAutoScaleToCanvas);
 
     constexpr int chequered = 1;
-    ItemWizard wizard (item, data.productName, std::make_unique<PreviewComponent> (video, std::vector<PreviewComponent::Background> { { "Checkerboard", chequered, true } }, chequered));
+    ItemWizard wizard (item, data.productName, std::make_unique<PreviewComponent> (item, std::vector<PreviewComponent::Background> { { "Checkerboard", chequered, true } }, chequered));
 
     wizard.addPage ("Select the Canvas dimensions for " + data.productName);
     wizard.add<CanvasSetting> (item, data.productDisplayName, isElement);
@@ -149,7 +149,7 @@ void runSlidewispsWizard (KvBatchItemDS& item)
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true, references (false) },
                                                             { "Image Reference", pictures, false, references (true) },
                                                             { "None ", nothing, false, references (false) } };
-    ItemWizard wizard (item, item.productData->productName, std::make_unique<PreviewComponent> (video, std::move (backgrounds), pictures, true),
+    ItemWizard wizard (item, item.productData->productName, std::make_unique<PreviewComponent> (item, std::move (backgrounds), pictures, true),
                        "Slidewisps Wizard");
 
     wizard.addPage ("Select the canvas settings for the Slidewisp");

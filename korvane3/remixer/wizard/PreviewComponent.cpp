@@ -1,5 +1,7 @@
 #include <korvane3/remixer/wizard/PreviewComponent.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/preview/PreviewSource.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -8,8 +10,8 @@ using juce::dontSendNotification;
 
 enum PreviewState { noPreviews, previewIsThere, previewIsMissing };
 
-PreviewComponent::PreviewComponent (KvVideoItemSettings& settings, std::vector<Background> offered, int firstMode, bool switchesSounds)
-    : video (settings), backgrounds (std::move (offered))
+PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Background> offered, int firstMode, bool switchesSounds)
+    : video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), placeAtRest (getPlaceAtRest (*item.productData)), backgrounds (std::move (offered))
 {
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
     chooseButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
@@ -30,9 +32,7 @@ PreviewComponent::PreviewComponent (KvVideoItemSettings& settings, std::vector<B
     timeSlider.onValueChange = [this]
     {
         PauseVideo();
-
-        if (renderer != nullptr)
-            renderer->RenderFrame ((int) timeSlider.getValue());
+        showFrame();
     };
 
     for (int i = 0; auto& button : soundButtons)
@@ -136,8 +136,16 @@ void PreviewComponent::refresh()
     }
 
     renderer->SetZoom ((float) std::min (340 / width, 191.0 / c.height));
-    renderer->RenderFrame ((int) timeSlider.getValue());
+    showFrame();
     SetVolume();
+}
+
+void PreviewComponent::showFrame()
+{
+    const auto frame = timeSlider.getValue();
+
+    if (renderer != nullptr)
+        renderer->RenderFrame ((int) (frame > 0 ? frame : video.composition->duration * placeAtRest));
 }
 
 //---- Playing

@@ -6,6 +6,7 @@
 #include <korvane3/preview/canvas/OGLManager.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
 
+class KvBatchItemDS;
 class KvVideoItemSettings;
 
 class PreviewComponent : public WizardPlayer, PlayerHolder, RenderProgress
@@ -21,7 +22,7 @@ public:
     };
 
     // Several backgrounds have a menu. Two sounds can be switched here.
-    PreviewComponent (KvVideoItemSettings&, std::vector<Background>, int firstMode, bool switchesSounds = false);
+    PreviewComponent (const KvBatchItemDS&, std::vector<Background>, int firstMode, bool switchesSounds = false);
     ~PreviewComponent() override;
 
     bool IsPlaying() const                         { return renderer != nullptr && renderer->isPlaying(); }
@@ -38,6 +39,7 @@ private:
     void RemoveOpenGLComponent() override;
     void RenderingStatus (int nextFrame, float) override    { timeSlider.setValue (nextFrame, juce::dontSendNotification); }
 
+    void showFrame();
     void PlayVideo();
     void PauseVideo();
     void SetVolume();
@@ -46,6 +48,7 @@ private:
     juce::Rectangle<int> getPictureArea() const    { return getLocalBounds().withTrimmedTop (top + 8).withTrimmedBottom (68).reduced (30, 0); }
 
     KvVideoItemSettings& video;
+    const double placeAtRest;
     const std::vector<Background> backgrounds;
     PreviewRenderer* renderer = nullptr;           // lent
 
