@@ -1,6 +1,7 @@
 #include <korvane3/remixer/KvRemixerPreview.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvPlayer.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -42,8 +43,12 @@ void KvRemixerPreview::resized()
 {
     titleStrip = layOutHeaders();
 
+    constexpr int leftEdge = 4, rightEdge = 5;    // where no panel lies beside it
+    const auto& state = *KvStateManager::getInstance();
+
     if (preview != nullptr)
-        preview->setBounds (getLocalBounds().withTrimmedTop (KvBrowserHeader::height));
+        preview->setBounds (getLocalBounds().withTrimmedTop (KvBrowserHeader::height).withTrimmedLeft (state.isSettingsShown() ? 0 : leftEdge)
+                                            .withTrimmedRight (state.isBatchShown() ? 0 : rightEdge));
 }
 
 void KvRemixerPreview::paint (juce::Graphics& g)

@@ -75,6 +75,7 @@ public:
     bool isPanMode() const                                          { return panMode; }
 
     const TransformationHistory& getHistory() const    { return history; }
+    void setHistory (const TransformationHistory& h)   { history = h; }       // after the composition that it belongs to
     void doUndo();
     void doRedo();
     void resetEverything();                                         // the selected layer as it lies untransformed

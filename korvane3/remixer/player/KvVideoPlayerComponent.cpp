@@ -17,6 +17,8 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
     maskModeTabButton.setImages ({ "Mask_mode_off.png"_skin }, { "Mask_mode_sel.png"_skin });
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
     muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
+    remixerTabButton.setTooltip ("Move, scale and turn layers in the picture");
+    maskModeTabButton.setTooltip ("Draw masks in the picture");
     playButton.setTooltip ("Play");
 
     remixerTabButton.onClick = [this]
@@ -107,6 +109,9 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
         loadComposition();
     }
 
+    if (isPreviewMissing())
+        takeLength();
+
     UpdateTransformationPanel();
     showTimes();
     resized();
@@ -127,7 +132,9 @@ void KvVideoPlayerComponent::loadComposition()
 
     auto* composition = videoSettings->composition.get();
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
-    const auto first = (int) videoSettings->inPoint;
+    const auto before = std::exchange (beforeRender, {});
+    const bool isBack = before && before->item == currentItem;
+    const auto first = isBack ? before->frame : (int) videoSettings->inPoint;
 
     const auto load = [&]
     {
@@ -148,7 +155,7 @@ void KvVideoPlayerComponent::loadComposition()
     }
 
     timelineBar.setFrameCount ((int) composition->duration);
-    timelineBar.setCurrentInOutPoints (first, (int) videoSettings->outPoint);
+    timelineBar.setCurrentInOutPoints ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
     timelineBar.setValue (first);
 
     if (dynamic_cast<ReferencePictures*> (videoSettings) != nullptr)
@@ -164,6 +171,9 @@ void KvVideoPlayerComponent::loadComposition()
     transformCanvas->SetPanMode (bottomToolBar.getPanBtnToggleState());
     bottomToolBar.setCanvasBGStatus ((CurrentCanvasBgType) videoSettings->canvasBackground, true);
     setBackground ((CurrentCanvasBgType) videoSettings->canvasBackground);
+
+    if (isBack)
+        transformCanvas->setHistory (before->history);
 
     setElementMode (true);
     topToolBar.shouldSupportUndoRedo (true);
@@ -188,6 +198,9 @@ void KvVideoPlayerComponent::RenderingProcessStarted()
     {
         if (isMoviePlaying())
             Pause();
+
+        if (isLoaded())
+            beforeRender = BeforeRender { currentItem, timelineBar.getCurrentFrameIndex(), transformCanvas->getHistory() };
 
         RemoveOpenGLComponent();
         lender.deleteRemixerComponent (this);
@@ -237,7 +250,7 @@ void KvVideoPlayerComponent::RemoveOpenGLComponent()
 
 //---- Look
 
-static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 132, footHeightOfStills = 16;
+static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 31 + tabHeight, footHeight = 140, footHeightOfStills = 16;
 
 juce::Rectangle<int> KvVideoPlayerComponent::getCanvasArea() const
 {
@@ -248,7 +261,7 @@ juce::Rectangle<int> KvVideoPlayerComponent::getCanvasArea() const
 void KvVideoPlayerComponent::resized()
 {
     const auto canvas = getCanvasArea();
-    const bool canBeSeen = isLoaded();
+    const bool canBeSeen = isLoaded(), isMissing = isPreviewMissing();
 
     nameReadout.setBounds (canvas.getX(), 7, canvas.getWidth(), 20);
     remixerTabButton.setBounds (remixerTabButton.getNormalImage().getBounds().withPosition (margin, headHeight - tabHeight));
@@ -273,17 +286,18 @@ void KvVideoPlayerComponent::resized()
     topToolBar.setTopLeftPosition (canvas.getX(), canvas.getBottom());
     bottomToolBar.setBounds (juce::Rectangle<int> (canvas.getRight() - 250, canvas.getBottom(), 250, toolHeight));
 
-    const int readoutTop = canvas.getBottom() + toolHeight + 8;
-    playingReadout.setBounds (canvas.getX(), readoutTop, 160, 18);
-    totalReadout.setBounds (canvas.getX(), readoutTop + 18, 160, 18);
-    frameReadout.setBounds (canvas.getRight() - 200, readoutTop, 200, 18);
-    rateReadout.setBounds (canvas.getRight() - 200, readoutTop + 18, 200, 18);
-    audioReadout.setBounds (canvas.getRight() - 200, readoutTop + 36, 200, 18);
+    constexpr int line = 20;
+    const int readoutTop = getHeight() - 118;
+    playingReadout.setBounds (canvas.getX(), readoutTop, 160, line);
+    totalReadout.setBounds (canvas.getX(), readoutTop + line, 160, line);
+    frameReadout.setBounds (canvas.getRight() - 200, readoutTop, 200, line);
+    rateReadout.setBounds (canvas.getRight() - 200, readoutTop + line, 200, line);
+    audioReadout.setBounds (canvas.getRight() - 200, readoutTop + 2 * line, 200, line);
 
     playButton.setBounds (playButton.getNormalImage().getBounds().withPosition (12, getHeight() - 68));
     timelineBar.setBounds (58, getHeight() - 58, getWidth() - 70, TimelineBar::usualHeight);
-    volumeSlider.setBounds (getWidth() - 92, getHeight() - 24, 76, 17);
-    muteButton.setBounds (volumeSlider.getX() - 16, getHeight() - 21, 12, 11);
+    volumeSlider.setBounds (getWidth() - 92, getHeight() - 22, 70, 17);
+    muteButton.setBounds (volumeSlider.getX() - 15, getHeight() - 20, 12, 11);
 
     const bool hasSound = videoSettings != nullptr && videoSettings->hasSoundEffect;
     const bool moves = videoSettings == nullptr || ! videoSettings->isStill;
@@ -294,7 +308,12 @@ void KvVideoPlayerComponent::resized()
         control->setVisible (moves);
 
     for (auto* control : std::initializer_list<juce::Component*> { &topToolBar, &bottomToolBar, &remixerTabButton, &maskModeTabButton, &playButton, &timelineBar })
-        control->setEnabled (canBeSeen);
+        control->setEnabled (canBeSeen || isMissing);
+
+    // What can't be seen is greyed as a whole.
+    setAlpha (isMissing ? 0.4f : 1.0f);
+    setInterceptsMouseClicks (! isMissing, ! isMissing);
+    bottomToolBar.setVisible (! isMissing);
 
     if (canBeSeen)
         applyZoom();
@@ -320,11 +339,11 @@ void KvVideoPlayerComponent::paint (juce::Graphics& g)
     g.setColour (skin.getVideoPlayerOutBorderColour());
     g.drawRect (canvas.withBottom (canvas.getBottom() + toolHeight).expanded (2));
 
-    if (timelineBar.isVisible() && isLoaded())
+    if (timelineBar.isVisible() && videoSettings != nullptr)
     {
         const auto below = timelineBar.getBounds().withY (timelineBar.getBottom() + 1).withHeight (12);
         g.setColour (skin.getPlayerTextColour());
-        g.setFont (skin.getFont (11));
+        g.setFont (skin.getFont (12));
         g.drawText ("0", below, juce::Justification::centredLeft);
         g.drawText (juce::String (getLastFrame()), below.withTrimmedRight (7), juce::Justification::centredRight);
     }
@@ -332,7 +351,7 @@ void KvVideoPlayerComponent::paint (juce::Graphics& g)
     if (! isLoaded() && notice.isNotEmpty())
     {
         g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (16));
-        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (360, canvas.getWidth() - 20), canvas.getHeight()), juce::Justification::centred, 12, 1.0f);
+        g.setFont (skin.getFont (25));
+        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (315, canvas.getWidth()), canvas.getHeight()), juce::Justification::centredLeft, 12, 1.0f);
     }
 }

@@ -47,7 +47,7 @@ public:
 
     using MakeLayerOptions = std::function<std::unique_ptr<LayerOptions>()>;
     void SetModel (MakeLayerOptions);                               // of who edits the item's layers; null: nobody does
-    void ShowTransformationPanel (bool);                            // the options
+    void ShowTransformationPanel (bool);                            // the options. Nothing in the program calls this
 
     // One that stands elsewhere: each shows what the other changed. Null: none; it must go before the panel does.
     void attachTransformationPanel (TransformationPanel*);
@@ -61,7 +61,7 @@ public:
 protected:
     virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
     juce::Rectangle<int> getCanvasArea() const;
-    virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now
+    virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now; of some clips another than the first
     void setElementMode (bool);                                     // the canvas instead of rendered frames
     virtual void setMaskMode (bool on, bool notify);
     virtual void SendUpdateThumbnail() {}                           // the item looks different now
@@ -93,10 +93,12 @@ private:
     //---- Frames
 
     bool isLoaded() const                                           { return videoSettings != nullptr && previewRenderer != nullptr; }
+    bool isPreviewMissing() const                                   { return videoSettings != nullptr && ! KvVideoPlayerComponent::showsCanvas(); }
     bool canPlay() const;
     int  getLastFrame() const;
     void showFrame (int frame);
     void showTimes();
+    void takeLength();                                              // of the item, with its work area
     void timelineMoved();
     void workAreaMoved();
     void RenderingStatus (int nextFrame, float framesPerSecond) override;
@@ -135,6 +137,16 @@ private:
     };
 
     PanelTarget fromPanel { *this };
+
+    // For the item that comes back after a render.
+    struct BeforeRender
+    {
+        const KvBatchItemDS* item;
+        int frame;
+        TransformationHistory history;
+    };
+
+    std::optional<BeforeRender> beforeRender;
     std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
     std::unique_ptr<MenuBarLock> menuBarLock;
     MaskBackups maskBackups;                                        // while masks are edited

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/preview/PreviewSource.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
@@ -93,6 +94,9 @@ void KvVideoPlayerComponent::updateTransformationCanvas (int frame)
     if (! isLoaded())
         return;
 
+    if (frame == 0)
+        frame = (int) (videoSettings->composition->duration * getPlaceAtRest (*currentItem->productData));
+
     previewRenderer->SetCurrentFrame (frame);
     transformCanvas->UpdateTransformationCanvas (frame);
 }
@@ -137,6 +141,14 @@ void KvVideoPlayerComponent::showTimes()
 
     if (! isMoviePlaying())
         repaint (getLocalBounds().withTop (timelineBar.getBottom()));
+}
+
+void KvVideoPlayerComponent::takeLength()
+{
+    timelineBar.setFrameCount ((int) videoSettings->composition->duration);
+    timelineBar.setCurrentInOutPoints ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
+    timelineBar.setValue (isLoaded() ? std::min (timelineBar.getCurrentFrameIndex(), getLastFrame()) : (int) videoSettings->inPoint);
+    showTimes();
 }
 
 void KvVideoPlayerComponent::RenderingStatus (int nextFrame, float framesPerSecond)
@@ -261,9 +273,6 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
     if (! isLoaded())
         return;
 
-    if (isMoviePlaying())    // these keys edit what it plays
-        Pause();
-
     const int frame = timelineBar.getCurrentFrameIndex();
 
     switch (command)
@@ -274,12 +283,10 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
         case eIncrement10FramesPrior:    return showFrame (frame - 10);
         case eNudgesOneFrameAhead:       return showFrame (frame + 1);
         case eNudgesOneFramePrior:       return showFrame (frame - 1);
-        case eToggleMaskMode:            return setMaskMode (! transformCanvas->isMaskMode(), true);
         case eZoomIn:                    return transformCanvas->updateCurrentZoomValue (false);
         case eZoomOut:                   return transformCanvas->updateCurrentZoomValue (true);
         case eUndo:                      return undoOrRedo (true);
         case eRedo:                      return undoOrRedo (false);
-        case eTogglePan:                 return transformCanvas->TogglePanMode();
         case eScale:                     return setTool (RemixerModelUI::scaleMode);
         case eRotate:                    return setTool (RemixerModelUI::rotateMode);
         case eToggleMasks:               return transformCanvas->toggleMasks();
@@ -288,7 +295,21 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
             videoSettings->zoomToFit = true;
             return applyZoom();
 
+        case eToggleMaskMode:
+            if (isMoviePlaying())
+                Pause();
+
+            return setMaskMode (! transformCanvas->isMaskMode(), true);
+
+        // These are of the canvas.
+        case eTogglePan:
+            if (elementMode)
+                transformCanvas->TogglePanMode();
+            return;
+
         case eSwapCheckerboardandReferenceImages:
-            return swapBackground();
+            if (elementMode)
+                swapBackground();
+            return;
     }
 }

@@ -384,6 +384,9 @@ void KvVideoPlayerComponent::compositionChanged()
 
 void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
 {
+    if (isPreviewMissing())
+        return takeLength();
+
     if (! isLoaded())
         return;
 
@@ -395,13 +398,6 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             canvas.updateFromVideoSetting (*id);
         else
             canvas.updateFromVideoSetting();
-    };
-    const auto takeLength = [&]
-    {
-        timelineBar.setFrameCount ((int) composition.duration);
-        timelineBar.setCurrentInOutPoints ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
-        timelineBar.setValue (std::min (timelineBar.getCurrentFrameIndex(), getLastFrame()));
-        showTimes();
     };
 
     switch (code)
