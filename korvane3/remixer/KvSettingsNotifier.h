@@ -1,7 +1,5 @@
 // Carries a message about an edited item from one panel to others, at once and in the order in which they asked for it. Who both
 // receives and sends passes on what concerns those above. Message thread.
-//
-// The layer list tells its owner the same messages through a MessageBroadcaster<SettingsNotification>.
 #pragma once
 
 #include <korvane3/remixer/SettingsMessage.h>
@@ -29,10 +27,4 @@ public:
 
 private:
     std::vector<KvSettingsTarget*> targets;
-};
-
-struct SettingsNotification
-{
-    VIDEOSETTINGS_MSG code;
-    EventData data;
 };

@@ -11,11 +11,9 @@ using namespace SettingsMessage;
 
 KvVideoRemixerEffects::KvVideoRemixerEffects()
 {
-    layers.addChangeListener (this);
+    layers.addTarget (&fromLayers);
     addAndMakeVisible (layers);
 }
-
-KvVideoRemixerEffects::~KvVideoRemixerEffects()    { layers.removeChangeListener (this); }
 
 void KvVideoRemixerEffects::setItemBatchData (KvBatchItemDS* newItem)
 {
@@ -103,25 +101,25 @@ void KvVideoRemixerEffects::handleNotification (VIDEOSETTINGS_MSG code, EventDat
 
 //---- From the layers
 
-void KvVideoRemixerEffects::relay (const SettingsNotification& message)
+void KvVideoRemixerEffects::relay (VIDEOSETTINGS_MSG code, EventData data)
 {
-    notifyTarget (message.code, message.data);
+    notifyTarget (code, data);
     markEdited();
 }
 
-void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& message)
+void KvVideoRemixerEffects::layersTell (VIDEOSETTINGS_MSG code, EventData data)
 {
     if (videoSettings == nullptr)
         return;
 
     auto& clipboard = *LYClipBoard::getInstance();
 
-    switch (message.code)
+    switch (code)
     {
         case effectAdded:
         case effectChanged:
             videoSettings->EffectsChanged();
-            return relay (message);
+            return relay (code, data);
 
         case transformationEdited:
         case rotationChanged:
@@ -131,12 +129,12 @@ void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& 
         case compositionReset:
         case opacityChanged:
             videoSettings->TransformationChanged();
-            return relay (message);
+            return relay (code, data);
 
         case transformationPreset:
             videoSettings->ScaleLayers();
             videoSettings->TransformationChanged();
-            return relay (message);
+            return relay (code, data);
 
         case maskAdded:
         case maskTouched:
@@ -144,9 +142,9 @@ void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& 
         case maskChanged:
         case masksRestored:
         case allMasksRemoved:
-            notifyTarget (message.code, message.data);
+            notifyTarget (code, data);
             videoSettings->MasksChanged();
-            return relay ({ opacityChanged, {} });
+            return relay (opacityChanged);
 
         case layerEdited:
             videoSettings->EffectsChanged();
@@ -156,28 +154,28 @@ void KvVideoRemixerEffects::changeListenerCallback (const SettingsNotification& 
         case layerSelected:
         case maskModeStarted:
         case maskModeEnded:
-            notifyTarget (message.code, message.data);
+            notifyTarget (code, data);
             return;
 
         case panelHeightChanged:
             return KvSettingsView::layOutAround (*this);
 
         case copyEffects:
-            if (const auto* effects = message.data.as<std::vector<Effect*>>())
+            if (const auto* effects = data.as<std::vector<Effect*>>())
                 clipboard.CopyEffects (*effects);
             return;
 
         case getEffectsToPaste:
-            if (auto* effects = message.data.as<std::vector<std::unique_ptr<Effect>>>())
+            if (auto* effects = data.as<std::vector<std::unique_ptr<Effect>>>())
                 *effects = clipboard.GetEffectsToPaste();
             return;
 
         case isEffectClipboardEmpty:
-            if (auto* isEmpty = message.data.as<bool>())
+            if (auto* isEmpty = data.as<bool>())
                 *isEmpty = clipboard.IsClipBoardEmpty();
             return;
 
         default:
-            return relay (message);
+            return relay (code, data);
     }
 }

@@ -7,12 +7,10 @@
 
 class KvVideoItemSettings;
 
-class KvVideoRemixerEffects : public KvEffectsComponent, public KvSettingsTarget, public KvSettingsNotifier,
-                              MessageBroadcaster<SettingsNotification>::Listener
+class KvVideoRemixerEffects : public KvEffectsComponent, public KvSettingsTarget, public KvSettingsNotifier
 {
 public:
     KvVideoRemixerEffects();
-    ~KvVideoRemixerEffects() override;
 
     void setItemBatchData (KvBatchItemDS*) override;
     int getSettingsComponentHeight() override;
@@ -27,9 +25,18 @@ protected:
     KvVideoItemSettings* videoSettings = nullptr;
 
 private:
-    void changeListenerCallback (const SettingsNotification&) override;
-    void relay (const SettingsNotification&);
+    struct LayersTarget : KvSettingsTarget
+    {
+        explicit LayersTarget (KvVideoRemixerEffects& p) : panel (p) {}
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&) override    { panel.layersTell (code, data); }
+        KvVideoRemixerEffects& panel;
+    };
+
+    void layersTell (VIDEOSETTINGS_MSG, EventData);
+    void relay (VIDEOSETTINGS_MSG, EventData = {});
     void markEdited();
+
+    LayersTarget fromLayers { *this };
 
     KvBatchItemDS* item = nullptr;
     juce::Image pictureOfLayers;                                        // in their place while no item is edited

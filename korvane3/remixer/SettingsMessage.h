@@ -94,7 +94,6 @@ namespace SettingsMessage
         scaleCanvas             = 1018,   // on the page "Power Scale"
         canvasScaled            = 1019,   // and kept
         editTextureSource       = 1020,   // (EffectLibraryRequest)
-        saveColourFlipFlop      = 1023,
         browseEffectLibrary     = 1031,   // (EffectLibraryRequest)
         customiseTexture        = 1035,   // (EffectLibraryRequest), of a texture flip-flop, as the next
         assignTextures          = 1040,

@@ -65,10 +65,10 @@ void KvVideoCompositionComponent::ShowAlternate (KvLayerComponent& panel, Layer&
     refreshMattes();
     updateAlternateSets();
     resized();
-    tell (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::panelHeightChanged);
 
     if (isVisible)
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::effectChanged);
 }
 
 //---- Groups
@@ -131,12 +131,12 @@ void KvVideoCompositionComponent::CreateAlternateLayerFromSelection()
 
     if (changesPicture)
     {
-        tell (SettingsMessage::alternateFromSelection);
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::alternateFromSelection);
+        notifyTarget (SettingsMessage::effectChanged);
     }
 
-    tell (SettingsMessage::panelHeightChanged);
-    tell (SettingsMessage::layerSelected);
+    notifyTarget (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::layerSelected);
 }
 
 bool KvVideoCompositionComponent::AddSelectedItemsAsAlternateGroupTo (KvLayerComponent* target)
@@ -163,11 +163,11 @@ bool KvVideoCompositionComponent::AddSelectedItemsAsAlternateGroupTo (KvLayerCom
     selectOnly (shown);
     combined (panel);
 
-    tell (SettingsMessage::layerSelected);
-    tell (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::layerSelected);
+    notifyTarget (SettingsMessage::panelHeightChanged);
 
     if (changesPicture)
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::effectChanged);
 
     return true;
 }
@@ -194,5 +194,5 @@ void KvVideoCompositionComponent::UngroupAltrenateLayers()
     refreshMattes();
     updateAlternateSets();
     resized();
-    tell (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::panelHeightChanged);
 }

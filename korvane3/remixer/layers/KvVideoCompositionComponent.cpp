@@ -218,8 +218,6 @@ void KvVideoCompositionComponent::setControlsEnabled (bool enabled)
 
 //---- Messages of the panels
 
-void KvVideoCompositionComponent::tell (VIDEOSETTINGS_MSG code, EventData data)    { sendSynchronousChangeMessage ({ code, data }); }
-
 void KvVideoCompositionComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
 {
     using namespace SettingsMessage;
@@ -232,7 +230,7 @@ void KvVideoCompositionComponent::handleNotification (VIDEOSETTINGS_MSG code, Ev
                 {
                     selectOnly (*layer);
                     auto id = layer->uniqueId;
-                    tell (layerSelected, &id);
+                    notifyTarget (layerSelected, &id);
                 }
             break;
 
@@ -257,11 +255,11 @@ void KvVideoCompositionComponent::handleNotification (VIDEOSETTINGS_MSG code, Ev
 
         case panelHeightChanged:
             resized();
-            tell (code);
+            notifyTarget (code);
             break;
 
         default:
-            tell (code, data);
+            notifyTarget (code, data);
     }
 }
 
@@ -274,7 +272,7 @@ void KvVideoCompositionComponent::copyEffects()
 
     auto& effects = selected.front()->getLayer().GetAllEffects();
     std::vector<Effect*> copied (effects.begin(), effects.end());
-    tell (SettingsMessage::copyEffects, &copied);
+    notifyTarget (SettingsMessage::copyEffects, &copied);
 }
 
 void KvVideoCompositionComponent::pasteEffects()
@@ -284,12 +282,12 @@ void KvVideoCompositionComponent::pasteEffects()
     for (auto* panel : selected)
     {
         std::vector<std::unique_ptr<Effect>> pasted;
-        tell (SettingsMessage::getEffectsToPaste, &pasted);
+        notifyTarget (SettingsMessage::getEffectsToPaste, &pasted);
         panel->effects.addEffects (std::move (pasted));
     }
 
     if (! selected.empty())
-        tell (SettingsMessage::effectAdded);
+        notifyTarget (SettingsMessage::effectAdded);
 }
 
 //---- Keys and drops
@@ -299,7 +297,7 @@ bool KvVideoCompositionComponent::keyPressed (const juce::KeyPress& key)
     const auto selected = GetSelectedLayerComps();
     const bool isUp = key.getTextCharacter() == '}', isDown = key.getTextCharacter() == '{';
 
-    if (! draggable || ! (isUp || isDown) || ! key.getModifiers().isShiftDown())
+    if (! (isUp || isDown) || ! key.getModifiers().isShiftDown())
         return false;
 
     if (selected.empty())

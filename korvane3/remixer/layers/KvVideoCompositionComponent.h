@@ -1,19 +1,17 @@
 // The layers of a composition, one panel below the other, the topmost layer first. Only here do panels change which layers there are
-// and in which order. What its owner has to know goes to the change listeners: all that the panels tell and that isn't done here.
+// and in which order. What its owner has to know goes to the targets: all that the panels tell and that isn't done here.
 #pragma once
 
 #include <korvane3/data/state/K4UIStateInfo.h>
 #include <korvane3/presets/AlternateSets.h>
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/layers/LeavingPanels.h>
-#include <toolkit/MessageBroadcaster.h>
 
 class Composition;
 class KvLayerComponent;
 class Layer;
 
-class KvVideoCompositionComponent : public juce::Component, public MessageBroadcaster<SettingsNotification>, public KvSettingsTarget,
-                                    public juce::DragAndDropTarget
+class KvVideoCompositionComponent : public juce::Component, public KvSettingsNotifier, public KvSettingsTarget, public juce::DragAndDropTarget
 {
 public:
     KvVideoCompositionComponent();
@@ -25,7 +23,7 @@ public:
 
     // What the panels offer, those that stand and those to come
     void SetRequiredComponentsForLayerComponents (int sections);    // a sum of KvLayerComponent::Section
-    void SetLayerComponentsDraggable (bool);
+    void SetLayerComponentsDraggable (bool);                    // nothing in the program calls this, nor the next two
     void SetLayersToShowBlendAndOpacity (bool);
     void SetRightClickOptionEnabled (bool);                     // name, visibility, menu and keys of each layer
 
@@ -54,11 +52,13 @@ public:
     // A layer that cuts through below is the matte of the next one.
     void UpdateMatteBelow (const KvLayerComponent&);
 
+    // Nothing in the program calls these.
     void CreateLayerNameFor (Layer&, bool keepName);            // that no other layer has. By default it takes its source's
     void ChangeSourcesForTheLayers (int source);                // of the first selected one
     static void SetRemixerStateForAllLayers (Composition*);     // only the first layer is edited on the canvas
 
     //---- Alternates: layers of which one is shown. Only lists with a record of such sets have them; they keep it up to date.
+    // Nothing in the program calls this.
 
     void SetAlternateSets (AlternateSets*);                     // for later fills; outlives them
     void ShowAlternate (KvLayerComponent&, Layer&);             // in place of the one that the panel shows
@@ -101,7 +101,6 @@ private:
     template <typename Function> void configure (Function&&);
     KvLayerComponent* getPanelWithMasks() const;
     void selectOnly (Layer&);
-    void tell (VIDEOSETTINGS_MSG, EventData = {});
     void copyEffects();
     void pasteEffects();
 

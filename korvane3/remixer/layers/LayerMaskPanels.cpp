@@ -27,7 +27,6 @@ void LayerMaskPanels::addPanel (RemixerModelUI& model)
     const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
     auto* panel = panels.add (new KvMaskModeComponent (panels.size(), model, source != nullptr ? source->width : 0, source != nullptr ? source->height : 0));
     panel->addTarget (&owner);
-    panel->SetHeaderXPosition (30);                 // below the heading's caption
     panel->setControlsEnabled (isEnabled);
     panel->setUIStateInfo (owner.getUIStateInfo().of (&model));
     owner.addAndMakeVisible (panel);

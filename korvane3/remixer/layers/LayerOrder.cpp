@@ -38,7 +38,7 @@ void KvVideoCompositionComponent::AddLayerComponent (NewLayers added, int shown)
     selectOnly (layer);
 
     auto id = layer.uniqueId;
-    tell (SettingsMessage::layerSelected, &id);
+    notifyTarget (SettingsMessage::layerSelected, &id);
     updateAlternateSets();
     resized();
 }
@@ -109,14 +109,14 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
         panel->Refresh();
 
     refreshMattes();
-    tell (SettingsMessage::duplicateLayers, &copiesOfSets);
-    tell (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::duplicateLayers, &copiesOfSets);
+    notifyTarget (SettingsMessage::panelHeightChanged);
 
     if (isAnyVisible (selected))
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::effectChanged);
 
     auto id = copies.front()->uniqueId;             // those who show the layers know the copies only now
-    tell (SettingsMessage::layerSelected, &id);
+    notifyTarget (SettingsMessage::layerSelected, &id);
 }
 
 void KvVideoCompositionComponent::DeleteLayerComponent()
@@ -147,11 +147,11 @@ void KvVideoCompositionComponent::DeleteLayerComponent()
 
     if (changesPicture)
     {
-        tell (SettingsMessage::deleteLayers);
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::deleteLayers);
+        notifyTarget (SettingsMessage::effectChanged);
     }
 
-    tell (SettingsMessage::panelHeightChanged);
+    notifyTarget (SettingsMessage::panelHeightChanged);
 }
 
 // What comes from above lands below the layer at that position, what comes from below above it; together, in their order.
@@ -182,7 +182,7 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
     refreshMattes();
 
     if (isAnyVisible (selected))
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::effectChanged);
 }
 
 void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& panel)
@@ -194,7 +194,7 @@ void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& pane
 
 void KvVideoCompositionComponent::refreshMattes()
 {
-    RefreshBlendAndTrackModes (*composition, true);
+    RefreshBlendAndTrackModes (*composition);
 
     if (alternateSets != nullptr)
         for (auto* panel : panels)
@@ -237,7 +237,7 @@ void KvVideoCompositionComponent::ChangeSourcesForTheLayers (int sourceId)
     selected.front()->Refresh();
 
     if (layer.visible)
-        tell (SettingsMessage::effectChanged);
+        notifyTarget (SettingsMessage::effectChanged);
 }
 
 void KvVideoCompositionComponent::SetRemixerStateForAllLayers (Composition* edited)

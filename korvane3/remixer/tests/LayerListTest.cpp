@@ -12,7 +12,7 @@
 namespace
 {
     // A composition with layers called A, B, C, ..., and its list, whose owner writes down what it hears.
-    class LayerList : public testing::Test, protected MessageBroadcaster<SettingsNotification>::Listener
+    class LayerList : public testing::Test, protected KvSettingsTarget
     {
     protected:
         void build (int numLayers, int numEffects = 0)
@@ -33,7 +33,7 @@ namespace
                     layer.AddEffect (Effect::getEffectByName (e % 2 == 0 ? "ADBE Fast Blur" : "ADBE Invert"));
             }
 
-            list.addChangeListener (this);
+            list.addTarget (this);
             list.SetRightClickOptionEnabled (true);
             list.SetLayerComponentsDraggable (true);
             list.SetLayersToShowBlendAndOpacity (true);
@@ -51,16 +51,16 @@ namespace
             Project::GetInstance().DeleteAllSources();
         }
 
-        void changeListenerCallback (const SettingsNotification& message) override
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&) override
         {
-            heard.push_back (message.code);
+            heard.push_back (code);
 
-            if (message.code == SettingsMessage::copyEffects)
-                for (auto* effect : *message.data.as<std::vector<Effect*>>())
+            if (code == SettingsMessage::copyEffects)
+                for (auto* effect : *data.as<std::vector<Effect*>>())
                     clipboard.push_back (effect->CreateCopy());
-            else if (message.code == SettingsMessage::getEffectsToPaste)
+            else if (code == SettingsMessage::getEffectsToPaste)
                 for (auto& effect : clipboard)
-                    message.data.as<std::vector<std::unique_ptr<Effect>>>()->push_back (effect->CreateCopy());
+                    data.as<std::vector<std::unique_ptr<Effect>>>()->push_back (effect->CreateCopy());
         }
 
         KvLayerComponent& panel (int i)    { return *list.GetLayerComponents()[i]; }

@@ -11,7 +11,7 @@ using namespace SettingsMessage;
 EffectTransformationsComp::EffectTransformationsComp()
 {
     layerList.SetRequiredComponentsForLayerComponents (KvLayerComponent::effectsSection);
-    layerList.addChangeListener (this);
+    layerList.addTarget (this);
     layerList.makePanel = [this] (Composition& composition, Layer& layer)
     {
         auto panel = std::make_unique<LYLayerComponent> (composition, layer);
@@ -23,8 +23,6 @@ EffectTransformationsComp::EffectTransformationsComp()
     viewport.setScrollBarsShown (true, false);
     addAndMakeVisible (viewport);
 }
-
-EffectTransformationsComp::~EffectTransformationsComp()    { layerList.removeChangeListener (this); }
 
 void EffectTransformationsComp::RefreshComponent (ImageFillEffect& edited)
 {
@@ -84,11 +82,11 @@ bool EffectTransformationsComp::Apply()
 void EffectTransformationsComp::Cancel()    { juce::NullCheckedInvocation::invoke (onPicture, juce::Image()); }
 bool EffectTransformationsComp::keep()      { return std::exchange (isChanged, false); }
 
-void EffectTransformationsComp::changeListenerCallback (const SettingsNotification& message)
+void EffectTransformationsComp::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
 {
     auto& clipboard = *LYClipBoard::getInstance();
 
-    switch (message.code)
+    switch (code)
     {
         case panelHeightChanged:
             return resized();
@@ -105,14 +103,14 @@ void EffectTransformationsComp::changeListenerCallback (const SettingsNotificati
             return (void) Apply();
 
         case copyEffects:
-            return clipboard.CopyEffects (*message.data.as<std::vector<Effect*>>());
+            return clipboard.CopyEffects (*data.as<std::vector<Effect*>>());
 
         case getEffectsToPaste:
-            *message.data.as<std::vector<std::unique_ptr<Effect>>>() = clipboard.GetEffectsToPaste();
+            *data.as<std::vector<std::unique_ptr<Effect>>>() = clipboard.GetEffectsToPaste();
             return;
 
         case isEffectClipboardEmpty:
-            *message.data.as<bool>() = clipboard.IsClipBoardEmpty();
+            *data.as<bool>() = clipboard.IsClipBoardEmpty();
             return;
 
         default:

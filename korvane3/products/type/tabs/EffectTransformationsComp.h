@@ -8,11 +8,10 @@
 class Composition;
 class ImageFillEffect;
 
-class EffectTransformationsComp : public EffectPage, MessageBroadcaster<SettingsNotification>::Listener
+class EffectTransformationsComp : public EffectPage, KvSettingsTarget
 {
 public:
     EffectTransformationsComp();
-    ~EffectTransformationsComp() override;
 
     void RefreshComponent (ImageFillEffect&);              // begins a visit; one that is still open is cancelled
     void ResetBatchItemData() override;
@@ -27,7 +26,7 @@ private:
     bool keep() override;
     bool& getPreviewSwitch() override                      { return showsTexture; }
 
-    void changeListenerCallback (const SettingsNotification&) override;
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool&) override;
     void showLayersOf (Composition*);
     juce::Image GetPreviewImageForPatternFill() const;
 
