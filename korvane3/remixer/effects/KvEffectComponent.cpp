@@ -141,12 +141,16 @@ void KvEffectComponent::changeListenerCallback (const AttributeEditorMessage& me
 
 int KvEffectComponent::calculateHeight() const
 {
-    int height = headerHeight;
+    constexpr int roomBelow = 3;
 
-    if (expandButton.isOpen())
-        for (auto& editor : editors)
-            if (const int editorHeight = editor->getComponentHeight(); editorHeight > 0)
-                height += editorHeight + 1;
+    if (! expandButton.isOpen())
+        return headerHeight;
+
+    int height = headerHeight + roomBelow;
+
+    for (auto& editor : editors)
+        if (const int editorHeight = editor->getComponentHeight(); editorHeight > 0)
+            height += editorHeight + 1;
 
     return height;
 }

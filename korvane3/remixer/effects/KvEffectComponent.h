@@ -68,7 +68,7 @@ private:
 
     Effect& effect;
     int index;
-    int headerX = 30, indent = 10;
+    int headerX = 20, indent = 10;
     bool controlsEnabled = true;
     K4UIStateInfo* uiState = nullptr;
 

@@ -40,5 +40,12 @@ private:
     juce::ToggleButton invertButton;
     juce::ComboBox modeCombo { "Mask Type" };
     NumberPair feather { "Feather", NumberPair::linkable }, scale { "Scale", NumberPair::linkable }, position { "Position", NumberPair::separate };
-    KvDraggableLabel rotation { "Rotation", 0 }, opacity { "Opacity", 100 };
+    struct WholeDegrees : KvDraggableLabel    // it keeps the others
+    {
+        using KvDraggableLabel::KvDraggableLabel;
+        juce::String getTextFromValue (double degrees) const override    { return juce::String ((int) degrees); }
+    };
+
+    WholeDegrees rotation { "Rotation", 0 };
+    KvDraggableLabel opacity { "Opacity", 100 };
 };

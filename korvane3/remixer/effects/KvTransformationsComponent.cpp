@@ -18,6 +18,7 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
 
     scale.setLimits (0.5, 999999);
     scale.setDelta (0.1);
+    position.setNumOfDecimalPlaces (0);
     rotation.setMinimum (-360);
     rotation.setMaximum (360);
     opacity.setMinimum (0);

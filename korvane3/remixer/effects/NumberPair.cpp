@@ -48,6 +48,12 @@ void NumberPair::setDelta (double delta)
     y.setDelta (delta);
 }
 
+void NumberPair::setNumOfDecimalPlaces (int places)
+{
+    x.setNumOfDecimalPlaces (places);
+    y.setNumOfDecimalPlaces (places);
+}
+
 // Only two positive numbers have a ratio that can be kept.
 void NumberPair::keepRatio()
 {

@@ -18,6 +18,7 @@ public:
 
     void setLimits (double lowest, double highest);
     void setDelta (double);
+    void setNumOfDecimalPlaces (int);
 
     bool isLinked() const                   { return link.getToggleState(); }
     void setLinked (bool linked)            { link.setToggleState (linked, juce::dontSendNotification); }

@@ -53,7 +53,7 @@ void RowPanel::resized()
     foldButton.setBounds (headerX, 0, 10, headerHeight);
     titleLabel.setBounds (foldButton.getRight() + 2, 2, juce::jmax (0, getWidth() / 2 - foldButton.getRight() - 2), SettingsTable::controlHeight);
     placeHeader (getLocalBounds().withHeight (headerHeight).withTrimmedLeft (AttributeRow::controlsLeft (getWidth())).withTrimmedRight (5));
-    table.setIndent (headerX + 12);
+    table.setIndent (headerX + 10);
     table.setBounds (0, headerHeight + 1, getWidth(), table.getNeededHeight());
 }
 

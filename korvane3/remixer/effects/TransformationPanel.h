@@ -1,4 +1,5 @@
 // Edits one layer by itself, for a panel beside a canvas: how it stands in its composition, and how it lies over the others.
+// Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>

@@ -66,6 +66,9 @@ void KvTransformationsComponent::fit (SCALE_TYPE type)
     transformation.opacity.value = 100;
     transformation.scale.value = type == kActualSize ? Vector3<double> { 1, 1, 1 } : Vector3<double> { std::abs (size.x), std::abs (size.y), size.z };
 
+    if (type == kActualSize)
+        scale.setLinked (true);
+
     tell (SettingsMessage::transformationPreset, nameOf (type), type);
     updateTransformation (false);
 }
