@@ -20,13 +20,13 @@ public:
         const auto arrow = getToggleState() ? "arrow_down.png"_skin.get() : "arrow_normal.png"_skin.get();
         g.fillAll (theSkin().getEffectsMainHeadingBgColour().brighter (isOver ? 0.1f : 0.0f));
         g.setOpacity (1);
-        g.drawImageAt (arrow, 7 - arrow.getWidth() / 2, (getHeight() - arrow.getHeight()) / 2);
+        g.drawImageAt (arrow, 10, (getHeight() - arrow.getHeight()) / 2);
         g.setColour (theSkin().getEffectsSelectionTextColour());
         g.setFont (theSkin().getFont (12));
         g.drawText (getName(), getLocalBounds().withTrimmedLeft (textStart), juce::Justification::centredLeft);
     }
 
-    static constexpr int textStart = 15;
+    static constexpr int textStart = 21;
     const Combination::Ptr row = std::make_shared<Combination>();
 };
 
@@ -34,6 +34,7 @@ class SettingsTable::Row : public Combination
 {
 public:
     juce::String caption;
+    Look look = Look::usual;
 
     struct Painter : BasePaintRoutine
     {
@@ -41,15 +42,23 @@ public:
 
         void PaintCombination (juce::Graphics& g, int width, int height, bool) override
         {
-            if (const auto* line = dynamic_cast<Row*> (&row); line != nullptr && table.getMiddle() > table.indent + 3)    // else there is no room for captions
+            const auto* line = dynamic_cast<Row*> (&row);
+            const auto look = line != nullptr ? line->look : Look::usual;
+
+            if (look != Look::usual)
+                g.fillAll (look == Look::heading ? theSkin().getEffectsMainHeadingBgColour() : theSkin().getEffectsSubHeadingBgColour());
+
+            if (line != nullptr && table.getMiddle() > table.indent + 3)    // else there is no room for captions
             {
                 const bool isUnderHeading = row.GetLevel() > 0 && ! row.GetParentCombination()->IsHidden();
                 const int left = isUnderHeading ? Heading::textStart : table.indent, middle = table.getMiddle();
                 g.setFont (theSkin().getFont (12));
-                g.setColour (theSkin().getSettingsHeaderTextColour());
-                g.drawText (line->caption, left, 0, middle - left - 3, height - 1, juce::Justification::centredLeft);
+                g.setColour (look == Look::heading ? theSkin().getEffectsSelectionTextColour() : theSkin().getSettingsHeaderTextColour());
+                g.drawText (line->caption, left, 0, middle - left - 3, rowHeight - 1, juce::Justification::centredLeft);
                 g.setColour (theSkin().getLinesDrawnColour());
-                g.fillRect (middle, 0, 1, height);
+
+                if (look != Look::subHeading)
+                    g.fillRect (middle, 0, 1, height);
             }
 
             g.setColour (theSkin().getLinesDrawnColour());
@@ -118,8 +127,14 @@ SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vec
         auto& widget = row->AddWidget (0, WidgetKind::custom);
         widget.BorrowCustomComponent (control.component);
         widget.compWidth = control.width;
-        widget.compHeight = controlHeight;
+        widget.compHeight = control.height;
         widget.border = { 0, gap, 0, &control == &controls.back() ? gap : 0 };
+
+        if (control.height > controlHeight)
+        {
+            widget.border = { 0, 1, 0, 0 };
+            row->SetHeight (control.height + 1);
+        }
 
         if (control.component.getTitle().isEmpty())
             control.component.setTitle (caption);
@@ -156,6 +171,12 @@ void SettingsTable::setShown (Heading& heading, bool shown)
 void SettingsTable::setCaption (Row& row, const juce::String& caption)
 {
     row.caption = caption;
+    repaint();
+}
+
+void SettingsTable::setLook (Row& row, Look look)
+{
+    row.look = look;
     repaint();
 }
 

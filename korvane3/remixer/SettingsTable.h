@@ -21,10 +21,11 @@ public:
 
     struct Control
     {
-        Control (juce::Component& c, int w = 0) : component (c), width (w) {}
+        Control (juce::Component& c, int w = 0, int h = controlHeight) : component (c), width (w), height (h) {}
 
         juce::Component& component;    // the caller's; it goes first
         int width;                     // 0: what the others leave
+        int height;                    // a higher one makes the row higher, and fills its side
     };
 
     class Heading;
@@ -40,6 +41,9 @@ public:
     void setShown (Row&, bool);
     void setShown (Heading&, bool);                                         // a hidden heading leaves its rows open
     void setCaption (Row&, const juce::String&);
+
+    enum class Look { usual, heading, subHeading };
+    void setLook (Row&, Look);
     bool isOpen (const Heading&) const;
     void setOpen (Heading&, bool);
 
@@ -55,7 +59,7 @@ public:
 private:
     int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }
 
-    int captionWidth = 0, indent = 5;
+    int captionWidth = 0, indent = 3;
     Heading* lastHeading = nullptr;
     std::vector<std::unique_ptr<Heading>> headings;
     std::unique_ptr<RowForm> form;

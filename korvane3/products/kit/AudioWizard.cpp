@@ -19,7 +19,15 @@ namespace
             format.addItem ("aiff", kFormatAiff);
             format.setSelectedId (item.outputSettings->outputFormat, juce::dontSendNotification);
             format.onChange = [this, &item] { item.outputSettings->outputFormat = (outputFormat) format.getSelectedId(); };
-            table.addRow ("Format", { format });
+            addAndMakeVisible (format);
+        }
+
+        int getNeededHeight() const override    { return 54; }
+
+        void resized() override
+        {
+            WizardPanel::resized();
+            format.setBounds (21, 24, 210, SettingsTable::controlHeight);
         }
 
     private:

@@ -23,6 +23,7 @@ static void showNumber (juce::ComboBox& box, double value)
 CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard (inWizard)
 {
     presets.ownEntries = { sourceResolution };
+    table.setLook (presetRow, SettingsTable::Look::heading);
     pixelAspect.addItemList ({ "1.0 (Square)", "0.9 (NTSC)", "1.2 (NTSC Widescreen)", "1.067 (PAL)", "1.42 (PAL Widescreen)" }, 1);
     pixelAspect.setEditableText (true);
 

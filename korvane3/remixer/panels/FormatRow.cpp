@@ -61,7 +61,12 @@ void FormatRow::fill()
         box.addItem (video->isStill ? String (name) : name + String (" Sequence"), id++);
 }
 
-void FormatRow::update()    { box.setSelectedId (output->outputFormat, juce::dontSendNotification); }
+void FormatRow::update()
+{
+    const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;
+    box.setSelectedId (output->outputFormat, juce::dontSendNotification);
+    box.setTooltip (isOpaque ? "This format has no transparency: the picture is written on black." : "");
+}
 
 void FormatRow::setEnabled (bool enabled)
 {
@@ -108,7 +113,7 @@ void FormatRow::chooseOptions()
     if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
         return;
 
-    engine._shouldPremultiply = engine._shouldPremultiply || engine._is24Bit;
+    engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! video->isStill);    // stills have no other control for it
     changed();
 }
 

@@ -1,4 +1,4 @@
-// Names the user's list that takes what is rendered, and looks like a combo box. What a click does is its owner's.
+// Names the user's list that takes what is rendered, and looks like a combo box. What a click does is its owner's. Nothing in the program calls this.
 #pragma once
 
 #include <widgetry/skin/SkinDrawing.h>

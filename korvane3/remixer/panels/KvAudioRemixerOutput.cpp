@@ -10,6 +10,7 @@ KvAudioRemixerOutput::KvAudioRemixerOutput()
         notifyTarget (SettingsMessage::soundSettingsChanged);
     });
     table.addRow ("Format", { format });
+    place.setMenuTip ("Select Save Location");
     format.setEnabled (false);
 }
 

@@ -11,7 +11,11 @@ KvGlobalAudioSettingsComp::KvGlobalAudioSettingsComp()
     presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
     presets.menuWord = "Settings";
-    presets.onNameChange = edits ([this] { audio->SetGlobalAudioSettingsPreset (presets.getPreset()); });
+    presets.onNameChange = edits ([this]
+    {
+        if (presets.getPreset() != PresetChooser::custom)    // the item keeps the name until one of its settings changes
+            audio->SetGlobalAudioSettingsPreset (presets.getPreset());
+    });
     presets.onChoose = [this] (const PresetsData& preset)
     {
         if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))

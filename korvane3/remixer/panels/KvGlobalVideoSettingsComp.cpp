@@ -15,7 +15,11 @@ KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
     presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
     presets.getProposedName = [] { return String(); };
     presets.menuWord = "Settings";
-    presets.onNameChange = whileEditing ([this] { video->globalVideoSettings = presets.getPreset(); });
+    presets.onNameChange = whileEditing ([this]
+    {
+        if (presets.getPreset() != PresetChooser::custom)    // the item keeps the name until one of its settings changes
+            video->globalVideoSettings = presets.getPreset();
+    });
     presets.onChoose = [this] (const PresetsData& preset)
     {
         if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))

@@ -28,7 +28,6 @@ private:
     void takeCanvasSize (const juce::XmlElement&);
     void takeCanvas (const juce::XmlElement&);
     void takeFormat (const juce::XmlElement&);
-    void takeOutput (const juce::XmlElement&);
     void takeSound (const juce::XmlElement&);
 
     KvVideoItemSettings* video = nullptr;

@@ -38,11 +38,13 @@ void KvNoisewellComponent::updateUIFromSettings()
 {
     const auto isHeard = [this] (int index)
     {
-        const auto* layer = video != nullptr ? video->composition->GetAudioLayerAt (index) : nullptr;
+        const auto* layer = video->composition->GetAudioLayerAt (index);
         return layer != nullptr && layer->visible;
     };
+    // Without an item they go on showing the last one's, greyed.
     for (const auto choice : { full, lite, none })
-        buttons[choice].setToggleState (choice == (isHeard (full) ? full : isHeard (lite) ? lite : none), juce::dontSendNotification);
+        if (video != nullptr)
+            buttons[choice].setToggleState (choice == (isHeard (full) ? full : isHeard (lite) ? lite : none), juce::dontSendNotification);
 
     // The sounds are as long as the clip at its own speed.
     const bool canChoose = video != nullptr && ! masksAreEdited && (int) video->stretch == 100 && (int) video->composition->fps != 15;

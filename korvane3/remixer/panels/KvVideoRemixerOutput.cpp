@@ -12,6 +12,8 @@ enum AlphaTypes { straight = 1, premultiplied = 2 };
 
 KvVideoRemixerOutput::KvVideoRemixerOutput()
 {
+    table.setLook (presetRow, SettingsTable::Look::heading);
+
     // The number of an entry is the value that it stands for.
     const auto fill = [] (juce::ComboBox& box, std::initializer_list<std::pair<const char*, int>> entries)
     {
@@ -224,4 +226,6 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
         default:
             break;
     }
+
+    output->engineSettings->_hasAudio = video->hasSoundEffect && ! video->disableAudio;
 }

@@ -8,6 +8,7 @@ static constexpr double tolerance = 0.001;
 
 KvVideoRemixerSettings::KvVideoRemixerSettings()
 {
+    crossDissolve.setHint ("Mixes in frames that lie outside Start and Duration. A clip that is used as a whole has none.");
     speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
     bindControls();
     enableControls();
@@ -86,6 +87,7 @@ void KvVideoRemixerSettings::showTimes()
     start.showFrames ((int) video->inPoint, fps);
     duration.showFrames ((int) video->outPoint - (int) video->inPoint + 1, fps);
     crossDissolve.showFrames (video->hasCrossDissolve ? video->crossDissolveNumFrames : 0, fps);
+    duration.setHint ("At most " + TimeFields::textOf ((int) video->composition->duration, fps) + ", the length of the clip");
 }
 
 void KvVideoRemixerSettings::enableControls()

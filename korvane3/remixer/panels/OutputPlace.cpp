@@ -15,11 +15,13 @@ using juce::dontSendNotification;
 
 static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
 
-OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchList (inBatchList)
+OutputPlace::OutputPlace (SettingsTable& table, Host h) : host (h)
 {
     // What every disc and every other program takes. In wizards a name is taken as it is typed.
-    if (isInBatchList)
-        name.setInputRestriction (256, "0123456789!@#$%^&()-_=+{}[];',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    const String common = "0123456789!@#%^&()-_=+{}[]',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+
+    if (host != Host::wizard)
+        name.setInputRestriction (256, host == Host::quickExport ? common : common + "$;");
 
     for (auto* field : { &location, &name })
     {
@@ -42,7 +44,7 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
 
     browseButton.setImages ({ "Browse_button_normal.png"_skin, "Browse_button_over.png"_skin });
     browseButton.setTooltip ("Browse...");
-    browseButton.onClick = [this] { browse(); };
+    browseButton.onClick = browseCaption.onClick = [this] { browse(); };
     menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
     menuButton.setTooltip ("Save Location");
     menuButton.onClick = [this] { showMenu(); };
@@ -52,15 +54,21 @@ OutputPlace::OutputPlace (SettingsTable& table, bool inBatchList) : isInBatchLis
 
     table.endHeading();
 
-    if (isInBatchList)
+    switch (host)
     {
-        table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
-        table.addRow ("File Name", { name });
-    }
-    else
-    {
-        table.addRow ("Name", { name });
-        table.addRow ("Location", { location, { browseButton, 16 } });
+        case Host::settingsCard:
+            table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
+            table.addRow ("File Name", { name });
+            break;
+
+        case Host::wizard:
+            table.addRow ("Name", { name });
+            table.addRow ("Location", { location, { browseButton, 16 } });
+            break;
+
+        case Host::quickExport:
+            table.addRow ("Location", { location, { browseCaption, 75 } });
+            table.addRow ("Save Name", { { name, 150 } });
     }
 
     show (nullptr);
@@ -70,7 +78,7 @@ void OutputPlace::show (KvBatchItemDS* newItem)
 {
     item = newItem != nullptr && newItem->outputSettings != nullptr ? newItem : nullptr;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &location, &name, &browseButton, &menuButton })
+    for (auto* control : std::initializer_list<juce::Component*> { &location, &name, &browseButton, &browseCaption, &menuButton })
         control->setEnabled (item != nullptr);
 
     if (item != nullptr)
@@ -82,7 +90,7 @@ void OutputPlace::show (KvBatchItemDS* newItem)
 
 void OutputPlace::edited()
 {
-    if (isInBatchList)
+    if (host == Host::settingsCard)
         KvStateManager::getInstance()->setBatchAltered (true);
 }
 
@@ -119,11 +127,13 @@ void OutputPlace::browse()
     const auto current = location.getText();
     const bool exists = File::isAbsolutePath (current) && File (current).isDirectory();
 
-    if (const auto chosen = Utilities::chooseFolder (isInBatchList ? "Save Location" : "Choose Location...", exists ? File (current) : File()); chosen != File())
+    const auto start = exists ? File (current) : File::getSpecialLocation (File::userHomeDirectory);
+
+    if (const auto chosen = Utilities::chooseFolder (host == Host::wizard ? "Choose Location..." : "Save Location", start); chosen != File())
     {
         setLocation (chosen.getFullPathName());
 
-        if (isInBatchList)
+        if (host == Host::settingsCard)
             preferences().setDefaultOutputLocation (chosen.getFullPathName());
     }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/remixer/SettingsTable.h>
+#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/text/KvMyLabel.h>
 
@@ -10,12 +11,16 @@ class KvBatchItemDS;
 class OutputPlace
 {
 public:
-    // A wizard's item isn't in the batch list yet: nothing is done there for it.
-    explicit OutputPlace (SettingsTable&, bool isInBatchList = true);
+    // Only what the settings card shows is in the batch list already.
+    enum class Host { settingsCard, wizard, quickExport };
+
+    explicit OutputPlace (SettingsTable&, Host = Host::settingsCard);
 
     void show (KvBatchItemDS*);    // null: no item is edited
     bool refusesMissingFolders = false;    // when they are typed; otherwise the render says so
     void setNameEditable (bool editable)    { name.setEnabled (editable && item != nullptr); }    // until another item is shown
+
+    void setMenuTip (const juce::String& tip)    { menuButton.setTooltip (tip); }
 
     void rememberLocation();       // among the recent folders, if it is one
 
@@ -28,8 +33,9 @@ private:
     void applyToAll();
     void makeDefault();
 
-    const bool isInBatchList;
+    const Host host;
     KvBatchItemDS* item = nullptr;
     KvMyLabel location { "saveLocation", {} }, name { "saveName", {} };
     KvImageToggleButton browseButton { "Browse" }, menuButton { "Popup" };
+    KvImageButton browseCaption { "Browse" };
 };

@@ -8,6 +8,11 @@ static constexpr double tolerance = 0.001;
 
 static constexpr double longest = 1e8;    // a damaged file may claim any length
 
+static int ticksOf (int frames, double fps)
+{
+    return fps > tolerance ? (int) juce::jlimit (-longest, longest, (double) ticksPerSecond * frames / fps + tolerance) : 0;
+}
+
 TimeFields::TimeFields (const juce::String& name) : minutes (name + " minutes", "00"), seconds (name + " seconds", "00"), ticks (name + " ticks", "00")
 {
     for (auto* field : { &minutes, &seconds, &ticks })
@@ -17,9 +22,27 @@ TimeFields::TimeFields (const juce::String& name) : minutes (name + " minutes", 
         field->setJustificationType (juce::Justification::centred);
         field->setFont (SkinSelector::getSkinInstance().getFont (12));
         field->setTitle (field->getName());
+        field->setTooltip (meaningOf (*field));
         field->onTextChange = [this] { edited(); };
         addAndMakeVisible (*field);
     }
+}
+
+juce::String TimeFields::meaningOf (const KvMyLabel& field) const
+{
+    return &field == &minutes ? "Minutes" : &field == &seconds ? "Seconds" : "Thirtieths of a second";
+}
+
+void TimeFields::setHint (const juce::String& hint)
+{
+    for (auto* field : { &minutes, &seconds, &ticks })
+        field->setTooltip (meaningOf (*field) + "\n" + hint);
+}
+
+juce::String TimeFields::textOf (int frames, double fps)
+{
+    const auto time = ticksOf (frames, fps);
+    return juce::String::formatted ("%02d:%02d:%02d", time / ticksPerSecond / 60, time / ticksPerSecond % 60, time % ticksPerSecond);
 }
 
 void TimeFields::showTicks (int time)
@@ -47,7 +70,7 @@ void TimeFields::edited()
 void TimeFields::showFrames (int frames, double fps)
 {
     if (fps > tolerance)
-        showTicks ((int) juce::jlimit (-longest, longest, (double) ticksPerSecond * frames / fps + tolerance));
+        showTicks (ticksOf (frames, fps));
 }
 
 int TimeFields::getFrames (double fps) const    { return (int) std::ceil (fps * getTicks() / ticksPerSecond - tolerance); }
@@ -65,7 +88,7 @@ void TimeFields::resized()
 
 void TimeFields::paint (juce::Graphics& g)
 {
-    g.setColour (SkinSelector::getSkinInstance().getSettingsHeaderTextColour().withMultipliedAlpha (isEnabled() ? 1.0f : 0.4f));
+    g.setColour (SkinSelector::getSkinInstance().getPopUpMenuTextColour().withMultipliedAlpha (isEnabled() ? 1.0f : 0.4f));
     g.setFont (SkinSelector::getSkinInstance().getFont (12));
 
     for (auto* field : { &minutes, &seconds })

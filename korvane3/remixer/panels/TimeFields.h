@@ -13,6 +13,8 @@ public:
     // Without a rate the fields stay as they are, and have no frames.
     void showFrames (int frames, double fps);
     int getFrames (double fps) const;
+    static juce::String textOf (int frames, double fps);
+    void setHint (const juce::String&);         // in the tool tips, below what each field counts
 
     std::function<void()> onEdit;
 
@@ -23,6 +25,7 @@ private:
     void showTicks (int);
     int getTicks() const;
     void edited();
+    juce::String meaningOf (const KvMyLabel&) const;
 
     KvMyLabel minutes, seconds, ticks;
 };

@@ -16,6 +16,7 @@ KvRemixerBottomToolBar::KvRemixerBottomToolBar (CanvasBgReferenceOptionsType opt
     zoom.setEditableText (true);
     zoom.setJustificationType (juce::Justification::centredLeft);
     zoom.setText ("33.3%", juce::dontSendNotification);
+    zoom.setTooltip ("Ctrl+0 fits the picture into the view");
     zoom.onChange = [this] { zoomChanged(); };
 
     for (auto* button : { &pan, &pixelAspect })

@@ -12,6 +12,20 @@ KvAudioPreviewComponent::Player::Player() : KvPlayerComponent ("AudioPlayer")
     };
 }
 
+PreviewSource KvAudioPreviewComponent::Player::find (KvBatchItemDS& item)
+{
+    auto preview = KvPlayerComponent::find (item);
+    preview.loops = true;
+    return preview;
+}
+
+void KvAudioPreviewComponent::Player::resized()
+{
+    KvPlayerComponent::resized();
+    volumeSlider.setTopLeftPosition (getWidth() - 84, getHeight() - 20);
+    muteButton.setTopLeftPosition (volumeSlider.getX() - 15, volumeSlider.getY() + 2);
+}
+
 KvAudioPreviewComponent::KvAudioPreviewComponent (KvBatchItemDS& item)
 {
     setWantsKeyboardFocus (true);
@@ -47,6 +61,7 @@ void KvAudioPreviewComponent::paintOverChildren (juce::Graphics& g)
         return;
 
     g.setColour (SkinSelector::getSkinInstance().getHelpTextColour());
-    g.setFont (SkinSelector::getSkinInstance().getFont (13));
-    g.drawFittedText (previewsNotInstalled, table.getBounds().reduced (10, 4), juce::Justification::centred, 6, 1.0f);
+    constexpr int lineWidth = 315, firstBaseline = 35;
+    g.setFont (SkinSelector::getSkinInstance().getFont (15));
+    g.drawMultiLineText (previewsNotInstalled, (getWidth() - lineWidth) / 2, firstBaseline, lineWidth);
 }

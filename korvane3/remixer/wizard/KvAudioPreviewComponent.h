@@ -22,6 +22,8 @@ private:
     struct Player : KvPlayerComponent
     {
         Player();
+        PreviewSource find (KvBatchItemDS&) override;    // it goes round until it is stopped
+        void resized() override;
         static inline bool isMute = false;
     };
 

@@ -111,7 +111,7 @@ TickfallTrackOptionComponent::TickfallTrackOptionComponent (KvBatchItemDS& item,
 
 OutputSetting::OutputSetting (KvBatchItemDS& item)
     : WizardPanel ("Output Settings", "Choose the preferred Output Settings for your " + item.productData->productName),
-      picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange), place (below ("Save where?"), false)
+      picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange), place (below ("Save where?"), OutputPlace::Host::wizard)
 {
     table.onHeightChange = [this] { getParentComponent()->resized(); };
     place.show (&item);

@@ -70,7 +70,7 @@ public:
     explicit OutPutSettingsSaveLocation (KvBatchItemDS& item) : WizardPanel ("Save Where?")    { place.show (&item); }
 
 private:
-    OutputPlace place { table, false };
+    OutputPlace place { table, OutputPlace::Host::wizard };
 };
 
 // All three in one frame, without presets.

@@ -57,6 +57,6 @@ void SettingSummary::paint (juce::Graphics& g)
         return;
 
     g.setColour (asDefault.findColour (juce::ToggleButton::textColourId));
-    g.setFont (SkinSelector::getSkinInstance().getFont (13));
+    g.setFont (SkinSelector::getSkinInstance().getFont (12));
     g.drawText (nameOfDefaults, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16, juce::Justification::centredLeft);
 }

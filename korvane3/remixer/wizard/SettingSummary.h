@@ -15,7 +15,7 @@ public:
     void addRow (const juce::String& caption, std::function<juce::String()> value);
     bool isDefault() const                  { return asDefault.isVisible() && asDefault.getToggleState(); }
 
-    int getNeededHeight() const override    { return std::min (287, WizardPanel::getNeededHeight() + (asDefault.isVisible() ? questionHeight : 0)); }
+    int getNeededHeight() const override    { return 287; }      // more rows scroll
     void refresh() override;
     void resized() override;
     void paint (juce::Graphics&) override;

@@ -70,7 +70,7 @@ private:
     struct Place : WizardPanel
     {
         explicit Place (KvBatchItemDS& item) : WizardPanel ("Save Where?")    { place.show (&item); }
-        OutputPlace place { table, false };
+        OutputPlace place { table, OutputPlace::Host::wizard };
     };
 
     GlyphExport& wanted;
