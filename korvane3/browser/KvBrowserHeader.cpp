@@ -39,6 +39,7 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
         if (panel.type == kBatchPanel || KvStateManager::getInstance()->getActiveWindowState() == panel.card)
             KvEventHandler::getInstance()->handleEvent (isPanelShown() ? panel.hide : panel.show);
     };
+    switchButton.setClickingTogglesState (false);    // it shows how the panel is
     addAndMakeVisible (switchButton);
 
     if (menuClicked != nullptr)
@@ -48,6 +49,7 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
         menuButton.onClick = [this, clicked = std::move (menuClicked)]
         {
             clicked (menuButton);
+            menuButton.setToggleState (false, juce::dontSendNotification);
             menuButton.setState (juce::Button::buttonNormal);    // the mouse left it while the menu was open
         };
         addAndMakeVisible (menuButton);

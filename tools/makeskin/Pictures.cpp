@@ -189,7 +189,7 @@ namespace
 
     void drawSwatch (const Easel& easel, const String&, const String&)
     {
-        easel.g.setGradientFill ({ easel.colours["art.fill"], easel.area.getX(), 0, easel.colours["art.amber"], easel.area.getRight(), 0, false });
+        easel.g.setColour (Colours::black);
         easel.g.fillRoundedRectangle (easel.area, 2);
     }
 

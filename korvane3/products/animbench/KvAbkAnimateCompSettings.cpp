@@ -12,6 +12,7 @@ KvAbkAnimateCompSettings::KvAbkAnimateCompSettings()
     length.setInputRestriction (5, "0123456789");
     length.onTextChange = whileEditing ([this] { lengthTyped(); });
     unit.setFont (SkinSelector::getSkinInstance().getFont (12));
+    unit.setColour (juce::Label::textColourId, SkinSelector::getSkinInstance().getSettingsHeaderTextColour());
 
     for (int i = 0; i < 3; ++i)
     {

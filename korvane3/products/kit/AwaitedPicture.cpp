@@ -25,15 +25,15 @@ void AwaitedPicture::resized()    { progressBar.setBounds (getLocalBounds().with
 
 void AwaitedPicture::paint (juce::Graphics& g)
 {
-    constexpr int fit = juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize;
+    const juce::RectanglePlacement fit = juce::RectanglePlacement::centred;
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getPlayerBackgroundColour());
 
     if (shownImage.isValid())
-        return g.drawImage (shownImage, getLocalBounds().reduced (5).toFloat(), fit);
+        return g.drawImage (shownImage, getLocalBounds().reduced (10).toFloat(), fit);
 
     const auto bar = progressBar.getBounds();
-    g.drawImage ("Trash_big.png"_skin, getLocalBounds().reduced (20).withTop (bar.getBottom() + 30).toFloat(), fit);
+    g.drawImage ("Trash_big.png"_skin, getLocalBounds().reduced (10).withTop (bar.getBottom() + 10).toFloat(), fit);
 
     if (! progressBar.isVisible())
         return;

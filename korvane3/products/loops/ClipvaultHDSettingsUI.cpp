@@ -15,16 +15,29 @@ ClipvaultHDSpeedPreview::ClipvaultHDSpeedPreview()
     addAndMakeVisible (speed);
 }
 
+// Of the item: the preview that is installed may have another.
+static juce::String speedOf (const KvBatchItemDS& item)
+{
+    auto* video = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
+
+    if (video == nullptr)
+        return {};
+
+    SpeedValues speeds;
+    video->SetSpeedValues (*item.productData, speeds);
+    const auto is = [video] (float speed) { return std::abs (video->stretch - speed) < 0.001f; };
+    return is (speeds.verySlow) ? "Very Slow" : is (speeds.slow) ? "Slow" : "Real-Time";
+}
+
 void ClipvaultHDSpeedPreview::show (const KvBatchItemDS* item)
 {
-    static const juce::StringArray names { "Very Slow", "Slow", "Real-Time" };    // as PreviewOptions numbers them
     const auto* clip = clipOf (item);
     thumbnail = clip != nullptr ? ThumbnailPack (clip->getThumbnailPack()).getImage (clip->contentIndex - 1) : juce::Image();
 
     if (clip != nullptr && thumbnail.isNull())
         thumbnail = "dummy_thumbnail_hd.png"_skin;
 
-    speed.setText (clip != nullptr ? names[clip->GetSelectedPreviewOption()] : juce::String(), juce::dontSendNotification);
+    speed.setText (clip != nullptr ? speedOf (*item) : juce::String(), juce::dontSendNotification);
     resized();
     repaint();
 }
