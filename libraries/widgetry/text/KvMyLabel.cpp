@@ -11,6 +11,7 @@ KvMyLabel::KvMyLabel (const juce::String& name, const juce::String& text) : Labe
 {
     setFont (theSkin().getFont (13.0f));
     setBorderSize ({ 1, 3, 1, 3 });
+    setRepaintsOnMouseActivity (true);
 }
 
 KvMyLabel::~KvMyLabel()    { juce::Desktop::getInstance().removeGlobalMouseListener (this); }
@@ -84,7 +85,6 @@ void KvMyLabel::editorAboutToBeHidden (TextEditor* editor)
 void KvMyLabel::mouseEnter (const juce::MouseEvent&)
 {
     setMouseCursor (isEnabled() && isEditable() ? juce::MouseCursor::IBeamCursor : juce::MouseCursor::NormalCursor);
-    repaint();
 }
 
 void KvMyLabel::mouseDown (const juce::MouseEvent& e)
