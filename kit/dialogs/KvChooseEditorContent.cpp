@@ -53,9 +53,9 @@ bool KvChooseEditorContent::isFolderProper()
 
 void KvChooseEditorContent::browse()
 {
-    const auto start = File::isAbsolutePath (path.getText()) ? File (path.getText()) : File();
-    const auto chosen = asks == forFolder ? Utilities::chooseFolder (getName(), start)
-                                          : Utilities::chooseFileToOpen (getName(), "*", start == File() ? start : start.getParentDirectory());
+    const auto typed = File::isAbsolutePath (path.getText()) ? File (path.getText()) : File();
+    const auto chosen = asks == forFolder ? Utilities::chooseFolder (getName(), typed)
+                                          : Utilities::chooseFileToOpen (getName(), "*", typed != File() ? typed.getParentDirectory() : File ("/usr/share/applications"));
 
     if (chosen != File())
     {

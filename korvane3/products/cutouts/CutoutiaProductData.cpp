@@ -44,6 +44,9 @@ void CutoutiaProductData::fillFromCatalog (const CategoryInformation& category, 
     catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
 }
 
+bool CutoutiaProductData::isNative() const       { return itemProductType == kCutoutia; }
+bool CutoutiaProductData::isOfLibrary() const    { return itemProductType >= kShapebench && itemProductType <= kQuilloraCollections; }
+
 //---- In batch lists
 
 static void bigEndian (RecordWriter& write, float value)     { write.out.writeFloatBigEndian (value); }

@@ -6,7 +6,6 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/products/kit/LineRecord.h>
-#include <kit/ProductNumbers.h>
 
 class CutoutiaProductData : public LineRecordOf<CutoutiaProductData>, public PackagedStill, public StillOriginals
 {
@@ -50,8 +49,8 @@ public:
     int          canvasWidth = 0, canvasHeight = 0, topLeftX = 0, topLeftY = 0;
     double       newX = -1, newY = -1, scaleValue = -1;
 
-    bool isNative() const                                                { return itemProductType == kCutoutia; }
-    bool isOfLibrary() const                                             { return itemProductType >= kShapebench && itemProductType <= kQuilloraCollections; }
+    bool isNative() const;
+    bool isOfLibrary() const;
     bool isOfTemplate() const                                            { return kindOf (itemProductType) == ItemKind::project; }
 
     static constexpr auto contentMissing = "Korvane is not able to find the associated content of selected item(s).Please re-install the product.";

@@ -39,6 +39,7 @@ public:
     CutoutiaOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override    { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
 
 private:
     PackagedStillSettings* settings = nullptr;

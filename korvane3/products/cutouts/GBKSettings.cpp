@@ -1,6 +1,7 @@
 #include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -150,7 +151,7 @@ void GBKSettings::setPreviewPath (const KvProductData&)
             continue;
 
         const bool isShown = TextureImporter (texture.findPackage()).showSettingsPreview (*source);
-        previewState = isShown ? 1 : 2;
+        previewState = isShown ? 1 : MyProductsDB::isMyProduct (texture.volumeName, texture.volumeVersion) ? 2 : 0;
         isDownloaded = isShown;
 
         if (! isShown)

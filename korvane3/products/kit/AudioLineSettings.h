@@ -6,7 +6,6 @@
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <kit/ProductNumbers.h>
 
 class AudioLineSettings : public KvAudioItemSettings
 {

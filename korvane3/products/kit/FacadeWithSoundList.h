@@ -5,9 +5,9 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/products/kit/AudioListPage.h>
 #include <korvane3/products/kit/LineFacade.h>
-#include <kit/ProductNumbers.h>
 #include <widgetry/grid/CellGrid.h>
 
 template <typename Line>
@@ -21,7 +21,7 @@ public:
 
     std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId) override
     {
-        auto* effects = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+        auto* effects = KvFacadeFactory::getInstance()->getFacadeByType (LineRoles::soundEffects);
         return effects != nullptr && categoryOrItemId.contains (soundCategory) ? effects->newRecord() : this->newRecord();
     }
 

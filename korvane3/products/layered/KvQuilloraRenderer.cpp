@@ -44,9 +44,12 @@ std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoPro
     const auto& values = dynamic_cast<const KvQuilloraSettings&> (settings);
     const auto& record = dynamic_cast<const KvQuilloraProductData&> (picture);
 
-    for (auto& pass : passes)
+    const auto setResolution = [&] (Pass& pass)
+    {
         if (auto* sequence = dynamic_cast<ImageSequenceOutputSettings*> (pass.settings.get()))
             sequence->_dpi = values.dpi;
+    };
+    std::for_each (passes.begin(), passes.end(), setResolution);
 
     if (SourceSettings source; record.matteName.isEmpty() || ! values.renderInternalMatte
                                 || ! findMedia (source, record, rootPath, record.parentId, record.matteName))
@@ -54,6 +57,7 @@ std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoPro
 
     auto matte = makePass (record.matteName, output, output.saveName + "_matte");
     matte.settings->SetDepth (24);
+    setResolution (matte);
     matte.prepare = [this, &record] (Composition& c)
     {
         auto& layer = *c.GetLayerAt (0);

@@ -57,10 +57,9 @@ File KvQuilloraProductData::getSourceFile (const String& root) const
     if (! File::isAbsolutePath (root))
         return {};
 
-    if (! document)
-        return File (root).getChildFile (parentId).getChildFile (itemId + "." + getSourceSuffix());
-
-    return File (root).getChildFile (document->folder).getChildFile (getDocumentName());
+    const auto path = document ? document->folder + "/" + getDocumentName() : parentId + "/" + itemId + "." + getSourceSuffix();
+    const auto found = findBelow (File (root), path);    // many discs are mounted with small letters only
+    return found != File() ? found : File (root).getChildFile (path);
 }
 
 String KvQuilloraProductData::getDocumentName() const

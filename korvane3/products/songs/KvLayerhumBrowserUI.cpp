@@ -26,6 +26,17 @@ KvLayerhumBrowserUI::KvLayerhumBrowserUI (bool hasWords) : AudioListPage (column
 // Between two songs the list stays where it is.
 void KvLayerhumBrowserUI::ChangeLhmPlayerHeight()
 {
+    // A second click shall still meet the song, and not the tracks that take its place.
+    const auto sinceClick = juce::Time::getCurrentTime() - juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
+    const int wait = juce::MouseEvent::getDoubleClickTimeout() - (int) sinceClick.inMilliseconds();
+
+    if (isMouseOver (true) && sinceClick.inMilliseconds() >= 0 && wait > 0)
+        return juce::Timer::callAfterDelay (wait + 1, [page = SafePointer (this)]
+        {
+            if (page != nullptr)
+                page->ChangeLhmPlayerHeight();
+        });
+
     const auto& view = static_cast<const LhmComponent&> (*player);
 
     if (! view.hasSong())

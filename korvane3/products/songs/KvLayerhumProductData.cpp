@@ -65,6 +65,9 @@ std::vector<int> KvLayerhumProductData::GetTrackIndexsForTrack (int row) const
     return takes;
 }
 
+bool KvLayerhumProductData::isOldSong() const    { return productType == kLayerhum && volumeVersion.getIntValue() <= 1 && ! isFromContainer(); }
+String KvLayerhumProductData::getFileNameText() const    { return productType == kTunecrate ? getItemName() : getItemID(); }
+
 int KvLayerhumProductData::getNumTakes() const
 {
     return std::accumulate (tracks.begin(), tracks.end(), 0, [] (int sum, const TrackInfo& track) { return sum + numTakesOf (track); });

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <korvane3/products/kit/SoundRecord.h>
-#include <kit/ProductNumbers.h>
 
 class KvLayerhumProductData : public SoundRecordOf<KvLayerhumProductData>
 {
@@ -21,12 +20,12 @@ public:
     juce::String getTakeName (int take) const;                  // "Blank" for one that holds nothing
 
     // Songs of the first volumes have files of the old layout, and merged previews only.
-    bool isOldSong() const    { return productType == kLayerhum && volumeVersion.getIntValue() <= 1 && ! isFromContainer(); }
+    bool isOldSong() const;
 
     juce::String getSongLengthInDisplayFormat() const override;          // "mm:ss:00", without the count-in
     juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
     juce::String getAttributeText (const juce::String& columnTitle) const override;
-    juce::String getFileNameText() const override                        { return productType == kTunecrate ? getItemName() : getItemID(); }
+    juce::String getFileNameText() const override;
     juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }    // of the merged preview
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }

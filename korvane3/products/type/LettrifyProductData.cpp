@@ -13,7 +13,7 @@
 using juce::File;
 using juce::String;
 
-LettrifyProductData::LettrifyProductData (ProductTypes) : LineRecordOf (kTzFonts)
+LettrifyProductData::LettrifyProductData() : LineRecordOf (kTzFonts)
 {
     const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
     setProductProperties (kTzFonts, line, line);

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <korvane3/products/kit/LineRecord.h>
-#include <kit/ProductNumbers.h>
 
 struct TrueTypeFont;
 
@@ -20,7 +19,8 @@ struct FontFiles
 class LettrifyProductData : public LineRecordOf<LettrifyProductData>
 {
 public:
-    explicit LettrifyProductData (ProductTypes = kTzFonts);
+    LettrifyProductData();
+    explicit LettrifyProductData (ProductTypes) : LettrifyProductData() {}    // there is one line of type
 
     // Stored as `statusInfo`.
     enum Status : int { otherStatus = -1, my = 0, standard, draft, downloaded, community, pattern, texture, myLayout = 8, downloadedLayout, communityLayout };

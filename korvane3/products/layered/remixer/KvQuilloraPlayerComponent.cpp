@@ -27,7 +27,12 @@ bool KvQuilloraPlayerComponent::setItem (KvBatchItemDS* item)
 void KvQuilloraPlayerComponent::handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool& goOn)
 {
     if (currentItem != nullptr && copiesDocument() != isDimmed)
+    {
+        if (transformCanvas != nullptr && transformCanvas->isMaskMode())    // the panels must know that it ends
+            setMaskMode (false, true);
+
         setItem (currentItem);
+    }
     else
         KvVideoPlayerComponent::handleNotification (message, data, goOn);
 }
