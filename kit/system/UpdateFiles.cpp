@@ -10,6 +10,13 @@ static bool remove (const File& file)    { return ! file.exists() || (desktop::m
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
+// The library packs into a file beside the archive.
+static juce::Array<File> halfArchives()
+{
+    const auto archive = UpdateFiles::backUpArchive();
+    return archive.getParentDirectory().findChildFiles (File::findFiles, false, archive.getFileName() + ".*");
+}
+
 // A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
 bool UpdateFiles::settleBackUp()
 {
@@ -17,6 +24,9 @@ bool UpdateFiles::settleBackUp()
 
     if (! remove (backUpFolder()))
         return false;
+
+    for (const auto& half : halfArchives())
+        remove (half);
 
     if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! earlier (archive).moveFileTo (archive))
         return false;
@@ -55,6 +65,6 @@ void UpdateFiles::settleRollBack()
         return note[0] != String (desktop::Installation::identity()) || forgetWhatWasRolledBack();
     });
 
-    if (backUpFolder().exists() || earlier (backUpArchive()).exists() || backUpArchive().exists() != rollBackScript().exists())
+    if (backUpFolder().exists() || ! halfArchives().isEmpty() || earlier (backUpArchive()).exists() || backUpArchive().exists() != rollBackScript().exists())
         settleBackUp();
 }
