@@ -1,6 +1,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/Utility.h>
 #include <motionstage/render/OffscreenRenderer.h>
@@ -55,4 +56,19 @@ void updateThumbnail (KvBatchItemDS& item)
         item.batchListImage = {};    // the cell fits it anew
         item.imageChanged = false;
     }
+}
+
+bool isShownOtherwise (const KvBatchItemDS& item)
+{
+    constexpr double leastDifference = 0.02;
+    const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());
+    const auto* canvas = settings != nullptr ? settings->composition.get() : nullptr;
+    const auto* layer = canvas != nullptr ? canvas->GetLayerAt (0) : nullptr;
+
+    if (clip == nullptr || layer == nullptr || clip->width <= 0 || clip->height <= 0 || canvas->height <= 0)
+        return false;
+
+    const double own = clip->width * clip->getPixelAspect() / clip->height, shown = canvas->width * canvas->pixelAspect / canvas->height;
+    return std::abs (shown / own - 1) > leastDifference || ! layer->GetAllEffects().isEmpty();
 }

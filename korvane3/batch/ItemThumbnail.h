@@ -4,3 +4,6 @@
 class KvBatchItemDS;
 
 void updateThumbnail (KvBatchItemDS&);    // draws it anew when it is out of date and can be drawn
+
+// Whether the settings give it another shape than its own, or effects.
+bool isShownOtherwise (const KvBatchItemDS&);

@@ -156,11 +156,15 @@ void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, b
         return;
 
     auto copy = item.createCopy();
+    const bool takesDefaults = ! fromFile && copy->itemSettings == nullptr;
 
-    if (! fromFile && copy->itemSettings == nullptr)
+    if (takesDefaults)
         applyDefaultSettingsToBatchItem (*copy);
 
     auto& cell = append (std::move (copy));
+
+    if (takesDefaults && KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon && isShownOtherwise (*cell.item))
+        cell.showSettings();
 
     if (select && ! fromFile)
         selectAlone (cell);

@@ -1,4 +1,5 @@
 #include <korvane3/batch/KvBatchItemCell.h>
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputLocation.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -34,6 +35,24 @@ void KvBatchItemCell::itemChanged()
     loadThumbnail();
     fitPicture();
     repaint();
+
+    // One at a time, so that the user can go on.
+    if (std::exchange (drawsSettings, false))
+        juce::MessageManager::callAsync ([cell = SafePointer (this)]
+        {
+            if (cell == nullptr)
+                return;
+
+            cell->item->imageChanged = true;
+            updateThumbnail (*cell->item);
+            cell->itemChanged();
+        });
+}
+
+void KvBatchItemCell::showSettings()
+{
+    drawsSettings = true;
+    itemChanged();
 }
 
 void KvBatchItemCell::showAsRow (bool shouldBe)

@@ -17,6 +17,7 @@ public:
     void showAsRow (bool);
     void itemChanged();                                // in its thumbnail or its name
     void loadThumbnail();                              // does nothing when it is there
+    void showSettings();                               // in its thumbnail, once it is in view
     void editName();                                   // the one under which the item is saved
 
     std::function<void (KvBatchItemCell&, bool isOneOfSeveral)> onSelect;
@@ -43,4 +44,5 @@ private:
 
     std::unique_ptr<juce::TextEditor> nameEditor;      // while the user types
     bool isRow = false, isDragged = false;
+    bool drawsSettings = false;                        // when it comes into view
 };
