@@ -201,7 +201,11 @@ TEST_F (RenderQueue, TheMessageAtTheEndLeadsToTheFilesUnlessItIsEscaped)
 {
     for (const auto& [key, leadsThere] : { std::pair (juce::KeyPress::returnKey, true), std::pair (juce::KeyPress::escapeKey, false) })
     {
-        ModalAnswers answers { { [k = key] (juce::Component& dialog) { dialog.getPeer()->handleKeyPress (juce::KeyPress (k)); } } };
+        ModalAnswers answers { { [k = key] (juce::Component& dialog)
+        {
+            test::pumpUntil ([&] { return dialog.hasKeyboardFocus (true); });
+            dialog.getPeer()->handleKeyPress (juce::KeyPress (k));
+        } } };
         EXPECT_EQ (showRenderCompleteDialog(), leadsThere);
     }
 }

@@ -178,6 +178,19 @@ TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
     EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getSaturation(), 0.2f);
 }
 
+TEST_F (Previews, AreDrawnAnewForItemsOfAnotherShape)
+{
+    auto& facade = facadeOf (kClipvaultHD);
+    const auto items = list (facade, "Clipvault HD Demo", "1");
+    ASSERT_TRUE (items != nullptr && ! items->isEmpty());
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    EXPECT_FALSE (isShownOtherwise (item));
+
+    dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition->width /= 2;
+    EXPECT_TRUE (isShownOtherwise (item));
+}
+
 TEST_F (Previews, OfDraftsAreRendered)
 {
     const auto item = list (facadeOf (kGrainbench), "Grainbench Demo", "1")->getFirst()->createCopy();
