@@ -61,7 +61,8 @@ enum class ActionForUI
     refreshRow = 2,             // its widgets
     recreateTree = 4,           // which rows there are, and all that they show
     expandOrCollapse = 5,
-    heightChanged = 9
+    heightChanged = 9,
+    showRow = 10                // it is scrolled into view
 };
 
 // What the views must do after an action.

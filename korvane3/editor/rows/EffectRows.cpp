@@ -90,6 +90,15 @@ void CreateEffectsCombination::openEffectsOf (Model& model, Layer& layer)
                 child->SetOpenState (true);
 
         model.refresh();
+
+        // The new one comes last, perhaps below what is in view.
+        if (const auto effects = model.effectsOf (layer).getAll(); ! effects.empty())
+            row->visit ([&] (Combination& each)
+            {
+                if (const auto* info = each.GetUserData<LayerEffectInfo>();
+                    info != nullptr && info->effect == effects.back() && each.is ("Effect"))
+                    model.controller.PerformActionOnUI ({ ActionForUI::showRow, { each.GetCombinationUniqueId() } });
+            });
     }
 }
 

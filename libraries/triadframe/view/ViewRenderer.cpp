@@ -52,6 +52,9 @@ void ViewRenderer::UpdateObserver (const K4UIActionInfo& update)
     if (update.rowUpdate == ActionForUI::refreshRow)
         for (const auto id : update.rowIds)
             RefreshCombination (id);
+    else if (update.rowUpdate == ActionForUI::showRow)
+        for (const auto id : update.rowIds)
+            showRow (id);
     else if (update.rowUpdate != ActionForUI::nothing)
         RecreateTreeView();
 }
@@ -64,6 +67,25 @@ void ViewRenderer::RefreshCombination (juce::int64 rowId)
 
     if (auto* item = rootItem != nullptr ? rootItem->GetItem (rowId) : nullptr)
         item->UpdateUI();
+}
+
+void ViewRenderer::showRow (juce::int64 rowId)
+{
+    auto* item = rootItem != nullptr ? rootItem->GetItem (rowId) : nullptr;
+
+    if (item == nullptr)
+        return;
+
+    tree.scrollToKeepItemVisible (item);
+
+    // All of it may be part of a longer panel.
+    if (auto* panel = findParentComponentOfClass<juce::Viewport>(); panel != nullptr && panel->getViewedComponent() != nullptr)
+    {
+        const auto row = panel->getViewedComponent()->getLocalArea (&tree, tree.getPlaceInView (*item));
+        const auto view = panel->getViewArea();
+        const int y = std::min (row.getY(), std::max (view.getY(), row.getBottom() - view.getHeight()));
+        panel->setViewPosition (view.getX(), y);
+    }
 }
 
 void ViewRenderer::RecreateTreeView()

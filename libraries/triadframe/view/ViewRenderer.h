@@ -44,6 +44,7 @@ private:
 
     void RecreateTreeView();
     void RefreshCombination (juce::int64 rowId);
+    void showRow (juce::int64 rowId);
     void handleAsyncUpdate() override               { droppedItems.clear(); droppedHolders.clear(); }
 
     juce::WeakReference<Controller> controller;

@@ -139,6 +139,11 @@ juce::Rectangle<int> KvMyTreeView::getPlaceOf (const Item& item) const
     return { x, item.y, item.getItemWidth() >= 0 ? item.getItemWidth() : juce::jmax (0, content->getWidth() - x), item.itemHeight };
 }
 
+juce::Rectangle<int> KvMyTreeView::getPlaceInView (const Item& item) const
+{
+    return getLocalArea (content.get(), getPlaceOf (item));
+}
+
 void KvMyTreeView::placeComponents()
 {
     const auto area = viewport.getViewArea();

@@ -26,6 +26,7 @@ public:
 
     void moveSelectedRow (int delta);
     void scrollToKeepItemVisible (KvMyTreeViewItem*);
+    juce::Rectangle<int> getPlaceInView (const KvMyTreeViewItem&) const;
     juce::Viewport& getViewport()                      { return viewport; }
 
     // Which rows are open, and perhaps how far it is scrolled; null when there is nothing to tell.
