@@ -313,7 +313,7 @@ private:
     void notify (Notification);
     void repaintAll();
     void repaintCanvas();                           // with the text as it was drawn
-    juce::Image drawText (juce::Rectangle<int> area);
+    juce::Image drawText (juce::Rectangle<int> area, float pixelScale);
     using Progress = std::function<bool (int glyphsDrawn)>;                     // false ends the drawing
     juce::Image drawGlyphs (const std::vector<WordSection>&, juce::Rectangle<int> area, float zoom, const GlyphWishes&, const Progress& = {}) const;
     juce::Image drawForOutput (const std::vector<WordSection>&, float zoom, const std::atomic<bool>& cancel, std::atomic<double>* progress = nullptr) const;
@@ -388,6 +388,7 @@ private:
     TextBackground background;
     juce::Image textPicture;                        // with its effects; none after a change
     juce::Rectangle<int> textPictureArea;           // on the shown canvas
+    float textPictureScale = 1;                     // pixels of the screen for one of the component
     ShownGlyphs shownGlyphs;
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 

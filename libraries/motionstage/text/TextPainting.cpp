@@ -33,11 +33,11 @@ void CgTextEditor::UsePreviewToDraw (bool usePreview)
 }
 
 // Effects see the whole canvas, as they do in output; otherwise the part that is shown is enough.
-juce::Image CgTextEditor::drawText (juce::Rectangle<int> area)
+juce::Image CgTextEditor::drawText (juce::Rectangle<int> area, float pixelScale)
 {
     auto wishes = glyphWishes;
     wishes.shownGlyphs = &shownGlyphs;
-    return drawGlyphs (getLayout().inStackingOrder(), area, zoomFactor, wishes);
+    return drawGlyphs (getLayout().inStackingOrder(), (area.toFloat() * pixelScale).toNearestInt(), zoomFactor * pixelScale, wishes);
 }
 
 juce::Image CgTextEditor::drawGlyphs (const std::vector<WordSection>& glyphs, juce::Rectangle<int> area, float zoom, const GlyphWishes& wishes,
@@ -76,14 +76,17 @@ void CgTextEditor::drawContent (juce::Graphics& g)
 
     const auto area = hasEnabledEffect() ? canvas.withZeroOrigin() : canvas.getIntersection (getLocalBounds()) - canvas.getPosition();
 
-    if (! textPicture.isValid() || textPictureArea != area)
+    const auto scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+
+    if (! textPicture.isValid() || textPictureArea != area || textPictureScale != scale)
     {
-        textPicture = drawText (area);
+        textPicture = drawText (area, scale);
         textPictureArea = area;
+        textPictureScale = scale;
     }
 
     g.setOpacity (1.0f);
-    g.drawImageAt (textPicture, area.getX(), area.getY());
+    g.drawImageTransformed (textPicture, juce::AffineTransform::scale (1 / scale).translated (area.getPosition()));
 
     if (selection.isEmpty())
         return;
