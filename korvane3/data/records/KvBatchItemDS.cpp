@@ -125,3 +125,9 @@ juce::UndoManager& KvBatchItemDS::GetUndoManager()
 
     return *undoManager;
 }
+
+void KvBatchItemDS::exchangeSettings (KvBatchItemDS& copy)
+{
+    std::swap (itemSettings, copy.itemSettings);
+    std::swap (undoManager, copy.undoManager);
+}

@@ -42,6 +42,9 @@ public:
 
     juce::UndoManager& GetUndoManager();
 
+    // The settings, with their history, change places with those of a copy: they wait there while something is tried on the copy's.
+    void exchangeSettings (KvBatchItemDS& copy);
+
     // The batch-list file. An unreadable list is false; what was read before stays in `items`, for the caller to discard.
     static constexpr int GetBatchListVersion()    { return 23; }
     static bool writeBatchToFile (const KvBatchItems&, const juce::File&);    // the old file stays when it fails

@@ -343,6 +343,119 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     }
 }
 
+// Each trial starts on a text with steps behind it and, after an undo, before it.
+TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
+{
+    edit (take (gala, { "Premiere" }, "Big Top"));
+    juce::Random random (20261227);
+
+    const auto pickOne = [&] (auto... choices)
+    {
+        const std::array all { choices... };
+        return all[(size_t) random.nextInt ((int) all.size())];
+    };
+
+    const auto words = [&] { return editor().GetTextElement()->toString(); };
+    const auto looks = [&] { return textOf (*item).getPreset()->toString(); };
+    const auto firstWords = words(), firstLook = looks();
+
+    const auto everything = [&]
+    {
+        const auto settings = textOf (*item).GetXml (true);
+        settings->getChildByName ("EditorSettings")->removeAttribute ("EditorBools");    // which tell of the blinking caret
+        return settings->toString();
+    };
+
+    const auto cancelPanel = [&]
+    {
+        const auto isOpen = [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); };
+        press (*test::findComponent (formatter, isOpen), "Cancel");
+    };
+
+    const std::function<void()> trials[]
+    {
+        [&]
+        {
+            page.controller.selectTab (Tabs::browse);
+            choose (view, "Apply Type Combo", pickOne ("Apply Look Only", "Apply Font Only", "Apply Both"));
+            pick (pickOne ("Glacier", "Riviera", "Carnival"));
+            press (view, "Cancel");
+        },
+        [&]
+        {
+            page.controller.selectTab (Tabs::editLayout);
+            press (view, "Open");
+
+            if (test::find<FontChooser> (view)->getModel().getItems()->size() == 1)
+                pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
+            pick ("Grand Opening");
+            press (view, "Cancel");
+            page.controller.selectTab (Tabs::editFont);
+        },
+        [&]
+        {
+            press (formatter, "Jumble");
+            set (formatter, "RotationMax", random.nextInt (90));
+            press (formatter.jumble, pickOne ("Rotation", "Font Size", "Baseline"));
+            cancelPanel();
+        },
+        [&]
+        {
+            press (formatter, "Power Scale");
+            set (formatter, "ScaleDL", 40 + random.nextInt (100));
+            cancelPanel();
+        },
+        [&]
+        {
+            press (formatter, "Over Under");
+            press (formatter, pickOne ("Reverse", "Move to Back"));
+            cancelPanel();
+        }
+    };
+
+    const std::function<void()> edits[]
+    {
+        [&]
+        {
+            editor().setCaretPosition (random.nextInt (editor().getTotalNumChars() + 1));
+            editor().insertTextAtCursor (pickOne ("a", "b ", "C"));
+        },
+        [&] { editor().setHighlightedRegion (0, random.nextInt (5)); editor().SetTracking (random.nextFloat(), false, true); },
+        [&] { editor().setHighlightedRegion (random.nextInt (5), 1); editor().insertTextAtCursor ({}); },
+        [&] { editor().doUndoRedo (false); }
+    };
+
+    for (int number = 0; number < 200; ++number)
+    {
+        editor().newTransaction();
+        edits[number == 199 ? 0 : random.nextInt ((int) std::size (edits))]();
+
+        if (number % 40 == 0)
+            rows().press (rows().control<juce::Button> (rows().rowOf (rows().layer (0)), "OnOffButton"));
+
+        test::pumpPosted();
+        const auto before = everything();
+        const auto caret = editor().getCaretPosition();
+        trials[random.nextInt ((int) std::size (trials))]();
+        ASSERT_EQ (everything(), before) << number;
+        ASSERT_EQ (editor().getCaretPosition(), caret) << number;
+    }
+
+    const auto lastWords = words(), lastLook = looks();
+
+    for (const bool redoes : { false, true })
+    {
+        for (int step = 0; step < 400; ++step)
+            editor().doUndoRedo (redoes);
+
+        while (redoes ? item->GetUndoManager().redo() : item->GetUndoManager().undo()) {}
+
+        EXPECT_EQ (words(), redoes ? lastWords : firstWords);
+        EXPECT_EQ (looks(), redoes ? lastLook : firstLook);
+    }
+}
+
 TEST_F (TypeCard, MarginsMoveTheTextUntilTheyAreReset)
 {
     edit (take (gala, { "Riviera" }, "Hi"));

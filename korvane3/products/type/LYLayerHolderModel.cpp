@@ -48,26 +48,33 @@ void LYLayerHolderModel::UpdateAutoSaveThread()
 
 //---- Loading
 
-bool LYLayerHolderModel::replaceLook (const std::function<bool()>& change)
+bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
 {
     if (item == nullptr)
         return false;
 
     autoSave.UpdateThread (nullptr, {});
     listeners.call (&Listener::lookWillBeReplaced);
+
+    if (copyToTryOn != nullptr)
+        item->exchangeSettings (*copyToTryOn);
+
     const bool isChanged = change();
 
     if (isChanged)
         item->edited = item->imageChanged = true;
+    else if (copyToTryOn != nullptr)
+        item->exchangeSettings (*copyToTryOn);
 
     UpdateAutoSaveThread();
     listeners.call (&Listener::lookReplaced);
     return isChanged;
 }
 
-bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& chosen, NewCollectionApplyType what)
+bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& chosen, NewCollectionApplyType what,
+                                                     KvBatchItemDS* copyToTryOn)
 {
-    return replaceLook ([&]
+    return replaceLook (copyToTryOn, [&]
     {
         if (! text().loadPreset (chosen, what))
             return false;
@@ -82,11 +89,11 @@ bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& 
     });
 }
 
-bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve)
+bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn)
 {
     const auto layout = FontLayout::load (chosen.getPreset());
 
-    return layout != nullptr && replaceLook ([&]
+    return layout != nullptr && replaceLook (copyToTryOn, [&]
     {
         text() = *layout->itemSettings;
         *item->outputSettings = *layout->outputSettings;
@@ -102,25 +109,23 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
     });
 }
 
-void LYLayerHolderModel::RollBackOldFontFrom (const KvBatchItemDS& backUp, bool isLayout)
+void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout)
 {
-    replaceLook ([&]
+    bool hasNewWords = false;
+
+    replaceLook (&backUp, [&]
     {
         font() = *backUp.productData;
-
-        if (isLayout)
-        {
-            text() = *backUp.itemSettings;
-            *item->outputSettings = *backUp.outputSettings;
-        }
-        else
-        {
-            text().CopyCompositionSettings (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));
-        }
-
-        item->outputSettings->saveName = backUp.outputSettings->saveName;
+        *item->outputSettings = *backUp.outputSettings;
+        hasNewWords = ! isLayout && text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor);
         return true;
     });
+
+    if (item != nullptr && ! hasNewWords)
+    {
+        item->edited = backUp.edited;
+        item->imageChanged = backUp.imageChanged;
+    }
 }
 
 bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words, int width, int height)

@@ -1,6 +1,5 @@
 // What the panels do to the text that is being edited as a whole: give it another font, look or layout, take that back, and save it
-// as a preset. The item keeps its record and its settings as objects through all of it, so that nobody who shows them is left
-// without. Message thread.
+// as a preset. Message thread.
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
@@ -25,7 +24,7 @@ public:
     void SetBatchItem (KvBatchItemDS*);    // null: none
     void lookChanged()                     { autoSave.requestSave(); }
 
-    // Layers and effects are other objects now, and the words may be others. Who points at them lets go in the first.
+    // The item's settings with their layers, effects and words are other objects now. Who points at them lets go in the first.
     struct Listener
     {
         virtual ~Listener() = default;
@@ -36,14 +35,15 @@ public:
     juce::ListenerList<Listener> listeners;
 
     //---- Loading. False, with the item as it was, when the package can't be used; the user is told.
+    // What is only tried gets a copy of the item: its text is changed instead, and the item's own waits in it with its history.
 
-    bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType);
+    bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType, KvBatchItemDS* copyToTryOn = nullptr);
 
-    // With a copy of the item from before the browsing, the layout keeps that one's font and look.
-    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr);
+    // The layout can keep the font and look of an item.
+    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr);
 
-    // From a copy of the item. After a font the words stay as they are now.
-    void RollBackOldFontFrom (const KvBatchItemDS& backUp, bool isLayout);
+    // Puts back what waits in that copy. Words that were typed on a font that was tried stay, as a step of the history.
+    void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout);
 
     //---- Saving. The new package; none when it fails, which the user is told.
 
@@ -62,7 +62,7 @@ private:
     LettrifySettings& text() const         { return static_cast<LettrifySettings&> (*item->itemSettings); }
     LettrifyProductData& font() const      { return static_cast<LettrifyProductData&> (*item->productData); }
 
-    bool replaceLook (const std::function<bool()>& change);
+    bool replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change);
     void UpdateAutoSaveThread();
     void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);

@@ -53,21 +53,18 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
         setCanvasScaling (false);
         model->SetBatchItem (nullptr);
         std::exchange (model, nullptr)->listeners.remove (this);
-        formatting.setText (nullptr);
-        text->editor.onCharactersRefused = nullptr;
-        text->editor.removeListener (this);
-        removeChildComponent (&text->editor);
-        text->chooseGlyphPictures();
-        text->editor.UnloadResources (false);
+        auto& shown = *text;
+        dropText();
+        shown.chooseGlyphPictures();
+        shown.editor.UnloadResources (false);
     }
 
     text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
     item = text != nullptr ? newItem : nullptr;
     pictureInPlaceOfText = {};
-    toolBar.setEnabled (text != nullptr);
-    refusedLetters.clear();
+    toolBar.setEnabled (item != nullptr);
 
-    if (text == nullptr)
+    if (item == nullptr)
     {
         formatting.setText (nullptr);
         showProblem();
@@ -77,6 +74,30 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     model = &LYLayerHolderModel::get();
     model->SetBatchItem (item);
     model->listeners.add (this);
+    showText();
+
+    if (text->editor.getCaretPosition() == 0)
+        text->editor.setCaretPosition (text->editor.getTotalNumChars());
+
+    if (text->editor.isShowing())
+        text->editor.grabKeyboardFocus();
+
+    return true;
+}
+
+void LettrifyPlayerComponent::dropText()
+{
+    formatting.setText (nullptr);
+    text->editor.onCharactersRefused = nullptr;
+    text->editor.removeListener (this);
+    removeChildComponent (&text->editor);
+    refusedLetters.clear();
+    text = nullptr;
+}
+
+void LettrifyPlayerComponent::showText()
+{
+    text = dynamic_cast<LettrifySettings*> (item->itemSettings.get());
 
     auto& editor = text->editor;
     editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
@@ -84,15 +105,22 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     editor.addListener (this);
     addAndMakeVisible (editor);
 
-    if (editor.getCaretPosition() == 0)
-        editor.setCaretPosition (editor.getTotalNumChars());
-
     UpdateUIFromSettings();
+}
 
-    if (editor.isShowing())
-        editor.grabKeyboardFocus();
+void LettrifyPlayerComponent::lookWillBeReplaced()
+{
+    setCanvasScaling (false);
+    hadFocus = text->editor.hasKeyboardFocus (true);
+    dropText();
+}
 
-    return true;
+void LettrifyPlayerComponent::lookReplaced()
+{
+    showText();
+
+    if (hadFocus)
+        text->editor.grabKeyboardFocus();
 }
 
 void LettrifyPlayerComponent::UpdateUIFromSettings()

@@ -47,8 +47,10 @@ private:
     void edited();
     void formatted();
 
-    void lookWillBeReplaced() override                              { CancelAdvancedFormatting(); }
-    void lookReplaced() override                                    { UpdateUIFromSettings(); }
+    void lookWillBeReplaced() override;
+    void lookReplaced() override;
+    void dropText();
+    void showText();
 
     void changeListenerCallback (const ToolBarMessage&) override;
     void toolUsed (TextToolBar::TextToolBarMsgTypes);
@@ -68,7 +70,7 @@ private:
     void fitCanvas();                                               // again in the middle
 
     KvBatchItemDS* item = nullptr;
-    LettrifySettings* text = nullptr;                               // the item's
+    LettrifySettings* text = nullptr;                               // the item's; null while its look is replaced
     LYLayerHolderModel* model = nullptr;                            // while there is an item
 
     TextToolBar textTools;
@@ -78,7 +80,7 @@ private:
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
     juce::Image pictureInPlaceOfText;
-    bool pansBySpaceBar = false, isScalingCanvas = false;
+    bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false;
 };
 
 class LettrifyPreview : public KvPreviewComponent

@@ -2,7 +2,6 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/products/type/FontLayout.h>
-#include <korvane3/products/type/format/TextSnapshot.h>
 #include <korvane3/remixer/panels/CanvasComponent.h>
 #include <kit/ProductNumbers.h>
 #include <motionstage/text/glyphs/QFontFace.h>
@@ -148,7 +147,7 @@ CanvasData LettrifySettings::getCanvas() const
 void LettrifySettings::setCanvas (const CanvasData& canvas)
 {
     const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()), after ((float) canvas.width, (float) canvas.height);
-    const auto oldBox = TextSnapshot::boxOf (editor);
+    const auto oldBox = editor.getBox();
     const float factor = canvas.scaleLayout && ! before.isEmpty() ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
 
     if (factor != 1)
@@ -160,7 +159,7 @@ void LettrifySettings::setCanvas (const CanvasData& canvas)
     }
 
     const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
-    TextSnapshot::setBox (editor, oldBox == before ? after : TextSnapshot::boxOf (editor).withPosition (oldBox.getPosition() * factor + moved));
+    editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
     editor.SetCanvasSize (canvas.width, canvas.height, true);
 
     resolution = canvas.resolution;

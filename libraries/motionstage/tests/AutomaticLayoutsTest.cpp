@@ -29,6 +29,12 @@ TEST (AutomaticLayouts, OneLineFillsTheWidthInTheMiddle)
     const auto narrow = canvasWith ("i");
     narrow->AutoFitText (juce::Justification::left);
     EXPECT_EQ (narrow->GetCgFont().getHeight(), 599);
+
+    // Nor does it shrink without need on a canvas that is lower than the first size.
+    narrow->SetCanvasSize (800, 200, false);
+    narrow->AutoFitText (juce::Justification::left);
+    EXPECT_EQ (narrow->GetCgFont().getHeight(), 256);
+
     narrow->setIndents (400, 400, 10, false);
     narrow->AutoFitText (juce::Justification::left);
     EXPECT_EQ (narrow->GetCgFont().getHeight(), 1);

@@ -28,12 +28,17 @@ void CgTextEditor::AutoFitText (juce::Justification newJustification)
     const auto grow = [this] (float by) { setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight() + by)); };
     const auto isTooWide = [&] { return getWordWrapWidth() <= GetStringWidth (text) - tolerance; };
 
-    while (! isTooWide() && currentCgFont.getHeight() < (float) canvasHeight)
-        grow (1);
+    if (! isTooWide())
+    {
+        do
+            grow (1);
+        while (! isTooWide() && currentCgFont.getHeight() < (float) canvasHeight);
 
-    do
         grow (-1);
-    while (isTooWide() && currentCgFont.getHeight() > 1);
+    }
+
+    while (isTooWide() && currentCgFont.getHeight() > 1)
+        grow (-1);
 
     const auto insertAll = [&] { replace (0, getTotalNumChars(), makeSections (text), text.length()); };
     insertAll();
@@ -44,7 +49,7 @@ void CgTextEditor::AutoFitText (juce::Justification newJustification)
         insertAll();
     }
 
-    undoManager.clearUndoHistory();
+    undoManager->clearUndoHistory();
     textChanged();
 }
 
@@ -167,6 +172,6 @@ void CgTextEditor::DoYourIntelligence()
             break;
     }
 
-    undoManager.clearUndoHistory();
+    undoManager->clearUndoHistory();
     textChanged();
 }

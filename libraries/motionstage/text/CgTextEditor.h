@@ -78,12 +78,13 @@ public:
     void insertTextAtCursor (const juce::String&);                          // in place of the selection
     void clear();
 
-    const TextSections& GetSections() const         { return sections; }    // a character each
     TextSections GetCopyOfTextData() const          { return copyOf (sections); }
-    void LoadTextData (const TextSections&);
+    void LoadTextData (const TextSections&);        // as one edit, which can be undone
+    bool takeWordsFrom (const CgTextEditor&);       // the same, in the face of this text; false, without an edit, when nothing differs
 
     void newTransaction();                          // what follows is undone by itself
     void doUndoRedo (bool redo);
+    class Trial;
 
     void copy();
     void cut();                                     // deletes the selection, without copying it
@@ -121,7 +122,6 @@ public:
     void ResetFontFactors();
 
     void SetRandomData (FontFactors, int min, int max, int seed);
-    void GetRandomData (FontFactors, int& min, int& max, int& seed) const;
     RandomSet* GetRandomSetFor (FontFactors);       // null for factors that aren't jumbled
     void ApplyRandomFontSize (int from, int to);
     void ApplyRandomBaseline (int from, int to);
@@ -174,6 +174,8 @@ public:
     // With `canvasUnits` pixels of the canvas, otherwise of the component.
     void SetBoundsForBoundingBox (float x, float y, float width, float height, bool canvasUnits, bool notify);
     void ResetBoundingBoxToFitCanvas (bool notify);
+    juce::Rectangle<float> getBox() const           { return box; }
+    void placeBox (juce::Rectangle<float>);         // in pixels of the canvas, and tells nobody
     float GetBoundingBoxX() const                   { return box.getX(); }
     float GetBoundingBoxY() const                   { return box.getY(); }
     float GetBoundingBoxWidth() const               { return box.getWidth(); }
@@ -193,11 +195,10 @@ public:
     void GetIndents (float& left, float& right, float& top) const;
 
     TextEditorMode GetEditorMode() const            { return editorMode; }
-    void SetEditorMode (TextEditorMode);
+    void SetEditorMode (TextEditorMode, bool takesFocus = true);
     void beginTextEditing();                        // after the box was moved
 
     void AutoFitText (juce::Justification);         // on one line, as large as the canvas allows
-    void DoYourIntelligence();                      // on several lines, with a box that fits
 
     //---- Effects on the whole text, and what lies behind it
 
@@ -208,16 +209,13 @@ public:
     Effect* GetEffectAt (int index) const           { return effects[(size_t) index].get(); }
     int GetNoOfEffects() const                      { return (int) effects.size(); }
     int GetEffectIndex (const Effect*) const;
-    void DeselectAllEffects();
     bool hasEnabledEffect() const;
     void ApplyEffects (juce::Image&, float zoom) const;
 
     const TextBackground& getBackground() const     { return background; }
     void SetBackgroundStatus (BackGroundOptions);
-    BackGroundOptions GetBackgroundStatus() const   { return background.status; }
     void SetBackGroundColour (juce::Colour);
     juce::Colour GetBackGroundColour() const        { return background.colour; }
-    void SetCheckerBoardColour (juce::Colour, juce::Colour);
     void SetOnScreenClearColour (juce::Colour);     // around the canvas
     void SetBGImage (const juce::Image&, juce::RectanglePlacement, bool tile);
     juce::Image GetBGImage() const                  { return background.image; }
@@ -269,7 +267,6 @@ public:
     bool isMultiLine() const                        { return settings.multiLine; }
     void setReturnKeyStartsNewLine (bool b)         { settings.returnKeyStartsNewLine = b; }
     bool getReturnKeyStartsNewLine() const          { return settings.returnKeyStartsNewLine; }
-    void setPopupMenuEnabled (bool b)               { settings.popupMenuEnabled = b; }
     void setSelectAllWhenFocused (bool b)           { settings.selectAllWhenFocused = b; }
     void setCaretVisible (bool);
     void setTextToShowWhenEmpty (const juce::String&, juce::Colour);
@@ -296,6 +293,8 @@ public:
 private:
     struct EditAction;
     struct FormatAction;
+    struct Layout;
+    struct LayoutAction;
     struct CanvasView;
     struct CaretTimer;
     struct GlyphListener;
@@ -327,6 +326,8 @@ private:
     // Text
     TextSections& change();                         // the characters, to be changed; the layout is made anew
     void setSections (TextSections);                // all of them, without undo
+    static TextSections asCharacters (TextSections);
+    void exchange (Layout&, bool withPlace);        // of the box on the canvas, too
     void replace (int start, int count, const TextSections&, int caretAfter);
     void replaceUndoably (int start, int count, TextSections, int caretAfter);
     TextSections makeSections (const juce::String&) const;      // as they would be typed
@@ -392,7 +393,9 @@ private:
     ShownGlyphs shownGlyphs;
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 
-    juce::UndoManager undoManager { 30000, 30 };
+    using History = std::unique_ptr<juce::UndoManager>;
+    static History newHistory()                     { return std::make_unique<juce::UndoManager> (30000, 30); }
+    History undoManager = newHistory();
     juce::uint32 lastTransactionTime = 0;
     juce::ListenerList<CgTextEditorListener> listeners;
     std::unique_ptr<juce::Component> viewport;      // shows the canvas

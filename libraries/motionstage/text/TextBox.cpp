@@ -78,6 +78,11 @@ void CgTextEditor::SetBoundsForBoundingBox (float x, float y, float width, float
         notify (boxWasChanged);
 }
 
+void CgTextEditor::placeBox (juce::Rectangle<float> place)
+{
+    SetBoundsForBoundingBox (place.getX(), place.getY(), place.getWidth(), place.getHeight(), true, false);
+}
+
 void CgTextEditor::ResetBoundingBoxToFitCanvas (bool sendNotification)
 {
     SetBoundsForBoundingBox (0, 0, (float) canvasWidth, (float) canvasHeight, true, sendNotification);
@@ -218,7 +223,7 @@ void CgTextEditor::beginTextEditing()
     notify (boxWasChanged);
 }
 
-void CgTextEditor::SetEditorMode (TextEditorMode mode)
+void CgTextEditor::SetEditorMode (TextEditorMode mode, bool takesFocus)
 {
     // Ends in another mode by itself, so it comes first.
     if (mode == panning && editorMode == scalingBox)
@@ -237,7 +242,7 @@ void CgTextEditor::SetEditorMode (TextEditorMode mode)
     {
         settings.caretFlashState = true;
 
-        if (isShowing() && getWantsKeyboardFocus())
+        if (takesFocus && isShowing() && getWantsKeyboardFocus())
             grabKeyboardFocus();
 
         if (selection.isEmpty())

@@ -53,7 +53,7 @@ TextSections& CgTextEditor::change()
 }
 
 // What several operations rely on: each section is one character.
-static TextSections asCharacters (TextSections sections)
+TextSections CgTextEditor::asCharacters (TextSections sections)
 {
     TextSections characters;
     characters.reserve (sections.size());
@@ -82,16 +82,11 @@ void CgTextEditor::setSections (TextSections newSections)
     if (! GlyphStack::isComplete (all))
         GlyphStack::numberInTextOrder (all);
 
-    undoManager.clearUndoHistory();
+    undoManager->clearUndoHistory();
     selection = {};
     selectionAnchor.reset();
     caretPosition = juce::jlimit (0, getTotalNumChars(), caretPosition);
     repaintText();
-}
-
-void CgTextEditor::LoadTextData (const TextSections& data)
-{
-    setSections (copyOf (data));
 }
 
 void CgTextEditor::replace (int start, int count, const TextSections& added, int caretAfter)
@@ -120,7 +115,7 @@ void CgTextEditor::replace (int start, int count, const TextSections& added, int
 void CgTextEditor::replaceUndoably (int start, int count, TextSections added, int caretAfter)
 {
     if (count > 0 || ! added.empty())
-        undoManager.perform (new EditAction (*this, start, count, std::move (added), caretAfter));
+        undoManager->perform (new EditAction (*this, start, count, std::move (added), caretAfter));
 }
 
 TextSections CgTextEditor::makeSections (const juce::String& text) const
@@ -175,7 +170,7 @@ void CgTextEditor::setText (const juce::String& text, bool sendChangeMessage)
             textChanged();
     }
 
-    undoManager.clearUndoHistory();
+    undoManager->clearUndoHistory();
 }
 
 void CgTextEditor::clear()
@@ -202,7 +197,7 @@ juce::String CgTextEditor::getTextSubstring (int start, int end) const
 void CgTextEditor::newTransaction()
 {
     lastTransactionTime = juce::Time::getApproximateMillisecondCounter();
-    undoManager.beginNewTransaction();
+    undoManager->beginNewTransaction();
 }
 
 void CgTextEditor::doUndoRedo (bool redo)
@@ -210,7 +205,7 @@ void CgTextEditor::doUndoRedo (bool redo)
     if (isReadOnly())
         return;
 
-    if (redo ? undoManager.redo() : undoManager.undo())
+    if (redo ? undoManager->redo() : undoManager->undo())
     {
         takeFontFromCaret();
         textChanged();

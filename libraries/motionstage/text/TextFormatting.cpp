@@ -84,7 +84,7 @@ bool CgTextEditor::changeFonts (juce::Range<int> range, const std::function<void
     }
 
     auto action = std::make_unique<FormatAction> (*this, characters.getStart(), std::move (fonts));
-    return undoably ? undoManager.perform (action.release()) : action->perform();
+    return undoably ? undoManager->perform (action.release()) : action->perform();
 }
 
 //---- Size and spacing
@@ -320,7 +320,7 @@ void CgTextEditor::SetFontForSelectedText (const juce::Font& font, const CgFont&
 
 void CgTextEditor::applyFontToAllText (const juce::Font& font, const CgFont& cgFont, bool keepFormatting)
 {
-    undoManager.clearUndoHistory();
+    undoManager->clearUndoHistory();
 
     if (! keepFormatting)
     {

@@ -75,7 +75,7 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
         text->editor.newTransaction();
 
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
-        before->isChanged = true;
+        attempt->isChanged = true;
 
     if (message.action == kOverUnderChanged)
         OverUnderFormat (message.overUnder);
@@ -134,7 +134,8 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         }
 
         case kPositionChanged:
-            TextSnapshot::setBox (editor, TextSnapshot::boxOf (editor).withPosition ((float) (int) from.positionX.getValue(), (float) (int) from.positionY.getValue()));
+            editor.placeBox (editor.getBox().withPosition ((float) (int) from.positionX.getValue(),
+                                                           (float) (int) from.positionY.getValue()));
             return juce::NullCheckedInvocation::invoke (onBoxChange);
 
         case kAllSpacingChanged:
@@ -146,6 +147,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         {
             float lowest, highest;
             beginTrying();
+            attempt->isChanged = true;    // the corners of the box scale it too
             editor.GetScaleLimit (lowest, highest);
             panel.powerScaler.SetScaleLimit (100 * lowest, 100 * highest);
             editor.SetEditorMode (CgTextEditor::scalingBox);
@@ -177,6 +179,7 @@ void TextFormatting::ResetAllAttributes()
 
     text->editor.newTransaction();
     panel.ResetAllAttributes();
+    apply (kFontSizeChanged, panel);
     apply (kAllSpacingChanged, panel);
     apply (kRotationChanged, panel);
     juce::NullCheckedInvocation::invoke (onChange);
@@ -186,32 +189,17 @@ void TextFormatting::ResetAllAttributes()
 
 void TextFormatting::beginTrying()
 {
-    before = Trial { text->editor.getText(), TextSnapshot (text->editor) };
+    endTrying (false);
+    attempt = std::make_unique<Attempt> (text->editor);
 }
 
 void TextFormatting::endTrying (bool keeps)
 {
-    const auto old = std::exchange (before, std::nullopt);
     jumbleBase.reset();
 
-    if (! old)
-        return;
-
-    auto& editor = text->editor;
-    const bool wasScaling = editor.GetEditorMode() == CgTextEditor::scalingBox;
-
-    if (wasScaling)
-        editor.SetBBoxScaleFactor (-1, true, false);
-
-    // The next key must not replace what the user never selected.
-    if (old->caret && editor.getSelection() == juce::Range (0, editor.getTotalNumChars()))
-        editor.setCaretPosition (*old->caret);
-
     // Words that were typed meanwhile are worth more than the old format.
-    if (keeps || ! (old->isChanged || wasScaling) || old->words != editor.getText())
-        return;
-
-    wasScaling ? old->layout.restore (editor) : old->layout.restoreLetters (editor);
+    if (const auto ended = std::move (attempt))
+        ended->trial.end (keeps || ! ended->isChanged || ended->words != text->editor.getText());
 }
 
 void TextFormatting::CancelAdvancedFormatting()
@@ -233,10 +221,7 @@ void TextFormatting::PrepareForJumbling()
 
     // Else the switches would seem to do nothing.
     if (editor.getSelection().isEmpty())
-    {
-        before->caret = editor.getCaretPosition();
         editor.setHighlightedRegion (0, editor.getTotalNumChars());
-    }
 
     if (const auto sizes = panel.jumble.GetJumbleInfo().fontSize; sizes.min == 1 && sizes.max == 1 && sizes.seed == 1)
     {
@@ -253,9 +238,9 @@ void TextFormatting::Jumble (const JumbleInfo& info)
         return;
 
     if (jumbleBase && jumbled == editor.getSelection() && jumbledWords == editor.getText())
-        jumbleBase->restoreLetters (editor);
+        editor.LoadTextData (*jumbleBase);
     else
-        jumbleBase.emplace (editor);
+        jumbleBase = editor.GetCopyOfTextData();
 
     jumbled = editor.getSelection();
     jumbledWords = editor.getText();

@@ -4,8 +4,8 @@
 
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/format/TextFormatter.h>
-#include <korvane3/products/type/format/TextSnapshot.h>
 #include <korvane3/products/type/format/ToolBarTextFormatter.h>
+#include <motionstage/text/TextTrial.h>
 
 class TextFormatting : MessageBroadcaster<FormatterMessage>::Listener, juce::AsyncUpdater
 {
@@ -17,7 +17,7 @@ public:
     void UpdateFontValues();                       // the formatters show the selected letters or, without any, what is typed next
     void ResetAllAttributes();
     void CancelAdvancedFormatting();
-    bool isTrying() const                          { return before.has_value(); }
+    bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();
     bool keyPressed (const juce::KeyPress&);
@@ -41,17 +41,18 @@ private:
     void Jumble (const JumbleInfo&);
     void OverUnderFormat (OverUnderFormatInfo);
 
-    struct Trial
+    struct Attempt
     {
-        juce::String words;
-        TextSnapshot layout;
+        explicit Attempt (CgTextEditor& editor) : trial (editor), words (editor.getText()) {}
+
+        CgTextEditor::Trial trial;
+        const juce::String words;
         bool isChanged = false;
-        std::optional<int> caret;                  // from before all was selected for the user
     };
 
     LettrifySettings* text = nullptr;
-    std::optional<Trial> before;
-    std::optional<TextSnapshot> jumbleBase;        // every jumble of one selection starts from the same letters
+    std::unique_ptr<Attempt> attempt;
+    std::optional<TextSections> jumbleBase;        // every jumble of one selection starts from the same letters
     juce::Range<int> jumbled;
     juce::String jumbledWords;
     bool isDragging = false;                       // one gesture is undone at once

@@ -2,8 +2,8 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/editor/canvas/CanvasPowerScaler.h>
 #include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/products/type/format/TextSnapshot.h>
 #include <korvane3/remixer/tabs/SettingsPage.h>
+#include <motionstage/text/TextTrial.h>
 
 namespace
 {
@@ -17,9 +17,11 @@ namespace
 
             page.onNameChange = [this] { text->canvasPreset = page.getPresetName(); };
 
-            page.onFinished = [this] (bool isApplied)
+            page.onFinished = [this] (bool applies)
             {
-                if (isApplied)
+                isApplied = applies;
+
+                if (applies)
                 {
                     text->sizeUnit = page.getCanvas().sizeUnit;
                     text->resolutionUnit = page.getCanvas().resolutionUnit;
@@ -35,15 +37,20 @@ namespace
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest&) override
         {
             text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
-            before.emplace (text->editor);
+            trial.emplace (text->editor);
+            isApplied = false;
             page.RefreshComponent (text->getCanvas(), text->canvasPreset);
         }
 
         void ResetBatchItemData() override
         {
             page.ResetBatchItemData();
+
+            if (trial)
+                trial->end (isApplied);
+
+            trial.reset();
             text = nullptr;
-            before.reset();
         }
 
         void resized() override    { page.setBounds (getLocalBounds()); }
@@ -51,7 +58,7 @@ namespace
     private:
         void show (const CanvasData& canvas)
         {
-            before->restore (text->editor);
+            trial->startAgain();
             text->setCanvas (canvas);
             text->canvasPreset = page.getPresetName();
             notifyTarget (SettingsMessage::canvasSizeChanged);
@@ -59,7 +66,8 @@ namespace
 
         CanvasPowerScaler page;
         LettrifySettings* text = nullptr;          // during a visit, as the next
-        std::optional<TextSnapshot> before;
+        std::optional<CgTextEditor::Trial> trial;
+        bool isApplied = false;
     };
 
     const SettingsPage::Registration<CanvasPage> known { SettingsMessage::scaleCanvas };

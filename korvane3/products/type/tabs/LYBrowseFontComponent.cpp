@@ -104,7 +104,10 @@ bool LYBrowseFontComponent::load()
     if (isFirst)
         backUp = item->createCopy();
 
-    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what) : model.LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr))
+    auto* const copyToTryOn = isFirst ? backUp.get() : nullptr;
+
+    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn)
+                      : model.LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn))
         return true;
 
     if (isFirst)

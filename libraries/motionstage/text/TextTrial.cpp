@@ -1,0 +1,189 @@
+#include <motionstage/text/TextTrial.h>
+#include <motionstage/text/GlyphStack.h>
+
+// How a text lies on its canvas. Only a copy leads back: sizes are rounded on the way.
+struct CgTextEditor::Layout
+{
+    explicit Layout (const CgTextEditor& from)
+        : sections (copyOf (from.sections)), font (from.currentFont), cgFont (from.currentCgFont), size (from.randomSizeSet),
+          baseline (from.randomBaselineSet), rotation (from.randomRotationSet), place (placeOf (from)) {}
+
+    Layout (const Layout& other)
+        : sections (copyOf (other.sections)), font (other.font), cgFont (other.cgFont), size (other.size), baseline (other.baseline),
+          rotation (other.rotation), place (other.place) {}
+
+    struct Place
+    {
+        bool operator== (const Place&) const = default;
+        int canvasWidth, canvasHeight;
+        juce::Rectangle<float> box;
+        float left, right, top;
+    };
+
+    static Place placeOf (const CgTextEditor& e)
+    {
+        return { e.canvasWidth, e.canvasHeight, e.box, e.leftIndent, e.rightIndent, e.topIndent };
+    }
+
+    TextSections sections;
+    juce::Font font;
+    CgFont cgFont;
+    RandomSet size, baseline, rotation;
+    Place place;
+};
+
+static bool areAlike (const TextSections& a, const TextSections& b)
+{
+    return std::equal (a.begin(), a.end(), b.begin(), b.end(), [] (const auto& one, const auto& other)
+    {
+        return one->getAllText() == other->getAllText() && one->getCgFont() == other->getCgFont() && one->colour == other->colour
+            && one->glyphOrder == other->glyphOrder;
+    });
+}
+
+void CgTextEditor::exchange (Layout& other, bool withPlace)
+{
+    std::swap (change(), other.sections);
+    std::swap (currentFont, other.font);
+    std::swap (currentCgFont, other.cgFont);
+    std::swap (randomSizeSet, other.size);
+    std::swap (randomBaselineSet, other.baseline);
+    std::swap (randomRotationSet, other.rotation);
+
+    selection = selection.getIntersectionWith ({ 0, getTotalNumChars() });
+    selectionAnchor.reset();
+    caretPosition = std::min (caretPosition, getTotalNumChars());
+
+    if (withPlace)
+    {
+        const auto place = std::exchange (other.place, Layout::placeOf (*this));
+        std::tie (box, leftIndent, rightIndent, topIndent) = std::tie (place.box, place.left, place.right, place.top);
+        UpdateMargin (false);
+
+        if (place.canvasWidth != canvasWidth || place.canvasHeight != canvasHeight)
+            SetCanvasSize (place.canvasWidth, place.canvasHeight, true);
+    }
+
+    resized();
+    repaintText();
+}
+
+// Done twice it changes nothing, so it serves for undo and for redo.
+struct CgTextEditor::LayoutAction : juce::UndoableAction
+{
+    LayoutAction (CgTextEditor& owner, std::unique_ptr<Layout> l, bool movesBox)
+        : editor (owner), other (std::move (l)), withPlace (movesBox) {}
+
+    bool perform() override
+    {
+        editor.exchange (*other, withPlace);
+        return true;
+    }
+
+    bool undo() override             { return perform(); }
+    int getSizeInUnits() override    { return (int) other->sections.size() + 16; }
+
+    CgTextEditor& editor;
+    const std::unique_ptr<Layout> other;
+    const bool withPlace;
+};
+
+void CgTextEditor::LoadTextData (const TextSections& data)
+{
+    auto loaded = std::make_unique<Layout> (*this);
+    loaded->sections = asCharacters (copyOf (data));
+
+    if (! GlyphStack::isComplete (loaded->sections))
+        GlyphStack::numberInTextOrder (loaded->sections);
+
+    undoManager->perform (new LayoutAction (*this, std::move (loaded), false));
+}
+
+bool CgTextEditor::takeWordsFrom (const CgTextEditor& other)
+{
+    const auto words = copyOf (other.sections);
+
+    for (const auto& section : words)
+    {
+        auto own = section->getCgFont();
+        own.SetFontFace (currentCgFont.GetFontFace());
+        section->setFont (matching (currentFont, own), own, passwordCharacter);
+    }
+
+    if (areAlike (words, sections))
+        return false;
+
+    newTransaction();
+    LoadTextData (words);
+    return true;
+}
+
+//---- The trial
+
+CgTextEditor::Trial::Trial (CgTextEditor& e)
+    : editor (e), original (std::make_unique<Layout> (e)), history (std::exchange (e.undoManager, newHistory())), mode (e.editorMode),
+      caret (e.caretPosition), selected (e.selection) {}
+
+CgTextEditor::Trial::~Trial() = default;
+
+void CgTextEditor::Trial::startAgain()
+{
+    Layout copy (*original);
+    editor.exchange (copy, true);
+    editor.undoManager->clearUndoHistory();
+}
+
+void CgTextEditor::Trial::end (bool keeps)
+{
+    const bool wasScaling = editor.editorMode == scalingBox;
+    const bool allWasSelectedForIt = selected.isEmpty() && editor.selection == juce::Range (0, editor.getTotalNumChars());
+
+    if (wasScaling)
+        editor.SetBBoxScaleFactor (-1, true, false);
+
+    if (keeps)
+    {
+        keep();
+    }
+    else
+    {
+        editor.exchange (*original, true);
+        editor.undoManager = std::move (history);
+    }
+
+    if (editor.editorMode != mode)
+        editor.SetEditorMode (mode, false);
+
+    // The next key must not replace what the user never selected.
+    if (! keeps || wasScaling || allWasSelectedForIt)
+        returnToCaret();
+}
+
+void CgTextEditor::Trial::keep()
+{
+    const auto place = Layout::placeOf (editor);
+
+    // Earlier steps know nothing of the new size.
+    if (place.canvasWidth != original->place.canvasWidth || place.canvasHeight != original->place.canvasHeight)
+        return editor.undoManager->clearUndoHistory();
+
+    editor.undoManager = std::move (history);
+    const bool movesBox = place != original->place;
+
+    if (! movesBox && areAlike (editor.sections, original->sections))
+        return;
+
+    editor.exchange (*original, movesBox);
+    editor.newTransaction();
+    editor.undoManager->perform (new LayoutAction (editor, std::move (original), movesBox));
+}
+
+void CgTextEditor::Trial::returnToCaret()
+{
+    if (selected.isEmpty())
+        return editor.moveCursorTo (caret, false);
+
+    // Towards the end at which the caret was.
+    editor.moveCursorTo (caret == selected.getStart() ? selected.getEnd() : selected.getStart(), false);
+    editor.moveCursorTo (caret, true);
+}

@@ -1,0 +1,28 @@
+// What a user tries on a text until he keeps it or takes it back. The text as it was waits here with its history; meanwhile the editor
+// has another history, so that undoing stays within the trial.
+#pragma once
+
+#include <motionstage/text/CgTextEditor.h>
+
+class CgTextEditor::Trial
+{
+public:
+    explicit Trial (CgTextEditor&);
+    ~Trial();
+
+    void startAgain();              // with the text as it was, for the next attempt
+
+    // Kept, it is one step of the history; on another canvas the history begins anew. Taken back, it leaves nothing behind.
+    void end (bool keeps);
+
+private:
+    void keep();
+    void returnToCaret();
+
+    CgTextEditor& editor;
+    std::unique_ptr<Layout> original;
+    History history;
+    const TextEditorMode mode;
+    const int caret;
+    const juce::Range<int> selected;
+};
