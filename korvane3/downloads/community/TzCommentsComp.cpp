@@ -33,6 +33,9 @@ namespace
 
 TzCommentsComp::TzCommentsComp()
 {
+    commentButton.isWords = true;
+    commentButton.setFont (SkinSelector::getSkinInstance().getFont (12));
+    commentButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
     addAndMakeVisible (commentButton);
     commentButton.onClick = [this] { leaveComment(); };
 }
@@ -89,5 +92,5 @@ void TzCommentsComp::resized()
     if (webView != nullptr)
         webView->setBounds (getLocalBounds().withTrimmedLeft (5).withTrimmedBottom (bandHeight + 1));
 
-    commentButton.setBounds (getLocalBounds().removeFromBottom (bandHeight).withSizeKeepingCentre (110, 15));
+    commentButton.setBounds (getLocalBounds().removeFromBottom (bandHeight).withSizeKeepingCentre (200, 15));
 }

@@ -21,6 +21,7 @@ CanvasPowerScaler::CanvasPowerScaler()
     if (std::none_of (stored.begin(), stored.end(), [] (auto& preset) { return preset.presetName == defaultPreset; }))
         presets.ownEntries.add (defaultPreset);
 
+    presets.offersCustom = false;
     presets.onChoose = [this] (const PresetsData& preset) { return presetChosen (preset); };
     presets.onNameChange = [this]
     {

@@ -25,19 +25,50 @@ void KvImageButton::setFont (const juce::Font& font)
     repaint();
 }
 
+void KvImageButton::join (std::initializer_list<KvImageButton*> buttons)
+{
+    for (auto* const* button = buttons.begin(); button != buttons.end(); ++button)
+    {
+        const bool isFirst = button == buttons.begin(), isLast = button + 1 == buttons.end();
+        (*button)->left = isFirst ? round : isLast && buttons.size() > 2 ? cut : continued;
+        (*button)->right = isLast ? round : isFirst ? cut : continued;
+    }
+}
+
 juce::String KvImageButton::getTooltip()    { return ProgramState::get().showTooltips ? Button::getTooltip() : juce::String(); }
 
 SkinStrip KvImageButton::getStrip (bool isLit) const
 {
+    if (isWords)
+        return {};
+
     if (ownStrips)
         return (*ownStrips)[isLit];
 
+    // Left end, tile, cut, right end
+    using Pieces = std::array<SkinImage, 4>;
+    static constexpr struct { int height; Pieces normal, over; } joinable[]
+    {
+        { 32, { "but32_left_nor.png"_skin, "but32_tile_nor.png"_skin, "but32_cut_nor.png"_skin, "but32_right_nor.png"_skin },
+              { "but32_left_ovr.png"_skin, "but32_tile_ovr.png"_skin, "but32_cut_ovr.png"_skin, "but32_right_ovr.png"_skin } },
+        { 28, { "but28_left_nor.png"_skin, "but28_tile_nor.png"_skin, "but28_cut_nor.png"_skin, "but28_right_nor.png"_skin },
+              { "but28_left_ovr.png"_skin, "but28_tile_ovr.png"_skin, "but28_cut_ovr.png"_skin, "but28_right_ovr.png"_skin } }
+    };
+
+    for (const auto& [height, normal, over] : joinable)
+        if (height <= getHeight())
+        {
+            const auto& pieces = isLit ? over : normal;
+            const auto end = [&] (End e, int outer) { return pieces[(size_t) (e == round ? outer : e == cut ? 2 : 1)]; };
+            return { end (left, 0), pieces[1], end (right, 3) };
+        }
+
     static constexpr struct { int height; SkinStrip normal, over; } strips[] =
     {
-        { largeHeight, { "but32_left_nor.png"_skin, "but32_tile_nor.png"_skin, "but32_right_nor.png"_skin },
-                       { "but32_left_ovr.png"_skin, "but32_tile_ovr.png"_skin, "but32_right_ovr.png"_skin } },
         { 25, { "but_25_start_nor.png"_skin, "but_25_tile_nor.png"_skin, "but_25_end_nor.png"_skin },
               { "but_25_start_over.png"_skin, "but_25_tile_over.png"_skin, "but_25_end_over.png"_skin } },
+        { 23, { "but_23_Nor_Left.png"_skin, "but_23_Nor_Tile.png"_skin, "but_23_Nor_Rt.png"_skin },
+              { "but_23_Ovr_Left.png"_skin, "but_23_Ovr_Tile.png"_skin, "but_23_Ovr_Rt.png"_skin } },
         { 21, { "but_21_start_nor.png"_skin, "but_21_tile_nor.png"_skin, "but_21_end_nor.png"_skin },
               { "but_21_start_over.png"_skin, "but_21_tile_over.png"_skin, "but_21_end_over.png"_skin } },
         { 0,  { "but_17_start_nor.png"_skin, "but_17_tile_nor.png"_skin, "but_17_end_nor.png"_skin },
@@ -54,6 +85,10 @@ KvImageButton::TextColours KvImageButton::getTextColours (bool isLit) const
         return (*ownColours)[isLit];
 
     auto& skin = SkinSelector::getSkinInstance();
+
+    if (isWords)
+        return { juce::Colours::transparentBlack, skin.getBatchItemBorderSelectedColour() };
+
     return isLit ? TextColours { skin.getSettingsHeadingSelectedTextBgColour(), skin.getSettingsHeadingSelectedTextColour() }
                  : TextColours { skin.getSettingsHeadingNormalTextBgColour(), skin.getSettingsHeadingNormalTextColour() };
 }

@@ -152,12 +152,13 @@ void LYBrowseFontComponent::paint (juce::Graphics& g)
 
 void LYBrowseFontComponent::resized()
 {
+    constexpr int buttonWidth = 80;
     auto area = getLocalBounds();
-    bottomBar.setBounds (area.removeFromBottom (SettingsBottomComp::usualHeight));
-    const auto buttons = area.removeFromBottom (41).withSizeKeepingCentre (170, 25);
-    applyButton.setBounds (buttons.withWidth (80));
-    cancelButton.setBounds (buttons.withTrimmedLeft (90));
-
+    auto foot = area.removeFromBottom (78).withTrimmedTop (6);
+    const auto buttons = foot.removeFromTop (KvImageButton::largeHeight).withSizeKeepingCentre (170, KvImageButton::largeHeight);
+    applyButton.setBounds (buttons.withWidth (buttonWidth));
+    cancelButton.setBounds (buttons.withLeft (buttons.getRight() - buttonWidth));
+    bottomBar.setBounds (foot.withTrimmedTop (5).withHeight (SettingsBottomComp::usualHeight));
     Component* stack[] { &preview, &bar, &chooser };
     rows.layOutComponents (stack, (int) std::size (stack), 0, 0, area.getWidth(), area.getHeight(), true, true);
     repaint();

@@ -19,6 +19,8 @@ LYFontLayoutComponent::LYFontLayoutComponent (KvSettingsComponent& canvas, KvSet
     saveAsNewButton.onClick = [this] { notifyTarget (SettingsMessage::saveAsNewLayout); };
     saveButton.onClick = [this] { notifyTarget (SettingsMessage::saveLayout); };
 
+    KvImageButton::join ({ &openButton, &saveAsNewButton, &saveButton });
+
     for (auto* button : { &openButton, &saveAsNewButton, &saveButton })
     {
         button->setMouseClickGrabsKeyboardFocus (false);
@@ -35,10 +37,10 @@ void LYFontLayoutComponent::paint (juce::Graphics& g)
 void LYFontLayoutComponent::resized()
 {
     auto area = getLocalBounds();
-    auto buttons = area.removeFromBottom (41).reduced (10, 8);
+    auto buttons = area.removeFromBottom (KvImageButton::largeHeight + 16).reduced (10, 8);
     openButton.setBounds (buttons.removeFromLeft (55));
     saveButton.setBounds (buttons.removeFromRight (55));
-    saveAsNewButton.setBounds (buttons.reduced (4, 0));
+    saveAsNewButton.setBounds (buttons);
     viewport.setBounds (area);
 
     const auto heightOf = [] (Section& section) { return section.bar.getToggleState() ? section.panel.getSettingsComponentHeight() : 0; };
