@@ -32,6 +32,14 @@ void AwaitedPicture::paint (juce::Graphics& g)
     if (shownImage.isValid())
         return g.drawImage (shownImage, getLocalBounds().reduced (10).toFloat(), fit);
 
+    const auto field = getLocalBounds().reduced (10);
+    const auto middle = (float) (getWidth() / 2), height = (float) getHeight();
+    g.setGradientFill ({ juce::Colours::black, middle, height * 0.6f, juce::Colours::darkblue.darker (0.7f), middle, height, false });
+    g.fillRect (field);
+    g.setColour (juce::Colours::black);
+    g.drawRect (field, 2);
+    g.setOpacity (1);
+
     const auto bar = progressBar.getBounds();
     g.drawImage ("Trash_big.png"_skin, getLocalBounds().reduced (10).withTop (bar.getBottom() + 10).toFloat(), fit);
 

@@ -59,8 +59,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
         shown.editor.UnloadResources (false);
     }
 
-    text = newItem != nullptr ? dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) : nullptr;
-    item = text != nullptr ? newItem : nullptr;
+    item = newItem != nullptr && dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) != nullptr ? newItem : nullptr;
     pictureInPlaceOfText = {};
     toolBar.setEnabled (item != nullptr);
 
@@ -367,11 +366,12 @@ void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
             return;
 
         case showBar:
-        case hideFormatter:
-            CancelAdvancedFormatting();    // its buttons would be out of reach
+            CancelAdvancedFormatting();    // which has no place for it
             [[fallthrough]];
 
+        case hideFormatter:
         case showPanel:
+            textTools.storeFormatterChoice();
             return resized();
     }
 }
@@ -530,8 +530,10 @@ void LettrifyPlayerComponent::paint (juce::Graphics& g)
     if (text->getFace() == nullptr)
     {
         g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (15));
-        g.drawFittedText (getPreviewNotice (*text), place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), place.getHeight()), juce::Justification::centred, 12, 1);
+        g.setFont (skin.getFont (25));
+        const int top = std::max (place.getY(), place.getCentreY() - 140);
+        const auto column = place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), 0);
+        g.drawFittedText (getPreviewNotice (*text), column.withY (top).withBottom (place.getBottom()), juce::Justification::centredTop, 12, 1);
     }
 }
 
@@ -539,7 +541,11 @@ void LettrifyPlayerComponent::resized()
 {
     auto area = getLocalBounds().reduced (1, 0);
     textTools.setBounds (area.removeFromTop (TextToolBar::usualHeight + 1).withTrimmedBottom (1));
-    toolBar.setBounds (area.removeFromBottom (bottomHeight).reduced (1).removeFromRight (386));
+
+    constexpr int toolsWidth = 370, toolsMargin = 16;
+    const auto bottom = area.removeFromBottom (bottomHeight).reduced (1);
+    const auto tools = bottom.withSizeKeepingCentre (std::min (toolsWidth, bottom.getWidth()), bottom.getHeight());
+    toolBar.setBounds (getWidth() > 406 ? tools.withRightX (getWidth() - toolsMargin) : tools);
 
     formatting.bar.setVisible (textTools.ShouldShowToolBarFormatter());
     panelView.setVisible (textTools.ShouldShowTextFromatter());

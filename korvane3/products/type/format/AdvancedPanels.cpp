@@ -4,7 +4,7 @@ using namespace Formatting;
 using juce::dontSendNotification;
 using Area = juce::Rectangle<int>;
 
-static constexpr int fieldWidth = 48, lineHeight = 16;
+static constexpr int fieldWidth = 40, lineHeight = 15;
 
 AdvancedPanel::AdvancedPanel (const char* name, SkinImage topImage, Action applied, Action cancelled) : Component (name), top (topImage.in ("TzFonts"))
 {
@@ -16,6 +16,9 @@ AdvancedPanel::AdvancedPanel (const char* name, SkinImage topImage, Action appli
             sendMessage (action);
         };
 
+    KvImageButton::join ({ &applyButton, &cancelButton });
+    applyButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    cancelButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
     add ({ &applyButton, &cancelButton });
 }
 
@@ -41,17 +44,16 @@ void AdvancedPanel::paint (juce::Graphics& g)
     g.setColour (SkinSelector::getSkinInstance().getLabelBorderColour());
 
     for (const int y : separators)
-        g.fillRect (0, y, getWidth(), 1);
+        g.fillRect (4, y, getWidth() - 8, 1);
 }
 
 void AdvancedPanel::resized()
 {
-    auto area = getLocalBounds().withTrimmedTop (top.getHeight() + 10);
-    const auto buttons = area.removeFromBottom (30).reduced (3, 0).withHeight (25);
-    applyButton.setBounds (buttons.withWidth (buttons.getWidth() / 2 - 1));
-    cancelButton.setBounds (buttons.withLeft (applyButton.getRight() + 2));
+    constexpr int buttonWidth = 60, buttonHeight = 28;
+    cancelButton.setBounds (getWidth() - 5 - buttonWidth, getHeight() - 5 - buttonHeight, buttonWidth, buttonHeight);
+    applyButton.setBounds (cancelButton.getBounds().translated (-buttonWidth, 0));
     separators.clear();
-    layOut (area.reduced (6, 0));
+    layOut (getLocalBounds().withTrimmedTop (top.getHeight()).reduced (8, 0));
 }
 
 //---- Power scale
@@ -66,6 +68,7 @@ PowerScaler::PowerScaler() : AdvancedPanel ("Power Scaler", "PowerScale_top.png"
     slider.onValueChange = [this] { factor.show (slider.getValue()); sendMessage (kScaleFactorChanged); };
     showsBox.onClick = [this] { sendMessage (kBoundingBoxToggled); };
     showsBox.setButtonText ({});
+    boxCaption.setFont (SkinSelector::getSkinInstance().getFont (11));
     add ({ &slider, &factor, &showsBox, &boxCaption });
 }
 
@@ -93,13 +96,13 @@ void PowerScaler::SetScaleFactor (float percent)
 
 void PowerScaler::layOut (Area area)
 {
-    slider.setBounds (area.removeFromTop (lineHeight));
-    factor.setBounds (area.removeFromTop (36).removeFromRight (fieldWidth).withSizeKeepingCentre (fieldWidth, lineHeight));
-    showsBox.setBounds (area.withHeight (36).reduced (0, 10).expanded (3, 0));
+    slider.setBounds (area.withTrimmedTop (10).withHeight (16));
+    factor.setBounds (area.withTrimmedTop (36).withHeight (16).removeFromRight (fieldWidth));
+    showsBox.setBounds (area.withTrimmedTop (72).withHeight (16));
+    separators = { area.getY() + 61, area.getY() + 96 };
 
     // The button's own caption would be cut off in so narrow a panel.
-    boxCaption.setBounds (showsBox.getBounds().withTrimmedLeft (20));
-    separators = { area.getY(), area.getY() + 36 };
+    boxCaption.setBounds (showsBox.getBounds().withTrimmedLeft (16));
 }
 
 //---- Jumble
@@ -171,18 +174,18 @@ void JumbleFormatter::layOut (Area area)
     for (auto* row : { &fontSize, &baseline, &rotation })
     {
         const bool isShown = row != &rotation || showsRotation;
-        auto place = isShown ? area.removeFromTop (106) : Area();
-        row->isOn.setBounds (place.removeFromTop (26).withTrimmedBottom (10));
+        auto place = isShown ? area.removeFromTop (106).withTrimmedTop (10) : Area();
+        row->isOn.setBounds (place.removeFromTop (26).withSize (75, 14));
 
         for (int i = 0; auto& field : row->fields)
         {
-            auto line = place.removeFromTop (21).withTrimmedBottom (5);
+            auto line = place.removeFromTop (21).withHeight (lineHeight);
             field.setBounds (line.removeFromRight (fieldWidth));
             row->captions[i++].setBounds (line.withTrimmedRight (4));
         }
 
         if (isShown)
-            separators.push_back (area.getY() - 10);
+            separators.push_back (area.getY());
     }
 }
 
@@ -228,17 +231,29 @@ void OverUnderFormatter::step (GlyphOrder operation)
 
 void OverUnderFormatter::layOut (Area area)
 {
-    auto heading = area.removeFromTop (22).withHeight (14);
-    resetButton.setBounds (heading.removeFromRight (14));
-    orderCaption.setBounds (heading);
-    order.setBounds (area.removeFromTop (lineHeight + 20).withHeight (lineHeight));
-    separators.push_back (area.getY() - 9);
+    constexpr int buttonHeight = 23, gap = 5;
+    const auto line = [&] (int x, int y, int right, int height) { return Area (x, y, getWidth() - x - right, height); };
+    resetButton.setBounds (getWidth() - 5 - 14, area.getY() + 5, 14, 14);
+    orderCaption.setBounds (line (15, area.getY() + 30, 0, lineHeight));
+    order.setBounds (line (20, area.getY() + 50, 10, lineHeight));
+    int y = order.getBottom() + 20;
 
     for (auto* button : orderButtons)
-        button->setBounds (area.removeFromTop (26).withHeight (21));
+        button->setBounds (line (5, std::exchange (y, y + buttonHeight + gap), 5, buttonHeight));
 
-    separators.push_back (area.getY() + 3);
-    auto line = area.withTrimmedTop (12).withHeight (lineHeight);
-    randomValue.setBounds (line.removeFromRight (fieldWidth));
-    randomCaption.setBounds (line);
+    randomCaption.setBounds (line (10, y - gap + 10, 0, lineHeight));
+    randomValue.setBounds (line (getWidth() - 50, randomCaption.getBottom() + gap, 10, lineHeight));
+}
+
+void OverUnderFormatter::paint (juce::Graphics& g)
+{
+    AdvancedPanel::paint (g);
+    g.setColour (juce::Colour (94, 100, 114));
+    g.fillRect (0, top.getHeight(), getWidth(), 20);
+    g.setColour (juce::Colour (48, 52, 63));
+    g.fillRect (Area::leftTopRightBottom (5, orderCaption.getY() - 5, getWidth() - 5, order.getBottom() + 10));
+    g.setColour (juce::Colour (73, 86, 121));
+
+    for (const int y : { orderButtons.getFirst()->getY() - 6, orderButtons.getLast()->getBottom() + 4, randomValue.getBottom() + 4 })
+        g.fillRect (0, y, getWidth(), 2);
 }

@@ -23,13 +23,13 @@ protected:
     void sendMessage (Formatting::Action, OverUnderFormatInfo = {}) const;
     void add (std::initializer_list<juce::Component*>);     // a click leaves the keyboard, and so the selection, to the text
 
-    virtual void layOut (juce::Rectangle<int> area) = 0;
+    virtual void layOut (juce::Rectangle<int> area) = 0;    // below the heading, 8 from both sides
     virtual void Reset() {}
 
-    std::vector<int> separators;
+    const SkinImage top;
+    std::vector<int> separators;                            // how far down
 
 private:
-    const SkinImage top;
     KvImageButton applyButton { "Apply" }, cancelButton { "Cancel" };
 };
 
@@ -100,6 +100,7 @@ public:
     OverUnderFormatter();
 
     void Reset() override    { order.setSelectedId (0, juce::dontSendNotification); }
+    void paint (juce::Graphics&) override;
 
 private:
     void step (Formatting::GlyphOrder);

@@ -22,7 +22,7 @@ public:
     int ConvertPointsToPixel (int points) const    { return points * dpi / 72; }
 
     void ResetAllAttributes();               // size and margins stay
-    void SetBoundingBoxMode (bool enable, bool enableKerning);
+    virtual void SetBoundingBoxMode (bool enable, bool enableKerning);
 
     // Spacings are in percent; position and margins in pixels of the canvas.
     ValueField scaleX, scaleY, tracking, kerning, leading, baseline, positionX, positionY, leftMargin, rightMargin, rotation;

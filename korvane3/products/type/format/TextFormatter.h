@@ -20,6 +20,7 @@ public:
     JumbleFormatter jumble;
     OverUnderFormatter overUnder;
 
+    void SetBoundingBoxMode (bool enable, bool enableKerning) override;
     void paint (juce::Graphics&) override;
     void resized() override;
 
@@ -40,7 +41,7 @@ private:
     {
         juce::String text;
         juce::Rectangle<int> place;
-        bool isHeading;
+        juce::Justification justification = juce::Justification::centredLeft;
     };
 
     Advanced advanced[3];
@@ -48,6 +49,7 @@ private:
     KvImageToggleButton twirlie { "FontSizeTwirlie" };
     juce::OwnedArray<KvImageToggleButton> resetButtons;                  // of the groups
     std::vector<Caption> captions;
-    std::vector<int> separators;
+    std::vector<std::pair<int, bool>> separators;                        // how far down, and whether thick
+    std::optional<int> rotationY;                                        // its heading has a band
     int neededHeight = 0;
 };

@@ -28,6 +28,7 @@ TextToolBar::TextToolBar() : Component ("Text Tool Bar"), formatterOption (prefe
     resetButton.onClick = sends (resetBox);
     editModeButton.onClick = [this, sends] { sends (editModeButton.getToggleState() ? leaveText : editText)(); };
     bboxButton.onClick = [this, sends] { SetBBoxVisibilityState (! ShouldBBoxVisible()); sends (toggleBox)(); };
+    formatTextButton.isWords = true;
     formatTextButton.onClick = [this] { showFormatter (! showsFormatter(), formatterOption); };
     popupButton.onClick = [this] { showMenu(); };
 
@@ -85,6 +86,12 @@ void TextToolBar::showFormatter (bool shown, int option)
     formatterOption = option;
     formatterIndicator.setToggleState (shown, dontSendNotification);
     juce::NullCheckedInvocation::invoke (onMessage, ! shown ? hideFormatter : option == showBar ? showBar : showPanel);
+}
+
+void TextToolBar::storeFormatterChoice() const
+{
+    preferences().formatTextOption = formatterOption;
+    preferences().showFormatText = showsFormatter();
 }
 
 void TextToolBar::showMenu()

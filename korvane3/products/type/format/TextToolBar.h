@@ -31,6 +31,8 @@ public:
     bool ShouldShowTextFromatter() const           { return showsFormatter() && formatterOption != showBar; }
     bool ShouldShowToolBarFormatter() const        { return showsFormatter() && formatterOption == showBar; }
 
+    void storeFormatterChoice() const;             // in the preferences: the next start begins with it
+
     void paint (juce::Graphics&) override;
     void resized() override;
 

@@ -3,7 +3,7 @@
 
 using namespace Formatting;
 
-static constexpr int rowHeight = 24, fieldWidth = 44;
+static constexpr int rowHeight = 24, fieldWidth = 40;
 
 ToolBarTextFormatter::ToolBarTextFormatter()
 {
@@ -12,18 +12,26 @@ ToolBarTextFormatter::ToolBarTextFormatter()
     const auto single = [&] (int widget, SkinImage picture)
     {
         const auto* group = groupOf (widget);
-        return Slot { widget, { addIcon (group->name, picture, group), { group->fields.front(), fieldWidth } } };
+        return Slot { widget, 84, { addIcon (group->name, picture, group), { group->fields.front(), fieldWidth } } };
     };
 
-    slots = { { kWidgetFontSize, { addIcon ("Font Size", "Font_Size.png"_skin, nullptr), { &sizeChooser, 62 }, { &unitChooser, 44 } } },
-              { kWidgetScale, { { nullptr, 14, "Font_width.png"_skin.in ("TzFonts") }, { &scaleX, fieldWidth }, { &linker, 9 },
-                                { nullptr, 14, "Font_height.png"_skin.in ("TzFonts") }, { &scaleY, fieldWidth } } },
+    const auto scalePicture = [] (SkinImage picture) { return Piece { nullptr, 15, 0, picture.in ("TzFonts"), nullptr, kWidgetScale }; };
+
+    slots = { { kWidgetFontSize | kWidgetScale, 0,
+                { addIcon ("Font Size", "Font_Size.png"_skin, nullptr),
+                  { &sizeChooser, 50, 2, {}, nullptr, kWidgetFontSize }, { &unitChooser, 35, 4, {}, nullptr, kWidgetSizeUnit },
+                  scalePicture ("Font_width.png"_skin), { &scaleX, fieldWidth, 2, {}, nullptr, kWidgetScale },
+                  { &linker, 9, 2, {}, nullptr, kWidgetScale },
+                  scalePicture ("Font_height.png"_skin), { &scaleY, fieldWidth, 0, {}, nullptr, kWidgetScale } } },
               single (kWidgetTracking, "Font_Tracking.png"_skin), single (kWidgetKerning, "Font_Kerning.png"_skin),
               single (kWidgetLeading, "Font_Leading.png"_skin), single (kWidgetBaseline, "Font_Baseline.png"_skin),
-              { kWidgetPosition, { addIcon ("Position", "Font_Position.png"_skin, groupOf (kWidgetPosition)), { nullptr, 12, {}, "x:" }, { &positionX, fieldWidth },
-                                   { nullptr, 12, {}, "y:" }, { &positionY, fieldWidth } } },
-              { kWidgetMargin, { addIcon ("Left Margin", "Font_margin_lft.png"_skin, groupOf (kWidgetMargin)), { &leftMargin, fieldWidth },
-                                 addIcon ("Right Margin", "Font_margin_rt.png"_skin, groupOf (kWidgetMargin)), { &rightMargin, fieldWidth } } } };
+              { kWidgetPosition, 150,
+                { addIcon ("Position", "Font_Position.png"_skin, groupOf (kWidgetPosition)),
+                  { nullptr, 12, 0, {}, "x:" }, { &positionX, fieldWidth, 2 },
+                  { nullptr, 12, 0, {}, "y:" }, { &positionY, fieldWidth } }, 30 },
+              { kWidgetMargin, 152,
+                { addIcon ("Left Margin", "Font_margin_lft.png"_skin, groupOf (kWidgetMargin)), { &leftMargin, fieldWidth, 2 },
+                  addIcon ("Right Margin", "Font_margin_rt.png"_skin, groupOf (kWidgetMargin)), { &rightMargin, fieldWidth } } } };
 
     resetButton.setImages ({ "Reset_nor.png"_skin, "Reset_over.png"_skin });
     resetButton.setClickingTogglesState (false);
@@ -80,22 +88,21 @@ void ToolBarTextFormatter::ResetActiveActtribute()
 
 void ToolBarTextFormatter::resized()
 {
-    constexpr int margin = 10, gap = 2, resetWidth = 14;
-    const int right = getWidth() - margin - resetWidth;
+    constexpr int margin = 10, resetSize = 14, gapAfterSlot = 12;
     juce::Point at (margin, 4);
     gaps.clear();
     separators.clear();
 
     for (const auto& slot : slots)
     {
-        const int width = std::accumulate (slot.pieces.begin(), slot.pieces.end(), 0, [] (int sum, auto& piece) { return sum + piece.width + gap; });
+        const bool hasSlot = isRequired (slot.widgets);
 
-        if (isRequired (slot.widgets) && at.x > margin && at.x + width > right)
-            at = { margin, at.y + rowHeight };
+        if (hasSlot && at.x > margin)
+            at = getWidth() < at.x + slot.width ? juce::Point (margin, at.y + rowHeight) : at.translated (slot.gapBefore, 0);
 
         for (const auto& piece : slot.pieces)
         {
-            const bool isShown = isRequired (slot.widgets) && (piece.control != &unitChooser || isRequired (kWidgetSizeUnit));
+            const bool isShown = hasSlot && isRequired (piece.widgets);
             const juce::Rectangle place (at.x, at.y, piece.width, 16);
 
             if (piece.control != nullptr)
@@ -108,14 +115,14 @@ void ToolBarTextFormatter::resized()
                 gaps.emplace_back (piece, place);
             }
 
-            at.x += isShown ? piece.width + gap : 0;
+            at.x += isShown ? piece.width + piece.gapAfter : 0;
         }
 
-        if (isRequired (slot.widgets))
-            separators.push_back (std::exchange (at, at.translated (12, 0)).translated (4, 0));
+        if (hasSlot)
+            separators.push_back (std::exchange (at, at.translated (gapAfterSlot, 0)).translated (10, 0));
     }
 
-    resetButton.setBounds (right + 4, at.y + 1, resetWidth, resetWidth);
+    resetButton.setBounds (getWidth() - margin - resetSize, at.y + 2, resetSize, resetSize);
     neededHeight = at.y - 4 + rowHeight + 1;
     repaint();
 }
@@ -133,6 +140,11 @@ void ToolBarTextFormatter::paint (juce::Graphics& g)
     for (const auto at : separators)
         g.fillRect (at.x, at.y - 3, 1, rowHeight - 1);
 
+    g.setColour (skin.getPrefTabComOuterLineColour());
+
+    for (const auto at : separators)
+        g.fillRect (at.x + 1, at.y - 3, 1, rowHeight - 1);
+
     g.setColour (skin.getDialogboxTextColour());
     g.setFont (skin.getFont (12));
 
@@ -140,5 +152,5 @@ void ToolBarTextFormatter::paint (juce::Graphics& g)
         if (piece.letter != nullptr)
             g.drawText (piece.letter, place, juce::Justification::centredRight, false);
         else
-            g.drawImageAt (piece.picture, place.getX(), place.getY());
+            g.drawImageAt (piece.picture, place.getRight() - piece.picture.getWidth(), place.getY());
 }

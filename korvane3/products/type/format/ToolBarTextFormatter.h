@@ -17,22 +17,25 @@ public:
     void resized() override;
 
 private:
-    // Controls that stay in one row. Gaps hold a picture or a letter.
+    // Gaps hold a picture or a letter.
     struct Piece
     {
         juce::Component* control;
-        int width;
+        int width, gapAfter = 0;
         SkinImage picture;
         const char* letter = nullptr;
+        int widgets = Formatting::kAllWidgets;              // of which one must be shown
     };
 
     Piece addIcon (const char* tip, SkinImage, const Group*);
     void globalFocusChanged (juce::Component*) override;
 
+    // Controls that stay in one row.
     struct Slot
     {
-        int widgets;
+        int widgets, width;
         std::vector<Piece> pieces;
+        int gapBefore = 10;
     };
 
     std::vector<Slot> slots;
