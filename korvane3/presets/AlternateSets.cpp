@@ -36,13 +36,30 @@ void AlternateSets::RemoveAlternateSetFor (int layerIndex)
         alternateSets.erase (found);
 }
 
-void AlternateSets::ReduceTheIndexOfLayersInAlternateSetsBy (int layerIndex, int amount)
+void AlternateSets::followLayers (const std::vector<Layer*>& before, const std::vector<Layer*>& after)
 {
-    if (const auto found = findIn (alternateSets, layerIndex); found != alternateSets.end())
+    const auto placeOf = [&] (const Layer* layer) { return (int) (std::find (after.begin(), after.end(), layer) - after.begin()); };
+
+    std::erase_if (alternateSets, [&] (AlternateLayerSetInfo& set)
     {
-        found->layerIndex -= amount;
-        std::rotate (found, found + 1, alternateSets.end());
-    }
+        std::vector<int> places;
+        int active = 0;
+
+        for (int i = 0; i < set.numOfAlternates && set.layerIndex + i < (int) before.size(); ++i)
+            if (const int place = placeOf (before[(size_t) (set.layerIndex + i)]); place < (int) after.size())
+            {
+                active = i == set.activeLayerPos ? (int) places.size() : active;
+                places.push_back (place);
+            }
+
+        if (places.size() < 2 || ! std::is_sorted (places.begin(), places.end()) || places.back() - places.front() >= (int) places.size())
+            return true;
+
+        set.layerIndex = places.front();
+        set.numOfAlternates = (int) places.size();
+        set.activeLayerPos = active;
+        return false;
+    });
 }
 
 //---- Groups

@@ -37,7 +37,9 @@ struct AlternateSets
     juce::String GetGroupNameFor (int layerIndex) const     { return setAt (layerIndex).groupName; }
 
     void RemoveAlternateSetFor (int layerIndex);
-    void ReduceTheIndexOfLayersInAlternateSetsBy (int layerIndex, int amount);    // the set goes to the end of the list
+
+    // After layers came, went or moved. A set stays as long as what is left of it stands together.
+    void followLayers (const std::vector<Layer*>& before, const std::vector<Layer*>& after);
 
     int AddGroup (const std::vector<Layer*>&, const juce::String& name);          // its id, from 1
     const juce::OwnedArray<Layer>* GetGroupWithId (int) const;

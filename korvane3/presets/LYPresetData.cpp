@@ -80,15 +80,17 @@ static void removeHiddenLayers (Composition& composition, AlternateSets* sets, S
             goes[(size_t) i] = isHidden && ! composition.GetLayerAt (i)->visible;    // the layer editor shows several of a set, or another one
     }
 
-    if (sets != nullptr)
-        for (auto& set : sets->alternateSets)
-            set.layerIndex -= (int) std::count (goes.begin(), goes.begin() + juce::jlimit (0, count, set.layerIndex), true);
+    const auto layersNow = [&] { return std::vector<Layer*> (composition.GetAllLayers().begin(), composition.GetAllLayers().end()); };
+    const auto before = layersNow();
 
     for (int i = count; --i >= 0;)
         if (goes[(size_t) i])
             if (const auto layer = composition.TakeLayer (i); sourceInfo != nullptr)
                 for (const auto* effect : layer->GetAllEffects())
                     sourceInfo->RemoveSourceData (effect);
+
+    if (sets != nullptr)
+        sets->followLayers (before, layersNow());
 }
 
 void LYPresetData::TrimComposition (const PresetParts& parts, bool trimLayers, bool dropDisabledEffects)

@@ -4,6 +4,7 @@
 
 #include <toolkit/toolkit.h>
 
+struct AlternateSets;
 class CgTextEditor;
 class Composition;
 class Controller;
@@ -25,6 +26,7 @@ public:
     virtual std::shared_ptr<const QFontFace> getFace() const = 0;       // null: it has no letters
     virtual SourceInfoGroup& getBlends() = 0;                   // of textures, that fills draw
     virtual const PatternGroup& getPatternsOfFont() const = 0;
+    virtual AlternateSets& getAlternates() = 0;                 // among the layers
     virtual bool isCustomFont() const = 0;                      // its layers are outlines of an installed font
 
     K4CompositionModel& GetMvcModel();                          // both are made when they are first asked for

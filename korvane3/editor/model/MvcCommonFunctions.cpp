@@ -1,5 +1,6 @@
 #include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/editor/model/EditedText.h>
+#include <korvane3/presets/AlternateSets.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
@@ -83,6 +84,17 @@ namespace
         std::vector<std::unique_ptr<Item>> out;
     };
 
+    // Alternatives among the layers are known by their places. Swaps them at once.
+    Swap moveAlternates (AlternateSets& sets, const std::vector<Layer*>& before, const std::vector<Layer*>& after)
+    {
+        auto moved = std::make_shared<AlternateSets>();
+        moved->alternateSets = sets.alternateSets;
+        moved->followLayers (before, after);
+        const Swap swap = [&sets, moved] { std::swap (sets.alternateSets, moved->alternateSets); };
+        swap();
+        return swap;
+    }
+
     void record (Model& model, std::vector<Swap> swaps, std::vector<Layer*> changed)
     {
         const auto step = [&model, swaps = std::move (swaps), changed = std::move (changed)]
@@ -121,7 +133,12 @@ namespace
         showCuts (model.composition, false);
         layers->swap();
         showCuts (model.composition, true);
-        record (model, { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } }, {});
+        std::vector<Swap> swaps { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } };
+
+        if (model.text != nullptr)    // what "layers" holds is the old order by now
+            swaps.push_back (moveAlternates (model.text->getAlternates(), layers->order, model.getLayers()));
+
+        record (model, std::move (swaps), {});
         model.edited ({}, request);
     }
 

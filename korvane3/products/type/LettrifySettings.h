@@ -88,6 +88,7 @@ public:
     std::shared_ptr<const QFontFace> getFace() const override       { return face; }
     SourceInfoGroup& getBlends() override                           { return sourceInfo; }
     const PatternGroup& getPatternsOfFont() const override          { return patternGroup; }
+    AlternateSets& getAlternates() override                         { return alternateSets; }
     bool isCustomFont() const override                              { return isSystemFont(); }
 
     std::unique_ptr<KvItemSettings> createCopy() const override;
