@@ -79,6 +79,20 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
 }
 
+TEST_F (PictureFonts, OfADownloadedVolumeAreValidAsLongAsTheirPackageIsThere)
+{
+    const auto item = take (gala, { "Premiere" }, "g");
+    auto& font = static_cast<LettrifyProductData&> (*item->productData);
+    font.setVolumeProperties ("V077: Harbour", "V077: Harbour", "1");
+    font.isDownloadedContent = true;
+    font.qffFileName = "Harbour.tzd";
+    EXPECT_FALSE (font.isValidBatchItem());
+
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type2", "Tz Fonts" }, { "VID", "V077: Harbour" },
+                                        { "PID", 24 }, { "qff_file_name", "Harbour.tzd" } });
+    EXPECT_NE (reopened (*item), nullptr);
+}
+
 TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
 {
     const auto item = take (gala, { "Palazzo" }, "g");
@@ -175,20 +189,21 @@ TEST_F (PictureFonts, NothingOfADescenderIsLeftUnfilled)
 TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
 {
     const auto item = take (gala, { "Premiere" }, "Hi");
-    const auto backUp = item->createCopy();
     const auto before = onCanvas (*item);
     model.SetBatchItem (item.get());
 
     for (const auto what : { applyLookOnly, applyFontOnly, applyBoth })
     {
-        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (gala, { "Workshop", "Timber" })), what));
+        const auto backUp = item->createCopy();
+        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (gala, { "Workshop", "Timber" })), what, backUp.get()));
         EXPECT_EQ (difference (before, onCanvas (*item)) > 20, what != applyFontOnly);
         EXPECT_EQ (item->productData->itemName, what == applyLookOnly ? "Premiere" : "Timber");
         model.RollBackOldFontFrom (*backUp, false);
         EXPECT_EQ (difference (before, onCanvas (*item)), 0);
     }
 
-    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" }))));
+    const auto backUp = item->createCopy();
+    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), nullptr, backUp.get()));
     EXPECT_TRUE (textOf (*item).editor.getText().endsWith ("Grand\nOpening"));
     EXPECT_EQ (rendered (*item).getWidth(), 1600);
     model.RollBackOldFontFrom (*backUp, true);

@@ -1,10 +1,12 @@
 #include <korvane3/products/type/LettrifyProductData.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProductNumbers.h>
@@ -39,11 +41,15 @@ bool LettrifyProductData::IsVolumeSupportedForApplyTypes (const String& volume) 
 
 String LettrifyProductData::getDiscIDWithProductName() const
 {
-    const auto master = KorvaneDB::GetMasterLableName (previewDiscId);
+    const auto master = KorvaneDB::GetMasterLableName (KorvaneDB::getProdDetailOnVolume (volumeName, volumeVersion).previewDiscId);
     return (master.isNotEmpty() ? master : volumeName) + " " + getDiscIDInDisplayFormat();
 }
 
-bool LettrifyProductData::isValidBatchItem()    { return volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume(); }
+bool LettrifyProductData::isValidBatchItem()
+{
+    return isDownload() ? KorvaneDB::IsDownloadedContentExistsInDB (qffFileName)
+                        : volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume();
+}
 
 //---- Files
 
