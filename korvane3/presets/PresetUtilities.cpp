@@ -3,6 +3,9 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
+#include <qffcodec/QFFUserDataCreator.h>
 
 using juce::File;
 using juce::String;
@@ -17,6 +20,12 @@ File PresetUtilities::GetFontLayoutDirectory()
     const auto folder = sharedFolder (gFontLayoutFolderName);
     folder.createDirectory();
     return folder;
+}
+
+File PresetUtilities::GetFolderOfLooks (const String& volume, const String& kind)
+{
+    return volume.equalsIgnoreCase (gMyFontsPresetFolderName) ? GetMyFontsPresetsPath().getChildFile (kind)
+                                                              : presetFolderOf (volume).getSiblingFile (kind);
 }
 
 File PresetUtilities::GetPathOnExtension (const String& kind)
@@ -105,7 +114,24 @@ File PresetUtilities::newPackageFor (const File& folder, const String& name, con
 
 String PresetUtilities::GetTypefaceForFont (const File& package)    { return TextureImporter (package).getInfo().getStringAttribute ("TypeFace"); }
 
-bool PresetUtilities::IsAnyDependentFilesDownloading (const File& package)
+bool PresetUtilities::ChangeInfo (const File& package, const std::function<void (juce::XmlElement&)>& change)
 {
-    return isDownloadComplete != nullptr && ! isDownloadComplete (TextureImporter (package).GetUniqueIdForTzX());
+    auto info = TextureImporter (package).getInfo();
+    change (info);
+    const auto text = info.toString();
+    desktop::UnfinishedFile copy (package);
+
+    try
+    {
+        desktop::copy (package, copy.file());
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (package.getFullPathName() + ": " + error.what());
+        return false;
+    }
+
+    return QFFUserDataCreator::AddUserData (copy.file(),
+                                             std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true))
+        && copy.finish();
 }

@@ -30,6 +30,9 @@ namespace PresetUtilities
     juce::File GetMyFontsPresetsPath();
     juce::File GetFontLayoutDirectory();        // created when missing
 
+    // Of the looks for one font volume, or "My Fonts": "My", "Draft", "Downloaded", "Community" and, of a volume, "Standard".
+    juce::File GetFolderOfLooks (const juce::String& volume, const juce::String& kind);
+
     // The folder of a kind, by its extension without the dot (some are known with it too); none for an unknown kind.
     juce::File GetPathOnExtension (const juce::String& kind);
 
@@ -45,7 +48,6 @@ namespace PresetUtilities
 
     juce::String GetTypefaceForFont (const juce::File& package);
 
-    // Whoever fetches the textures and patterns of downloaded presets says here, by the preset's id, whether some are still to come.
-    inline std::function<bool (const juce::String& uniqueId)> isDownloadComplete;
-    bool IsAnyDependentFilesDownloading (const juce::File& package);
+    // What a package says of itself. A changed copy takes its place: it may be the only one there is. False: it is as it was.
+    bool ChangeInfo (const juce::File& package, const std::function<void (juce::XmlElement& info)>& change);
 }

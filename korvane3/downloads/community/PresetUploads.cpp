@@ -7,7 +7,6 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <qffcodec/QFFUserDataCreator.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/BaseController.h>
 
@@ -20,14 +19,7 @@ using namespace NewKorvaneDB;
 
 static bool changeInfo (const File& package, const std::function<void (XmlElement&)>& change)
 {
-    auto info = TextureImporter (package).getInfo();
-
-    if (! info.hasAttribute ("UniqueID"))
-        return false;
-
-    change (info);
-    const auto text = info.toString();
-    return QFFUserDataCreator::AddUserData (package, std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true));
+    return TextureImporter (package).GetUniqueIdForTzX().isNotEmpty() && PresetUtilities::ChangeInfo (package, change);
 }
 
 bool PresetUtilities::UpdateGrainblend (const File& package, const LYPresetData& edited)

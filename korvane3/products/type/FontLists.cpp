@@ -168,12 +168,16 @@ namespace
         const auto preset = std::find_if (items.begin(), items.end(), [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); });
         auto like = recordOf (preset != items.end() ? *preset : items.getLast());
         like.isFolder = false;
-        const auto folder = presetFolderOf (like.volumeName).getParentDirectory();
 
-        addFolder (items, like, folder.getChildFile ("My"), "My", "My Tz Fonts", fontKinds, Record::my);
-        addFolder (items, like, folder.getChildFile ("Downloaded"), "Downloaded", "Downloaded Tz Fonts", fontKinds, Record::downloaded);
-        addFolder (items, like, folder.getChildFile ("Community"), FontLists::communityFonts, "Community Tz Fonts", fontKinds, Record::my);
-        addFolder (items, like, folder.getChildFile ("Draft"), "Draft", "Drafts Bin", fontKinds, Record::draft);
+        const auto addOwn = [&] (const char* folder, const char* id, const char* name, int status)
+        {
+            addFolder (items, like, PresetUtilities::GetFolderOfLooks (like.volumeName, folder), id, name, fontKinds, status);
+        };
+
+        addOwn ("My", "My", "My Tz Fonts", Record::my);
+        addOwn ("Downloaded", "Downloaded", "Downloaded Tz Fonts", Record::downloaded);
+        addOwn ("Community", FontLists::communityFonts, "Community Tz Fonts", Record::my);
+        addOwn ("Draft", "Draft", "Drafts Bin", Record::draft);
     }
 
     void addTrueTypeFonts (KvBatchItems& items)

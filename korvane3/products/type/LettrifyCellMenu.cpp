@@ -3,11 +3,8 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/frame/ShownItems.h>
-#include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <kit/KvEventHandler.h>
@@ -46,19 +43,9 @@ static void deletePreset (const File& package)
         Utilities::showErrorMessageDialog (TzDialogNotification, "The file you are trying to delete does not have adequate permissions. Please check the permissions and try again.");
 }
 
-// The preset is the user's work: a copy gets the name, and then takes its place.
 static void renamePreset (const File& package, const String& name)
 {
-    const auto info = TextureImporter (package).getInfo();
-    LYPresetData renamed;
-    renamed.name = name;
-    renamed.description = info.getStringAttribute ("description");
-    renamed.keywords = info.getStringAttribute ("keywords");
-
-    const juce::TemporaryFile copy (package, juce::TemporaryFile::useHiddenFile);
-
-    if (package.copyFileTo (copy.getFile()) && PresetUtilities::UpdateGrainblend (copy.getFile(), renamed)
-         && std::rename (copy.getFile().getFullPathName().toRawUTF8(), package.getFullPathName().toRawUTF8()) == 0)
+    if (PresetUtilities::ChangeInfo (package, [&] (juce::XmlElement& info) { info.setAttribute ("presetName", name); }))
         send (Event::categoryChosen);
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, package.getFileName() + " could not be renamed.");

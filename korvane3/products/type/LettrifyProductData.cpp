@@ -55,18 +55,12 @@ bool LettrifyProductData::isValidBatchItem()
 
 File LettrifyProductData::getPresetPreviewsInstallPath() const
 {
-    const auto ofVolume = presetFolderOf (volumeName);
-
     if (isLayout())
         return PresetUtilities::GetFontLayoutDirectory().getChildFile (statusInfo == downloadedLayout ? "Downloaded" : "My");
 
-    if (volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) && statusInfo != draft)
-        return PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My");
-
-    if (statusInfo == standard || isFromContainer())
-        return ofVolume;
-
-    return ofVolume.getSiblingFile (statusInfo == draft ? "Draft" : statusInfo == downloaded ? "Downloaded" : "My");
+    const bool isStandard = isFromContainer() || (statusInfo == standard && ! volumeName.equalsIgnoreCase (gMyFontsPresetFolderName));
+    const char* const kind = isStandard ? "Standard" : statusInfo == draft ? "Draft" : statusInfo == downloaded ? "Downloaded" : "My";
+    return PresetUtilities::GetFolderOfLooks (volumeName, kind);
 }
 
 File LettrifyProductData::getPreset() const

@@ -5,17 +5,13 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <qffcodec/PackageWriter.h>
-#include <qffcodec/QFFUserDataCreator.h>
 
 using juce::File;
 using juce::String;
 
 static constexpr auto product = "Tz Fonts", showAll = "Show All", fontKinds = "tzfont;myfont";
 
-static File ownFolderOf (const String& volume)
-{
-    return volume == gMyFontsPresetFolderName ? PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My") : presetFolderOf (volume).getSiblingFile ("My");
-}
+static File ownFolderOf (const String& volume)    { return PresetUtilities::GetFolderOfLooks (volume, "My"); }
 
 // Looks that were saved for installed fonts belong to no volume.
 static juce::StringArray listVolumes()
@@ -105,13 +101,11 @@ void KvPrefTzFontComponent::showFonts()
 
 static bool changeInfo (const File& package, std::initializer_list<std::pair<const char*, String>> attributes)
 {
-    auto info = TextureImporter (package).getInfo();
-
-    for (const auto& [name, value] : attributes)
-        info.setAttribute (name, value);
-
-    const auto document = info.toString();
-    return QFFUserDataCreator::AddUserData (package, std::make_unique<juce::MemoryInputStream> (document.toRawUTF8(), document.getNumBytesAsUTF8(), true));
+    return PresetUtilities::ChangeInfo (package, [&] (juce::XmlElement& info)
+    {
+        for (const auto& [name, value] : attributes)
+            info.setAttribute (name, value);
+    });
 }
 
 void KvPrefTzFontComponent::describe (ListBoxFontData& font, const String& name, const String& description)
