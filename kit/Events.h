@@ -55,7 +55,6 @@ namespace Event
         showOneBranch             = 0x84A,    // turns on shy mode
         showItemsAnew             = 0x84C,    // reaches the visible card as 6
         scrollTreeToProduct       = 0x855,    // (int: ProductTypes)
-        removeSelectedCells       = 0x859,    // (bool)
         layOutCard                = 0x85C,
 
         editBatchItem             = 0x1008,

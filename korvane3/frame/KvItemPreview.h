@@ -27,5 +27,4 @@ public:
     virtual std::vector<KvBatchItemDS*> getSelectedItemsData() = 0;
 
     virtual void clearBrowser() = 0;
-    virtual void DeleteSelectedCells (bool) {}
 };

@@ -18,6 +18,7 @@ public:
     void unloadMovie() override;
     void LoadTzPlayerForCommunityBrowser (const juce::File& picture) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
+    bool ItemDoubleClicked() override              { return inUse() == nullptr || inUse()->ItemDoubleClicked(); }
 
     KvPlayer* GetTzDPlayer();                      // made on the first call; null as long as nobody brings one
 

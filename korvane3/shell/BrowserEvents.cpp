@@ -175,28 +175,6 @@ static const ProgramStep endOfSearch { ProgramStep::stopWork, SearchThread::dest
 
 //---- The user's selection
 
-static void removeSelectedItems (EventData flag)
-{
-    auto* shown = getItemsInView();
-
-    if (shown == nullptr)
-        return;
-
-    const auto selected = shown->getSelectedItemsData();
-
-    for (auto* item : selected)
-        if (auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
-            facade->itemRemoved (*item->productData);
-
-    shown->DeleteSelectedCells (flag.valueOr (false));
-
-    if (auto* list = model().getPlayItemsList())
-        for (auto* item : selected)
-            list->removeObject (item);    // unless the view has done so
-
-    juce::Logger::writeToLog ("User Removed Selected Items");
-}
-
 static void select (bool all)
 {
     if (auto* list = getItemsWithFocus())
@@ -207,11 +185,10 @@ static void select (bool all)
 
 static const EventActions actions
 {
-    { Event::categoryChosen,      listCategory },
-    { Event::folderChosen,        listFolder },
-    { Event::search,              search },
+    { Event::categoryChosen,     listCategory },
+    { Event::folderChosen,       listFolder },
+    { Event::search,             search },
     { Event::clearSearchHistory,  [] { KvUserPreferences::getInstance()->clearSearchHistory(); } },
-    { Event::removeSelectedCells, removeSelectedItems },
-    { Event::selectAll,           [] { select (true); } },
-    { Event::selectNone,          [] { select (false); } }
+    { Event::selectAll,          [] { select (true); } },
+    { Event::selectNone,         [] { select (false); } }
 };

@@ -17,6 +17,7 @@ public:
     KvBatchItemDS* getItemInfo() const                                 { return item; }
     std::vector<KvBatchItemDS*> getSelectedItems() override;           // of the whole grid, in the order of selection
 
+    virtual void deleteKeyPressed() {}                                 // while no other is selected
     void playInPlace (bool restarts);                                  // otherwise the next click ends it
     void deselect() override;
     void removeQTComponent() override;

@@ -23,6 +23,13 @@ KvThumbnailViewport::KvThumbnailViewport()
 {
     onSelectionChanged = [this] { selectionChanged(); };
     onChosen = [this] (int index, Choice how) { openOrPlay (index, how); };
+
+    onDeleteKey = [this]
+    {
+        if (const auto selected = getSelection(); selected.size() == 1)
+            if (auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (selected.front())))
+                cell->deleteKeyPressed();
+    };
 }
 
 KvThumbnailViewport::~KvThumbnailViewport()    { haltPreviousLoading(); }
@@ -133,7 +140,12 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
     auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
 
     if (const auto& traits = ProductLine::of (line).browse; showsWithPlayer() || traits.neverPlays || (how == Choice::byArrowKey && traits.shownByArrowKey))
+    {
         controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
+
+        if (auto* player = controller().getPlayer(); player != nullptr && how == Choice::byDoubleClick)
+            player->ItemDoubleClicked();
+    }
     else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)    // whose page shows the picture
         cell->playInPlace (how == Choice::anew);
 }
@@ -203,27 +215,4 @@ void KvThumbnailViewport::clearBrowser()
         model().setPlayItemsList (nullptr);
         model().setFolderItemsList ({});
     }
-}
-
-void KvThumbnailViewport::DeleteSelectedCells (bool allowEmpty)
-{
-    auto* items = dataSource != nullptr && ! showsFolders ? dataSource->getItems() : nullptr;
-    auto selected = getSelection();
-
-    if (items == nullptr || selected.empty())
-        return;
-
-    std::sort (selected.rbegin(), selected.rend());
-
-    if (! allowEmpty && (int) selected.size() == items->size())
-        selected.erase (selected.begin());
-
-    SearchThread::getInstance()->stopThread (-1);
-    deselectAllItems();
-    haltPreviousLoading();
-
-    for (const int index : selected)
-        items->remove (index);
-
-    startLoading();
 }

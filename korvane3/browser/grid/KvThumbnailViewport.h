@@ -33,7 +33,6 @@ public:
     void selectAllItems() override;
     void deselectAllItems() override;
     void clearBrowser() override;
-    void DeleteSelectedCells (bool allowEmpty) override;
 
 private:
     void selectionChanged();

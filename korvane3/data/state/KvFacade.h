@@ -80,7 +80,6 @@ public:
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's
                                                                                { return newRecord(); }
     virtual KvBatchItems* itemsToComplete();                                   // search hits without details; null: the line finds whole items
-    virtual void itemRemoved (const KvProductData&) {}                         // by the user, from a list of the browser
     virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
     virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
     virtual juce::String nameOfOutput (const KvProductData& data)              { return data.getItemID(); }    // until the user names it

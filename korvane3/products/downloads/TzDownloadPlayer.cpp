@@ -111,6 +111,14 @@ void TzDownloadPlayer::globalMenuEvents (int playerCommand, const Invocation& in
         tracks->globalMenuEvents (playerCommand, invocation);
 }
 
+bool TzDownloadPlayer::ItemDoubleClicked()
+{
+    if (font != nullptr && font->getParentComponent() == this)
+        font->ItemDoubleClicked();
+
+    return true;
+}
+
 void TzDownloadPlayer::resized()
 {
     for (auto* child : getChildren())

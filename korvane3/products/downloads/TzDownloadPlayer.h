@@ -27,6 +27,7 @@ public:
     void pausePlaying() override;
     void stopPlaying() override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
+    bool ItemDoubleClicked() override;
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -45,7 +45,7 @@ void TzLettrifyPreviewComp::UnLoad()
 // A package with one picture shows that, whatever was chosen.
 const juce::Image& TzLettrifyPreviewComp::getImage() const    { return ! standard.isValid() || (poster.isValid() && posterSwitch.getToggleState()) ? poster : standard; }
 
-void TzLettrifyPreviewComp::mouseDoubleClick (const juce::MouseEvent&)
+void TzLettrifyPreviewComp::ItemDoubleClicked()
 {
     if (posterSwitch.isVisible())
         posterSwitch.setToggleState (! posterSwitch.getToggleState(), juce::sendNotificationSync);

@@ -15,7 +15,8 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     void lookAndFeelChanged() override;
-    void mouseDoubleClick (const juce::MouseEvent&) override;
+    void ItemDoubleClicked();                 // shows the other one
+    void mouseDoubleClick (const juce::MouseEvent&) override    { ItemDoubleClicked(); }
 
 private:
     juce::Image poster, standard;

@@ -89,31 +89,56 @@ ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
 Image LettrifyThumbnailCell::getPlaceholder() const
 {
     const auto picture = isWayOut() ? Image() : pictureInSkin (getFont());
-    return picture.isValid() ? picture : FolderCell::getPlaceholder();
+    if (picture.isValid())
+        return picture;
+
+    return isFolder() || isWayOut() || getFont().isTrueTypeFont() ? FolderCell::getPlaceholder() : "dummy_thumbnail_hd.png"_skin;
 }
 
 String LettrifyThumbnailCell::getCaption() const    { return isWayOut() ? String() : getFont().itemName.isNotEmpty() ? getFont().itemName : getFont().itemId; }
 
+bool LettrifyThumbnailCell::isDraft() const    { return ! isFolder() && ! isWayOut() && getFont().statusInfo == Record::draft; }
+
+eLEDType LettrifyThumbnailCell::getLamp()
+{
+    const auto lamp = FolderCell::getLamp();
+
+    if (lamp != eActive || getFont().isTrueTypeFont())
+        return lamp;
+
+    if (! hasLargePictures)
+        hasLargePictures = getFont().isDownload() || getFont().isValidPath (getFont().getPreviewsFolder().getFullPathName());
+
+    return *hasLargePictures ? eAmber : eActive;
+}
+
+static void removeDraft (const File& draft)
+{
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove the selected draft font?",
+                                            Utilities::kButtonsYesNo) != 1)
+        return;
+
+    if (! draft.deleteFile())
+        Utilities::showErrorMessageDialog (TzDialogError, "The draft could not be removed.");
+
+    KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
+}
+
 std::vector<LettrifyThumbnailCell::Mark> LettrifyThumbnailCell::getMarks() const
 {
+    if (isDraft())
+        return { { .icon = "remove_item.png"_skin, .tip = "Remove Draft Font",
+                   .clicked = [draft = getFont().getPreset()] { removeDraft (draft); }, .overIcon = "remove_item_over.png"_skin } };
+
     std::vector<Mark> ofFont;
     addFontMarks (ofFont, getFont().fontFile, getFont().itemId);
+    return ofFont;
+}
 
-    if (isFolder() || isWayOut() || getFont().statusInfo != Record::draft)
-        return ofFont;
-
-    const auto remove = [draft = getFont().getPreset()]
-    {
-        if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove the selected draft font?", Utilities::kButtonsYesNo) != 1)
-            return;
-
-        if (! draft.deleteFile())
-            Utilities::showErrorMessageDialog (TzDialogError, "The draft could not be removed.");
-
-        KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
-    };
-
-    return { { .icon = "remove_item.png"_skin, .tip = "Remove Draft Font", .clicked = remove, .overIcon = "remove_item_over.png"_skin } };
+void LettrifyThumbnailCell::deleteKeyPressed()
+{
+    if (isDraft())
+        removeDraft (File (getFont().getPreset()));    // the cell is gone after it
 }
 
 Image LettrifyBatchImages::findImage (const KvProductData& item) const

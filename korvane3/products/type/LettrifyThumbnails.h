@@ -24,11 +24,15 @@ protected:
     void pictureIsMissing() override {}    // no pack could bring it
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
+    eLEDType getLamp() override;
+    void deleteKeyPressed() override;
     juce::Colour getCellColour() const override;
     bool canBeDragged() const override;
     void showMenu() override;
 
 private:
+    bool isDraft() const;
+    std::optional<bool> hasLargePictures;    // on this machine
     const LettrifyProductData& getFont() const    { return static_cast<const LettrifyProductData&> (*item->productData); }
 };
 

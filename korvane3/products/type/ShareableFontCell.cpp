@@ -47,5 +47,6 @@ std::vector<ShareableFontCell::Mark> ShareableFontCell::getMarks() const
     };
     const auto getItem = [font] { return PresetUtilities::GetBatchItemToUpload (font); };
     marks.push_back (ShareButton { "Font", "Uploading Font..", "TzFonts", font.getPreset(), getItem, upload }.getMark (*uniqueId, getGrid()));
+    marks.back().place = Mark::topLeft;
     return marks;
 }

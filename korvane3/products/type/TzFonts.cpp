@@ -203,17 +203,3 @@ std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
 }
 
 String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return needsDisc (item) ? String() : askToInstallAgain (*item.productData); }
-
-// A font that the user made is a file of its own.
-void LettrifyFacade::itemRemoved (const KvProductData& data)
-{
-    constexpr int madeByUser = 2;
-
-    if (data.statusInfo != madeByUser || ! juce::File::isAbsolutePath (data.presetPath))
-        return;
-
-    const juce::File folder (data.presetPath);
-
-    if (const auto file = folder.getChildFile (data.itemId + ".tzfont"); file.getParentDirectory() == folder)
-        file.deleteFile();
-}

@@ -42,7 +42,6 @@ public:
     LYLayerHolderModel* GetLayerHolderModel() override;
     juce::Component* getStartPage() override                         { return startPage.get(); }
     juce::String nameOfOutput (const KvProductData& data) override   { return data.getItemName(); }
-    void itemRemoved (const KvProductData&) override;
     std::function<void (KvBatchItemDS&)> getWizard() override        { return TzFontsWizardDialog::run; }
 
     KvSettingsTabModel* GetSettingsTabModel() override               { return &getPage().tabs; }

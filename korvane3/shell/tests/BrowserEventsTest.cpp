@@ -158,12 +158,3 @@ TEST_F (BrowserEvents, TheSameProductIsSearchedAgain)
         EXPECT_NE (listed(), "Loops 1") << words;
     }
 }
-
-TEST_F (BrowserEvents, SelectedItemsCanBeRemoved)
-{
-    send (Event::removeSelectedCells);
-    EXPECT_EQ (model().getPlayItemsList()->size(), 1);
-    send (Event::selectAll);
-    send (Event::removeSelectedCells);
-    EXPECT_EQ (model().getPlayItemsList()->size(), 0);
-}
