@@ -78,18 +78,7 @@ TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
         return names.joinIntoString (", ");
     };
 
-    FontChooser patterns ("Patterns");
-    textOf (*item).patternGroup.items.push_back ({ "Own", { { "Dots", "Dots.tzPattern" } } });
-    patterns.SetCurrentText (&textOf (*item));
-    patterns.RefreshComponent();
-    EXPECT_GT (patterns.getModel().getItems()->size(), 3);
-    EXPECT_EQ (patterns.GetSelectedApplyType(), applyBoth);
-    choose (patterns, "Font Lister", "Show from Font Family only");
-    EXPECT_EQ (shown (patterns), "Dots");
-    choose (patterns, "Font Lister", "Categorize to Folders");
-    EXPECT_EQ (shown (patterns), "Standard Patterns");
-
-    FontChooser layouts ("Font Layouts");
+    FontChooser layouts (FontChooser::layouts);
 
     for (const auto* volume : { gala, "Tz Fonts Demo" })    // the layout is in the first one's typeface
     {
@@ -101,7 +90,7 @@ TEST_F (GlyphFonts, AreChosenAmongThoseOfTheirKind)
         EXPECT_EQ (shown (layouts), volume == gala ? "Grand Opening" : "");
     }
 
-    FontChooser fonts ("Browse");
+    FontChooser fonts (FontChooser::fonts);
     fonts.UpdateCellsWithSelectedIdAs (fontOf (*find (gala, { "Workshop", "Foundry" })), true);
     EXPECT_EQ (shown (fonts), ".., Foundry, Patchwork, Timber");
     EXPECT_EQ (fonts.getVolume(), gala);
@@ -159,7 +148,6 @@ TEST_F (GlyphFonts, ATableOfThousandsBeginsWithThoseInView)
 
     GlyphsTableComp table { QFontFace (data) };
     table.setSize (642, 400);
-    EXPECT_EQ (table.getNoOfColumns(), 17);
     EXPECT_EQ (table.getNumRows(), (number + 16) / 17);
     test::find<juce::ListBox> (table)->scrollToEnsureRowIsOnscreen (table.getNumRows() / 4);
 

@@ -1,7 +1,5 @@
 #include <korvane3/products/type/chooser/FontChooser.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
-#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -26,83 +24,43 @@ namespace
     };
 }
 
-FontChooser::Kind FontChooser::kindOf (const String& title)
-{
-    const auto is = [&] (const char* name) { return title.equalsIgnoreCase (name); };
-    return is (gFontLayoutFolderName) ? layouts : is (gFontPatternFolderName) || is (gFontTextureFolderName) ? fills
-         : is (gFontGradientFolderName) || is (gGradientMatteFolderName) ? gradients : fonts;
-}
-
-FontChooser::FontChooser (const String& title) : Component (title), kind (kindOf (title))
+FontChooser::FontChooser (Kind k) : kind (k)
 {
     for (auto* child : std::initializer_list<Component*> { &lister, &grid })
         addAndMakeVisible (child);
 
-    for (auto* child : std::initializer_list<Component*> { &chooseFont, &applyType, &preserveFont, &colorsOnly, &saveButton })
+    for (auto* child : std::initializer_list<Component*> { &chooseFont, &applyType, &preserveFont })
         addChildComponent (child);
 
-    chooseFont.setVisible (kind == fonts || kind == fills);
+    chooseFont.setVisible (kind == fonts);
     applyType.setVisible (kind == fonts);
     preserveFont.setVisible (kind == layouts);
-    colorsOnly.setVisible (kind == gradients);
 
     applyType.addItemList ({ "Apply Look Only", "Apply Font Only", "Apply Both" }, applyLookOnly);
     applyType.setSelectedId (applyBoth, dontSendNotification);
-    saveButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
 
-    constexpr int column = 100, gradientColumn = 80, gap = 3;
-    const int size = (kind == gradients ? gradientColumn : column) - 2 * gap;
-    grid.setView ({ .size = size, .shownSize = size, .gap = gap }, kind == gradients ? eNormal : eSD);
+    constexpr int pictureWidth = 90, column = 100, gap = 3;
+    grid.setView ({ .size = pictureWidth, .shownSize = pictureWidth, .gap = gap }, eSD);
 
-    if (kind != fonts)
+    grid.getCellSizes = [sizes = grid.getCellSizes] (int width)
     {
-        lister.addItem (kind == layouts ? FontLists::showAll : "Categorize to Folders", View::byFolders);
+        auto wider = sizes (width);
+        wider.interCellSpacingX = column - wider.cellWidth;
+        return wider;
+    };
 
-        if (kind == layouts)
-            lister.addItem ("Show only Matching Layouts", View::matchingLayouts);
-        else
-            lister.addItem (FontLists::showAll, View::allOfThem);
-
-        if (kind == fills)
-            lister.addItem ("Show from Font Family only", View::ofFontFamily);
-
-        lister.setSelectedId (kind == layouts ? View::byFolders : View::allOfThem, dontSendNotification);
+    if (kind == layouts)
+    {
+        lister.addItem (FontLists::showAll, View::byFolders);
+        lister.addItem ("Show only Matching Layouts", View::matchingLayouts);
+        lister.setSelectedId (View::byFolders, dontSendNotification);
     }
 
     lister.onChange = [this] { listerChanged(); };
-    applyType.onChange = preserveFont.onClick = colorsOnly.onClick = [this] { juce::NullCheckedInvocation::invoke (onOptionChange); };
-    saveButton.onClick = [this] { saveCustom(); };
+    applyType.onChange = preserveFont.onClick = [this] { juce::NullCheckedInvocation::invoke (onOptionChange); };
     grid.onChosen = [this] (int index, auto how) { picked (index, how); };
     setColours();
     setSize (getWidth(), 200);
-}
-
-//---- What it offers
-
-void FontChooser::AddComboBox (bool isShown)
-{
-    lister.setVisible (isShown);
-    chooseFont.setVisible (isShown && (kind == fonts || kind == fills) && ! saveButton.isVisible());
-    resized();
-}
-
-void FontChooser::SetComboBoxInLeft (bool isLeft)
-{
-    isListerLeft = isLeft;
-    resized();
-}
-
-void FontChooser::SetLabelText (const String& text)
-{
-    chooseFont.setText (text, dontSendNotification);
-    saveButton.setButtonText (text + "...");
-}
-
-void FontChooser::EnableSaveCustomOption()
-{
-    saveButton.setVisible (kind == fills);
-    chooseFont.setVisible (chooseFont.isVisible() && kind != fills);
-    resized();
 }
 
 NewCollectionApplyType FontChooser::GetSelectedApplyType() const
@@ -114,14 +72,7 @@ NewCollectionApplyType FontChooser::GetSelectedApplyType() const
 
 void FontChooser::SetCurrentText (const LettrifySettings* text)
 {
-    const bool isOfPatterns = getName().equalsIgnoreCase (gFontPatternFolderName);
     model.activeTypeface = text != nullptr ? text->editor.getFont().getTypefaceName() : String();
-    model.familyFiles = text != nullptr ? (isOfPatterns ? text->patternGroup : text->textureGroup).GetAllPatternFileNames() : juce::StringArray();
-
-    // Presets of other systems leave the extension out.
-    for (auto& name : model.familyFiles)
-        if (! name.containsChar ('.'))
-            name += isOfPatterns ? ".tzPattern" : ".tzTexture";
 }
 
 void FontChooser::UpdateFontChooserUI()
@@ -186,16 +137,10 @@ void FontChooser::listerChanged()
     if (kind == fonts)
         model.LoadFontData (lister.getText());
     else
-        model.ShowItemOnSelection (getName(), (View) lister.getSelectedId());
+        model.ShowItemOnSelection (gFontLayoutFolderName, (View) lister.getSelectedId());
 
     list();
     juce::NullCheckedInvocation::invoke (VolumeSelectionChanged);
-}
-
-void FontChooser::DeselectAllCells()
-{
-    selected.reset();
-    grid.getComponentMatrix().deselectAll();
 }
 
 void FontChooser::list()
@@ -228,15 +173,6 @@ void FontChooser::picked (int index, RUiBrowserListBox::Choice how)
     UpdateComboBoxSelection (model.getVolumeName());
 }
 
-void FontChooser::saveCustom()
-{
-    const SafePointer stillThere (this);
-    auto& library = getName().equalsIgnoreCase (gFontPatternFolderName) ? K4LibraryManager::patterns() : K4LibraryManager::textures();
-
-    if (GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (library) != juce::File() && stillThere != nullptr)
-        RefreshComponent();
-}
-
 //---- Look
 
 void FontChooser::setColours()
@@ -244,41 +180,29 @@ void FontChooser::setColours()
     auto& skin = SkinSelector::getSkinInstance();
     chooseFont.setFont (skin.getFont (12));
     chooseFont.setColour (juce::Label::textColourId, skin.getLabelTextColour());
-    saveButton.setButtonTextColours ({}, skin.getLabelTextColour(), {}, skin.getBatchItemBorderSelectedColour());
 }
 
-static constexpr int firstRow = 4, rowHeight = 24, controlHeight = 15;
+static constexpr int firstRow = 4, secondRow = 29, controlHeight = 15;
 
 void FontChooser::resized()
 {
-    const int half = getWidth() / 2, second = firstRow + rowHeight + 5;
-    const bool hasSecondRow = applyType.isVisible() || saveButton.isVisible();
-
-    if (isListerLeft)
-    {
-        lister.setBounds (5, 9, std::min (half, 190), controlHeight);
-        chooseFont.setBounds (half + 5, 9, half - 10, controlHeight);
-    }
-    else
-    {
-        chooseFont.setBounds (5, 9, half - 5, controlHeight);
-        lister.setBounds (half + 5, 9, half - 15, controlHeight);
-    }
-
-    saveButton.setBounds (5, second - 2, std::min (getWidth() - 10, 230), 17);
-    applyType.setBounds (5, second, half - 20, controlHeight);
+    const int half = getWidth() / 2;
+    chooseFont.setBounds (5, 9, half - 30, controlHeight);
+    lister.setBounds (half + 5, 9, half - 15, controlHeight);
+    applyType.setBounds (5, secondRow + 4, half - 20, controlHeight);
     preserveFont.setBounds (5, 9, std::min (half - 5, 130), controlHeight);
-    colorsOnly.setBounds (isListerLeft ? half + 5 : 5, 9, std::min (half - 5, 110), controlHeight);
-    grid.setBounds (getLocalBounds().withTrimmedTop (firstRow + (hasSecondRow ? 2 * rowHeight : rowHeight)));
+    grid.setBounds (getLocalBounds().withTrimmedTop (kind == fonts ? 50 : secondRow - 1));
 }
 
 void FontChooser::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getEffectsSubHeadingBgColour());
-    g.fillRect (getLocalBounds().withTop (firstRow).withBottom (grid.getY()));
+    g.fillRect (0, firstRow, getWidth(), secondRow - 1 - firstRow);
     g.setColour (skin.getLinesDrawnColour());
+    g.fillRect (0, firstRow, getWidth(), 1);
+    g.fillRect (0, secondRow - 1, getWidth(), 1);
 
-    for (int y = firstRow; y <= grid.getY(); y += rowHeight)
-        g.fillRect (0, y, getWidth(), 1);
+    if (kind == fonts)
+        g.fillRect (getWidth() / 2, firstRow, 1, secondRow - firstRow);
 }

@@ -15,6 +15,16 @@ static std::unique_ptr<KvBatchItems> onlyForTexts (std::unique_ptr<KvBatchItems>
         if (const auto& record = recordOf ((*items)[i]); record.isFolder ? others.contains (record.itemId) : record.isTrueTypeFont())
             items->remove (i);
 
+    // Here what the user worked on last comes before what he got from others.
+    const auto find = [&] (const char* id)
+    {
+        const auto found = std::find_if (items->begin(), items->end(), [=] (auto* item) { return recordOf (item).itemId == id; });
+        return (int) (found - items->begin());
+    };
+
+    if (const int drafts = find ("Draft"), downloads = find ("Downloaded"); drafts < items->size() && downloads < drafts)
+        items->move (drafts, downloads);
+
     return items;
 }
 
@@ -127,8 +137,7 @@ void FontChooserListBoxModel::listPackages()
 
     const auto isWanted = [this] (const Record& record)
     {
-        return view == allOfThem || (view == ofFontFamily ? familyFiles.contains (record.package.getFileName(), true)
-                                                          : PresetUtilities::GetTypefaceForFont (record.getPreset()).equalsIgnoreCase (activeTypeface));
+        return PresetUtilities::GetTypefaceForFont (record.getPreset()).equalsIgnoreCase (activeTypeface);
     };
 
     for (const auto top = FontLists::ofVolume (library, "1"); const auto* folder : *top)

@@ -1,4 +1,4 @@
-// What a chooser of fonts, layouts or packages lists at the moment, and the way through their folders.
+// What a chooser of fonts or layouts lists at the moment, and the way through their folders.
 #pragma once
 
 #include <korvane3/products/type/FontLists.h>
@@ -6,8 +6,8 @@
 class FontChooserListBoxModel
 {
 public:
-    // Of packages that lie in folders of this machine. The numbers are those of the chooser's entries.
-    enum View : int { byFolders = 1, allOfThem, ofFontFamily, matchingLayouts };
+    // Of layouts. The numbers are those of the chooser's entries.
+    enum View : int { byFolders = 1, matchingLayouts = 4 };
 
     juce::StringArray GetInstalledVolumeNames() const;           // "Show All", then each
 
@@ -24,7 +24,6 @@ public:
     juce::String getVolumeName() const;                          // of what is shown; "Show All" where volumes are
 
     juce::String activeTypeface;                                 // of the edited text
-    juce::StringArray familyFiles;                               // the packages that its font brings along
 
 private:
     void list();

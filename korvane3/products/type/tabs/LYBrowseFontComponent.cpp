@@ -7,7 +7,8 @@
 static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
-    : Component (offered == fonts ? "Browse" : gFontLayoutFolderName), kind (offered), chooser (getName()), applyButton (offered == fonts ? "Apply" : "Open")
+    : Component (offered == fonts ? "Browse" : gFontLayoutFolderName), kind (offered), chooser (offered),
+      applyButton (offered == fonts ? "Apply" : "Open")
 {
     rows.setItemLayout (0, -0.2, -1.0, -0.3);
     rows.setItemLayout (1, 8, 8, 8);

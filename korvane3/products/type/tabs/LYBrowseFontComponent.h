@@ -10,7 +10,8 @@
 class LYBrowseFontComponent : public juce::Component
 {
 public:
-    enum Kind { fonts, layouts };
+    using Kind = FontChooser::Kind;
+    using enum FontChooser::Kind;
 
     explicit LYBrowseFontComponent (Kind);
 
