@@ -85,8 +85,13 @@ static void showBrowser()
     state().programmaticSelection = true;
     showCard (kBrowserCard);
 
+    constexpr int items = 1;
+    const bool isOutdated = std::exchange (state().hasNewPresets, false) && state().GetBrowserViewItem() == items;
+
     if (state().IsReloadTreePanel())
         reloadTree();
+    else if (isOutdated && model.getPlayItemsList() != nullptr && ! state().isSearchOn())
+        send (Event::categoryChosen);    // reads it anew
     else if (model.getPlayItemsList() != nullptr || ! model.getFolderItemsList().empty())
         tellCard (Event::categoryChosen);
 

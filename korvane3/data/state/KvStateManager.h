@@ -80,6 +80,7 @@ public:
     bool savePreferences = false;               // when the program ends; only once they were read
     bool programmaticSelection = false;         // the program selects by itself, and tree items load the browser in any case
     bool childEdit = false;
+    bool hasNewPresets = false;                 // that the list in view doesn't know: the user saved them while he edited an item
     bool productLEDChanged = false;             // the dialog of a product's light was confirmed
     bool detailedViewSwitchPending = false;     // the detail view shows the first frame once and clears it
     bool nwxTwoInstalled = false, nwxThreeInstalled = false, nwxFourInstalled = false;    // volumes of Noisewell

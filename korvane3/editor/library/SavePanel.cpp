@@ -50,7 +50,7 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
         option->setVisible (type != SaveTexture);
 
     for (auto* part : std::initializer_list<Component*> { &upload, &agreement, &viewAgreement })
-        part->setVisible (type == SaveFont);
+        part->setVisible (type == SaveFont && wording.uploadCaption.isNotEmpty());
 
     discardEffects.setToggleState (true, juce::dontSendNotification);
     seamlessButton.setVisible (type == SaveTexture);
@@ -82,7 +82,8 @@ void SavePanel::setSaveCaption (const char* caption)
 
 bool SavePanel::keyPressed (const juce::KeyPress& key)
 {
-    auto* button = key == juce::KeyPress::returnKey ? &saveButton : key == juce::KeyPress::escapeKey ? &cancelButton : nullptr;
+    auto* button = key == juce::KeyPress::returnKey && wording.savesOnReturn ? &saveButton
+                 : key == juce::KeyPress::escapeKey ? &cancelButton : nullptr;
 
     if (button != nullptr)
         button->triggerClick();
@@ -239,14 +240,14 @@ void SavePanel::resized()
 
     addGroup ({ { &nameCaption, 15 }, { &name, 22 } });
     addGroup ({ { &keywordsCaption, 15 }, { &keywords, 22 } });
-    addGroup ({ { &commentCaption, 15 }, { &comment, dialogType == SaveFont ? 43 : 83 } });
+    addGroup ({ { &commentCaption, 15 }, { &comment, dialogType == SaveTexture ? 83 : 43 } });
     addGroup ({ { &discardLayers, 18 }, { &discardEffects, 18 } });
     addGroup ({ { &upload, 18 }, { &agreement, 15 }, { &viewAgreement, 17 } });
     agreement.setBounds (agreement.getBounds().withLeft (561));
     viewAgreement.setBounds (563, viewAgreement.getY(), 110, 17);
-    seamlessButton.setBounds (previewArea.getRight() - 200, previewArea.getBottom() + 6, 200, 17);
+    seamlessButton.setBounds (10, 402, 180, 17);
 
-    saveButton.setBounds (getWidth() - 226, getHeight() - 58, 107, 25);
+    saveButton.setBounds (getWidth() - 226, getHeight() - 70, 107, 25);
     cancelButton.setBounds (saveButton.getRight() + 12, saveButton.getY(), 88, 25);
     backButton.setBounds (saveButton.getX() - 100, saveButton.getY(), 88, 25);
 }
@@ -265,14 +266,18 @@ void SavePanel::paint (juce::Graphics& g)
     g.setColour (skin.getPrefTabComOuterLineColour());
     g.drawRect (previewArea.expanded (1));
     g.drawRect (520, 33, 288, 386);
-    g.fillRect (17, getHeight() - 78, getWidth() - 33, 1);
+    g.fillRect (17, getHeight() - 87, getWidth() - 33, 1);
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.fillRect (17, getHeight() - 86, getWidth() - 33, 1);
 
     g.setColour (skin.getMainWindowTitleTextColour());
     g.drawImage (previewImage, previewArea.toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
     g.setFont (skin.getFont (12));
 
     if (dialogType == SaveTexture)
-        g.drawText ("Texture " + String (currentTexture + 1) + " of " + String (textureInfos.size()), 11, previewArea.getBottom() + 4, 200, 20, juce::Justification::centredLeft);
+        g.drawText ("Texture " + String (currentTexture + 1) + " of " + String (textureInfos.size()),
+                    previewArea.translated (0, previewArea.getHeight() + 4).withHeight (20),
+                    juce::Justification::centredRight);
 }
 
 //---- The window
@@ -284,10 +289,25 @@ bool LYSavePresetDialog::run()
     return runModalLoop() > 0;
 }
 
+// The frame of a wizard, over the panel's ground.
 void LYSavePresetDialog::paintOverChildren (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
+    const SkinStrip menu { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin };
+    const SkinStrip paneFoot { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "mngr_bottomright.png"_skin };
+    const SkinStrip foot { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin, "appl_mngr_bottom_right.png"_skin };
+
+    auto area = getLocalBounds().withTrimmedTop (28);
+    const auto band = area.removeFromTop (menu.tile.getHeight());
+    menu.drawAcross (g, band);
+    foot.drawAcross (g, area.removeFromBottom (foot.tile.getHeight()));
+    paneFoot.drawAcross (g, area.removeFromBottom (paneFoot.tile.getHeight()));
+
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.fillRect (1, band.getBottom(), getWidth() - 2, 1);
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.fillRect (1, band.getBottom() + 1, getWidth() - 2, 1);
     g.setColour (skin.getMainWindowTitleTextColour());
     g.setFont (skin.getFont (13));
-    g.drawText (subTitle, 11, 34, getWidth() - 22, 20, juce::Justification::centredLeft);
+    g.drawText (subTitle, band.reduced (11, 0), juce::Justification::centredLeft);
 }

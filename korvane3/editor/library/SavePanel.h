@@ -20,7 +20,8 @@ public:
     {
         juce::String kind;                                      // "Name your Font"
         juce::String commentCaption, invalidKind, existingKind;
-        juce::String uploadCaption, productFolder;              // which holds the terms of sharing
+        juce::String uploadCaption, productFolder;              // which holds the terms of sharing; without a caption there is none
+        bool savesOnReturn = false;                             // else the key only ends the typing
     };
 
     // The look is searched for the user's pictures.
@@ -49,9 +50,8 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 protected:
-    static inline const juce::Rectangle<int> previewArea { 11, 34, 500, 360 };
-
     const SaveDialogType dialogType;
+    const juce::Rectangle<int> previewArea { 11, 34, 500, dialogType == SaveLayout ? 380 : 360 };
     juce::Image previewImage;
     KvImageButton seamlessButton { "Check for Tiling Seamlessness" };       // of that picture
 

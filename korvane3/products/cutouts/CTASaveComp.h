@@ -27,6 +27,6 @@ private:
     {
         const bool isLayout = type == SaveLayout;
         return { isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look Preset", ofBlend ? "Leave a comment on your Grainblend" : "Leave a comment",
-                 isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look", isLayout ? "Layout" : "Look", "Upload to Community", "CTA" };
+                 isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look", isLayout ? "Layout" : "Look", {}, {}, true };
     }
 };

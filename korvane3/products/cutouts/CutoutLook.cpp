@@ -99,8 +99,5 @@ File CutoutLook::SavePreset (KvBatchItemDS& item)
     if (! writer.write (package))
         return fail ("The preset could not be saved.");
 
-    if (panel.ShouldUploadTheFont())
-        fail ("The look was saved, but could not be uploaded.");    // the community takes none
-
     return package;
 }

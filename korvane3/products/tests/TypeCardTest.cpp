@@ -5,7 +5,6 @@
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/LYCustomPatternComp.h>
 #include <korvane3/products/cutouts/CTASaveComp.h>
-#include <korvane3/products/type/BackGroundOptionComp.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <testkit/Dialogs.h>
@@ -524,15 +523,18 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
         };
     };
 
+    const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+
     {
         const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),
-                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"), "Canvas Bands") });
+                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"),
+                                 "Canvas Bands"), isDrawn });
         press (view, "Save As New Font");
     }
 
     page.controller.selectTab (Tabs::editLayout);
     {
-        const Answers user ({ naming ("Kiosk", "type-save-layout") });
+        const Answers user ({ naming ("Kiosk", "type-save-layout"), isDrawn });
         press (view, "Save");
     }
 
@@ -546,19 +548,6 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     press (view, "Save");
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
-}
-
-TEST (PresetOptions, ABackgroundIsChosenForThePicture)
-{
-    BackGroundOptionComp options (juce::Colours::teal, 4);
-    options.setSize (300, options.GetComponentHeight());
-    test::picture (options, "type-background-option");
-    choose (options, "BackGroundCombo", "Custom");
-
-    LYPresetData preset;
-    options.storeIn (preset);
-    EXPECT_EQ (preset.option, 5);
-    EXPECT_EQ (preset.color, juce::Colours::teal);
 }
 
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)

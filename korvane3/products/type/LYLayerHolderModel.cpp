@@ -1,7 +1,7 @@
 #include <korvane3/products/type/LYLayerHolderModel.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -13,7 +13,10 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <motionstage/packages/PackagePictures.h>
+#include <motionstage/render/FontRenderer.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
 using juce::File;
@@ -42,7 +45,7 @@ void LYLayerHolderModel::UpdateAutoSaveThread()
         return autoSave.UpdateThread (nullptr, {});
 
     const auto name = font().itemName.isNotEmpty() ? font().itemName : text().presetData.name;
-    const auto folder = presetFolderOf (font().volumeName).getSiblingFile ("Draft");
+    const auto folder = PresetUtilities::GetFolderOfLooks (font().volumeName, "Draft");
     autoSave.UpdateThread (&text(), PresetUtilities::packageFor (folder, name, text().isSystemFont() ? gMyFontFileExtn : gTzPExtn));
 }
 
@@ -141,7 +144,7 @@ bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, c
         FontPackage::layOutSample (editor, words, width, height);
 
     editor.glyphWishes.renderSizeSuffix = sample.isSystemFont() ? "" : LettrifySettings::largerPreviews;
-    editor.glyphWishes.usePreviewToDraw = true;
+    editor.UsePreviewToDraw (true);
     editor.SetZoomValue (1);
     return isOfVolume;
 }
@@ -150,9 +153,8 @@ bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, c
 
 File LYLayerHolderModel::getFolderFor (bool isLayout) const
 {
-    return isLayout               ? PresetUtilities::GetFontLayoutDirectory().getChildFile ("My")
-         : text().isSystemFont()  ? PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My")
-                                  : presetFolderOf (font().volumeName).getSiblingFile ("My");
+    return isLayout ? PresetUtilities::GetFontLayoutDirectory().getChildFile ("My")
+                    : PresetUtilities::GetFolderOfLooks (text().isSystemFont() ? gMyFontsPresetFolderName : font().volumeName, "My");
 }
 
 String LYLayerHolderModel::getExtensionFor (bool isLayout) const    { return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn; }
@@ -165,9 +167,48 @@ struct Sample
 
 static constexpr Sample standardSample { "Standard.xml", "Aa", 480, 360 }, posterSample { "Poster.xml", "Quick Fox", 500, 326 };
 
-static juce::Image draw (const LettrifySettings& text, const File& layouts, Sample shown, juce::Colour background, bool withLook = true)
+// Drawn one after the other, while a window tells how far they are.
+class PackagePictureThread : KvThread, juce::Timer
 {
-    const auto copy = text.createCopy();
+public:
+    using Drawing = std::function<juce::Image (std::atomic<double>& progress)>;
+
+    PackagePictureThread() : KvThread ("ImageRenderThread") {}
+    ~PackagePictureThread() override                     { stopThread (-1); }
+
+    void add (juce::Image& picture, Drawing drawing)     { pictures.emplace_back (&picture, std::move (drawing)); }
+
+    void drawAll()
+    {
+        window.setThread (this);
+        startTimer (100);
+        window.runThread();
+        stopTimer();
+        waitForThreadToExit (-1);
+    }
+
+private:
+    void run() override
+    {
+        for (auto& [picture, drawing] : pictures)
+        {
+            *picture = drawing (progress);
+            progress = 0;
+            ++numDone;
+        }
+    }
+
+    void timerCallback() override    { window.setProgress ((numDone + progress) / (double) pictures.size(), 0); }
+
+    std::vector<std::pair<juce::Image*, Drawing>> pictures;
+    std::atomic<double> progress { 0 };
+    std::atomic<int> numDone { 0 };
+    TzThreadWithProgressWindow window { ProgressWindow, false };
+};
+
+static PackagePictureThread::Drawing drawingOf (const LettrifySettings& text, const File& layouts, Sample shown, juce::Colour background)
+{
+    const std::shared_ptr<KvItemSettings> copy = text.createCopy();
     auto& sample = static_cast<LettrifySettings&> (*copy);
     auto& editor = sample.editor;
     LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != File() ? layouts.getChildFile (shown.file) : File(), shown.words, shown.width, shown.height);
@@ -178,19 +219,41 @@ static juce::Image draw (const LettrifySettings& text, const File& layouts, Samp
     editor.sharpenOutput = true;
     editor.sharpenSettings = { radius, threshold, amount };
     editor.glyphWishes.interpolation = (ImageInterPolation) FILTER_LANCZOS3;
+    return [copy, &editor] (auto& progress) { return editor.GetRenderedImage (progress, false, true); };
+}
 
-    if (! withLook)
+// The look without its font: on a disc.
+static juce::Image drawWithoutFont (const LettrifySettings& text, juce::Colour background)
+{
+    constexpr int width = 480, height = 360, wholeWidth = 2048, wholeHeight = 1536;
+    const auto copy = text.createCopy();
+    auto& look = static_cast<LettrifySettings&> (*copy);
+
+    for (auto* layer : look.composition->GetAllLayers())
     {
-        editor.ClearEffects();
-
-        for (auto* layer : sample.composition->GetAllLayers())
-            layer->DeleteAllEffect();
-
-        sample.refreshLetters();
+        layer->glyphProperties._bIsCircle = true;
+        layer->glyphProperties._sStrokeStyle._fMultiplyFactor = 1;
     }
 
-    std::atomic<double> progress;
-    return editor.GetRenderedImage (progress, false, true);
+    for (auto* source : look.sources)
+    {
+        source->width = wholeWidth;
+        source->height = wholeHeight;
+        source->actualWidth = width;
+        source->actualHeight = height;
+    }
+
+    FontRenderer renderer;
+    double progress;
+    renderer.LoadComposition (look.composition.get());
+    auto drawn = PackagePictures::imageOf (renderer.Render (progress));
+    look.editor.ApplyEffects (drawn, 0.25f);
+
+    juce::Image picture (juce::Image::ARGB, drawn.getWidth(), drawn.getHeight(), true);
+    juce::Graphics g (picture);
+    g.fillAll (background);
+    g.drawImageAt (drawn, 0, 0);
+    return picture;
 }
 
 // As large as the window that saves it shows it.
@@ -198,6 +261,17 @@ static juce::Image drawLayout (const LettrifySettings& text)
 {
     const double width = text.editor.getCanvasWidth(), height = text.editor.getCanvasHeight();
     return text.drawThumbnail ((int) (std::min (500 / width, 380 / height) * std::max (width, height)));
+}
+
+// The user is told.
+static bool canSaveIn (const File& folder)
+{
+    const bool isWritable = folder.createDirectory() && folder.hasWriteAccess();
+
+    if (! isWritable)
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The output folder does not have permissions to save Font.");
+
+    return isWritable;
 }
 
 File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, const File& package, const String& uniqueId)
@@ -208,8 +282,8 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         return File();
     };
 
-    if (! package.getParentDirectory().createDirectory() || ! package.getParentDirectory().hasWriteAccess())
-        return fail ("The output folder does not have permissions to save Font.");
+    if (! canSaveIn (package.getParentDirectory()))
+        return {};
 
     // The item itself goes on with the new packages.
     const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
@@ -235,6 +309,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name, .designedBy = details.designedBy,
                            .description = details.description, .keywords = details.keywords, .typeface = saved.editor.getFont().getTypefaceName() };
     const auto previews = font().getPreviewsFolder();
+    PackagePictureThread pictures;
 
     if (isLayout)
     {
@@ -242,17 +317,19 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         copy->productData->itemId = copy->productData->itemName = details.name;
         saved.editor.setReadOnly (false);
         writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
-        contents.standard = drawLayout (saved);
+        pictures.add (contents.standard, [&saved] (auto&) { return drawLayout (saved); });
     }
     else
     {
         writer.addDocument (gPresetXmlName, *saved.getPreset());
-        contents.standard = draw (saved, previews, standardSample, details.background);
-        contents.poster = draw (saved, previews, posterSample, details.background);
+        pictures.add (contents.standard, drawingOf (saved, previews, standardSample, details.background));
+        pictures.add (contents.poster, drawingOf (saved, previews, posterSample, details.background));
     }
 
+    pictures.drawAll();
+
     if (saved.isSystemFont())
-        contents.flat = draw (saved, {}, standardSample, details.background, false);
+        contents.flat = drawWithoutFont (saved, details.background);
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());
@@ -264,6 +341,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         return fail ("The preset could not be saved.");
 
     ThumbnailLoader::getInstance()->forget (package);
+    KvStateManager::getInstance()->hasNewPresets = true;
 
     if (isLayout)
     {
@@ -314,6 +392,10 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     // What came with a volume or from others stays as it is.
     if (isLayout && overwrite && text().layoutFile.existsAsFile() && text().layoutFile.isAChildOf (getFolderFor (true)))
         return (void) SaveLayoutAgain();
+
+    // Or all that he writes there would be lost.
+    if (! canSaveIn (getFolderFor (isLayout)))
+        return;
 
     LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
     auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout : SavePanel::SaveFont));

@@ -18,7 +18,7 @@ void FontPackage::addPictures (PackageWriter& package, bool isLayout) const
     if (standard.isValid())
     {
         package.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail, thumbnailOf (standard), best);
-        package.addPicture (isLayout ? "Preview.jpg" : "Standard.jpg", QFFContentType::preview, standard);
+        package.addPicture (isLayout ? "Preview.jpg" : "Standard.jpg", QFFContentType::preview, standard, best);
     }
 
     if (poster.isValid())
