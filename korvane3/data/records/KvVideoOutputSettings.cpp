@@ -36,10 +36,13 @@ void KvVideoOutputSettings::setFormat (::outputFormat format)
     {
         engineSettings = std::make_unique<QuickTimeOutputSettings>();
     }
-    else if (format >= kFormatPng && format <= kFormatBmp)
+    else if (format >= kFormatPng && format <= kFormatLayeredDocument)
     {
         auto sequence = std::make_unique<ImageSequenceOutputSettings>();
-        sequence->SetImageSequenceType (stills[format - kFormatPng]);
+
+        if (format != kFormatLayeredDocument)
+            sequence->SetImageSequenceType (stills[format - kFormatPng]);
+
         engineSettings = std::move (sequence);
     }
 }

@@ -26,7 +26,9 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
     scaling.addItem ("Bicubic", FILTER_BICUBIC);
     scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
-    layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer", "Entire text in a layer" }, 1);
+    layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer" }, 1);
+    layers.addSeparator();
+    layers.addItem ("Entire text in a layer", 4);
 
     format.onChange = edits ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
     quality.onChange = edits ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });

@@ -14,6 +14,7 @@ public:
     LettrifyOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override         { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     int getSettingsComponentHeight() override    { return table.getNeededHeight() + (converter.isVisible() ? FontConverter::usualHeight + 8 : 0); }
     void resized() override;
@@ -38,7 +39,7 @@ private:
     SettingsTable::Row& visibleOnlyRow = table.addRow ("Export Visible Layers Only", { visibleOnly });
     SettingsTable::Row& scalingRow = table.addRow ("Font scaling quality", { scaling });
     SettingsTable::Row& qualityRow = table.addRow ("Image Quality", { quality, { samples, 16 } });
-    OutputPlace place { table };
+    OutputPlace place { table, OutputPlace::Host::settingsCard, "Location", "Name" };
     SettingsTable::Row& autoNameRow = table.addRow ("Auto Name", { autoName });
     SettingsTable::Row& authorsRow = table.addRow ("Sample Text", { { standardXml, 100 } });
     FontConverter converter;                           // for authors too

@@ -15,7 +15,8 @@ using juce::dontSendNotification;
 
 static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
 
-OutputPlace::OutputPlace (SettingsTable& table, Host h) : host (h)
+OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCaption, const char* nameCaption)
+    : browseTitle (h == Host::wizard ? "Choose Location..." : "Save Location"), host (h)
 {
     // What every disc and every other program takes. In wizards a name is taken as it is typed.
     const String common = "0123456789!@#%^&()-_=+{}[]',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
@@ -57,8 +58,8 @@ OutputPlace::OutputPlace (SettingsTable& table, Host h) : host (h)
     switch (host)
     {
         case Host::settingsCard:
-            table.addRow ("Output Location", { location, { browseButton, 16 }, { menuButton, 15 } });
-            table.addRow ("File Name", { name });
+            table.addRow (locationCaption, { location, { browseButton, 16 }, { menuButton, 15 } });
+            table.addRow (nameCaption, { name });
             break;
 
         case Host::wizard:
@@ -129,7 +130,7 @@ void OutputPlace::browse()
 
     const auto start = exists ? File (current) : File::getSpecialLocation (File::userHomeDirectory);
 
-    if (const auto chosen = Utilities::chooseFolder (host == Host::wizard ? "Choose Location..." : "Save Location", start); chosen != File())
+    if (const auto chosen = Utilities::chooseFolder (browseTitle, start); chosen != File())
     {
         setLocation (chosen.getFullPathName());
 

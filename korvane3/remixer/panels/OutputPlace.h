@@ -14,10 +14,12 @@ public:
     // Only what the settings card shows is in the batch list already.
     enum class Host { settingsCard, wizard, quickExport };
 
-    explicit OutputPlace (SettingsTable&, Host = Host::settingsCard);
+    explicit OutputPlace (SettingsTable&, Host = Host::settingsCard, const char* locationCaption = "Output Location",
+                          const char* nameCaption = "File Name");
 
     void show (KvBatchItemDS*);    // null: no item is edited
     bool refusesMissingFolders = false;    // when they are typed; otherwise the render says so
+    const char* browseTitle;
     void setNameEditable (bool editable)    { name.setEnabled (editable && item != nullptr); }    // until another item is shown
 
     void setMenuTip (const juce::String& tip)    { menuButton.setTooltip (tip); }

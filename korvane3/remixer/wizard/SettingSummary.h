@@ -11,6 +11,7 @@ public:
     // The question stands beside its box, above the name of those whose defaults the settings become. Without one there is no box.
     SettingSummary (const juce::String& title, const juce::String& question = {}, const juce::String& name = {});
 
+    void setCaptionWidth (int width)        { table.setCaptionWidth (width); }
     void addHeading (const juce::String&);
     void addRow (const juce::String& caption, std::function<juce::String()> value);
     bool isDefault() const                  { return asDefault.isVisible() && asDefault.getToggleState(); }

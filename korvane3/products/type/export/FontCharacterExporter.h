@@ -21,7 +21,12 @@ public:
     bool RenderImageFormats (int code, int index, const juce::File& path, const ImageSequenceOutputSettings&);
     bool RenderAsLayeredPSD (int code, int index, const juce::File&, const std::function<void (double)>& progress);
 
-    void ApplyEffects (juce::Image& glyph) const   { effects.ApplyEffects (glyph, 1); }    // those on the whole text
+    // Those on the whole text. They are as large as on the glyph, or as they were before that was scaled.
+    void ApplyEffects (juce::Image& glyph, bool wereScaledWithIt = false) const
+    {
+        effects.ApplyEffects (glyph, wereScaledWithIt ? (float) wanted.unitSize / (float) wanted.text.getGlyphSize() : 1.0f);
+    }
+
     juce::Image sharpened (const juce::Image&) const;
 
     void exitSignalSent() override                 { cancel = true; }

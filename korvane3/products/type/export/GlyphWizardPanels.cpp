@@ -79,6 +79,13 @@ void ChooseSizeSettings::resized()
     unit.setBounds (85, y + 41, 80, 15);
 }
 
+void ChooseSizeSettings::paint (juce::Graphics& g)
+{
+    WizardPanel::paint (g);
+    g.setColour (SkinSelector::getSkinInstance().getPrefTabComInnerLineColour());
+    g.fillRect (juce::Rectangle (getWidth(), 1).withY (custom.getY() - 14).withTrimmedLeft (25).withTrimmedRight (30));
+}
+
 //---- Glyphs
 
 static constexpr auto sUpperCaseLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", sLowerCaseLetters = "abcdefghijklmnopqrstuvwxyz", sNumerals = "0123456789";
@@ -207,6 +214,41 @@ std::unique_ptr<juce::Button> makePlugInGuideLink()
     return link;
 }
 
+// What is to be done with the font afterwards
+struct WizOutputSettings::HelpNote : WizardPanel
+{
+    HelpNote() : WizardPanel ("Help Note")
+    {
+        table.setVisible (false);
+        addAndMakeVisible (*guide);
+    }
+
+    int getNeededHeight() const override    { return top + 4 * lineHeight + 2 * margin; }
+
+    void resized() override
+    {
+        WizardPanel::resized();
+        guide->setBounds (left - 8, top + margin / 2 + 2 * lineHeight, 50, lineHeight);
+    }
+
+    void paint (juce::Graphics& g) override
+    {
+        WizardPanel::paint (g);
+        auto& skin = SkinSelector::getSkinInstance();
+        g.setColour (skin.getBrowserNormalTextColour());
+        g.setFont (skin.getFont (13));
+
+        for (const auto& [text, x, row] : std::initializer_list<std::tuple<const char*, int, int>> {
+                 { "Once the conversion is complete ", 0, 0 }, { "follow the steps provided in this ", 0, 1 },
+                 { " to integrate the output with ", 40, 2 }, { "the LiveType.", 0, 3 } })
+            g.drawText (text, left + x, top + margin / 2 + lineHeight * row, getWidth() - left - x - margin, lineHeight,
+                        juce::Justification::centredLeft);
+    }
+
+    static constexpr int left = 20, lineHeight = 15;
+    const std::unique_ptr<juce::Button> guide = makePlugInGuideLink();
+};
+
 WizOutputSettings::Choice::Choice (const String& title, const String& explanation) : WizardPanel (title, explanation)
 {
     options.setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
@@ -250,37 +292,21 @@ WizOutputSettings::WizOutputSettings (GlyphExport& e)
     if (wanted.isForLiveType)
     {
         format.setVisible (false);
-        guide = makePlugInGuideLink();
-        addAndMakeVisible (*guide);
+        note = std::make_unique<HelpNote>();
+        addAndMakeVisible (*note);
     }
 }
+
+WizOutputSettings::~WizOutputSettings() = default;
 
 void WizOutputSettings::resized()
 {
     int y = 0;
 
-    for (auto* panel : std::initializer_list<WizardPanel*> { &format, &scaling, &place })
-        if (panel->isVisible())
+    for (auto* panel : std::initializer_list<WizardPanel*> { &format, &scaling, &place, note.get() })
+        if (panel != nullptr && panel->isVisible())
         {
             panel->setBounds (0, y, getWidth(), panel->getNeededHeight());
             y = panel->getBottom() + 10;
         }
-
-    if (guide != nullptr)
-        guide->setBounds (2, y + 36, 50, 15);
-}
-
-void WizOutputSettings::paint (juce::Graphics& g)
-{
-    if (guide == nullptr)
-        return;
-
-    auto& skin = SkinSelector::getSkinInstance();
-    const int y = place.getBottom() + 10;
-    g.setColour (skin.getBrowserNormalTextColour());
-    g.setFont (skin.getFont (13));
-
-    for (const auto& [text, x, row] : std::initializer_list<std::tuple<const char*, int, int>> {
-             { "Once the conversion is complete ", 10, 0 }, { "follow the steps provided in this ", 10, 1 }, { " to integrate the output with ", 50, 2 }, { "the LiveType.", 10, 3 } })
-        g.drawText (text, x, y + 6 + 15 * row, getWidth() - x, 15, juce::Justification::centredLeft);
 }

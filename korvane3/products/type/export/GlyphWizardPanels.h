@@ -12,6 +12,7 @@ public:
 
     int getNeededHeight() const override                 { return 220; }
     void resized() override;
+    void paint (juce::Graphics&) override;
 
 private:
     void apply();
@@ -46,17 +47,17 @@ private:
                                  juce::ToggleButton ("Special Characters") };
 };
 
-// Three frames below each other
+// Frames below each other
 class WizOutputSettings : public juce::Component
 {
 public:
     explicit WizOutputSettings (GlyphExport&);
+    ~WizOutputSettings() override;
 
     void endEdit()                                       { place.endEdit(); }
     juce::String getScalingQuality() const               { return scaling.choice.getText(); }
 
     void resized() override;
-    void paint (juce::Graphics&) override;
 
 private:
     struct Choice : WizardPanel
@@ -69,14 +70,21 @@ private:
 
     struct Place : WizardPanel
     {
-        explicit Place (KvBatchItemDS& item) : WizardPanel ("Save Where?")    { place.show (&item); }
+        explicit Place (KvBatchItemDS& item) : WizardPanel ("Save Where?")
+        {
+            place.browseTitle = "Save Location";
+            place.show (&item);
+        }
+
         OutputPlace place { table, OutputPlace::Host::wizard };
     };
+
+    struct HelpNote;
 
     GlyphExport& wanted;
     Choice format, scaling;
     Place place;
-    std::unique_ptr<juce::Button> guide;                 // only for LiveType
+    std::unique_ptr<HelpNote> note;                      // only for LiveType
 };
 
 std::unique_ptr<juce::Button> makePlugInGuideLink();     // "guide"

@@ -69,7 +69,7 @@ bool LiveFontExporter::RenderPreviewMovie()
     if (! glyph.isValid())
         return false;
 
-    glyphs.ApplyEffects (glyph);
+    glyphs.ApplyEffects (glyph, true);
 
     constexpr int width = 160, height = 120;
     const auto scale = std::min ((float) width / (float) glyph.getWidth(), (float) height / (float) glyph.getHeight());
@@ -87,7 +87,7 @@ bool LiveFontExporter::ExportItem (int code, int index, const File& movie)
     if (! glyph.isValid())
         return false;
 
-    glyphs.ApplyEffects (glyph);
+    glyphs.ApplyEffects (glyph, true);
 
     const auto& character = *wanted.text.getFace()->GetGlyphFor ((juce::juce_wchar) code);
     const int boxWidth = character.box.getWidth(), boxHeight = character.box.getHeight();

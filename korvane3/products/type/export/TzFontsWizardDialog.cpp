@@ -167,7 +167,7 @@ namespace
             const auto* column = dynamic_cast<ButtonContentComponent*> (left.get());
             auto area = getLocalBounds().withTrimmedBottom (10);
             left->setBounds (area.removeFromLeft (column != nullptr ? leftWidth : 0));
-            const auto rightColumn = area.removeFromRight (260);
+            const auto rightColumn = area.removeFromRight (260).withTrimmedRight (10);
             const auto* panel = dynamic_cast<WizardPanel*> (right.get());
             right->setBounds (panel != nullptr ? rightColumn.withHeight (std::min (rightColumn.getHeight(), panel->getNeededHeight())) : rightColumn);
             middle->setBounds (area.reduced (10, 0));
@@ -292,6 +292,7 @@ namespace
         Page& addSummary (const WizOutputSettings& output)
         {
             auto [panel, summary] = make<SettingSummary> ("Settings Summary");
+            summary.setCaptionWidth (126);
             summary.addHeading ("Tz Font");
             summary.addRow ("Name", [this] { return wanted.output.saveName; });
             summary.addRow ("Font Size", [this] { return String (wanted.unitSize) + " pixels "; });
