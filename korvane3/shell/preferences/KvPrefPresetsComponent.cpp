@@ -85,7 +85,7 @@ private:
 
 //---- The page
 
-KvPrefPresetsComponent::KvPrefPresetsComponent() : types (PresetsDB::getPresetTypes())
+KvPrefPresetsComponent::KvPrefPresetsComponent() : ListPreferencePage (330), types (PresetsDB::getPresetTypes())
 {
     typeList.setTitle ("Types of presets");
 
@@ -94,6 +94,7 @@ KvPrefPresetsComponent::KvPrefPresetsComponent() : types (PresetsDB::getPresetTy
     ListSettings settings;
     settings.cellWidth = Cell::width;
     settings.cellHeight = Cell::height;
+    settings.rightMargin += viewport.getScrollBarThickness();    // its place is drawn without it, too
     presets.setSettings (settings);
     presets.setAlignment (CellGrid::left);
     viewport.setViewedComponent (&presets, false);

@@ -23,7 +23,19 @@ private:
     void duplicateSelected() override;
     void deleteSelected() override;
 
+    // The Tab key leads to a preset, and so to the buttons.
+    struct Grid : ComponentMatrix
+    {
+        void focusGained (FocusChangeType cause) override
+        {
+            ComponentMatrix::focusGained (cause);
+
+            if (cause == focusChangedByTabKey && getSelection().empty() && getNumCells() > 0)
+                selectAlone (0);
+        }
+    };
+
     const juce::StringArray types;
     juce::Viewport viewport;
-    ComponentMatrix presets;
+    Grid presets;
 };

@@ -24,7 +24,7 @@ static juce::StringArray listVolumes()
     return names;
 }
 
-KvPrefTzFontComponent::KvPrefTzFontComponent() : volumes (listVolumes())
+KvPrefTzFontComponent::KvPrefTzFontComponent() : ListPreferencePage (300), volumes (listVolumes())
 {
     fonts.onSelectionChanged = [this] { enableButtons (getVolume().isNotEmpty() ? (int) fonts.getSelected().size() : 0); };
     fonts.onBack = [this] { typeList.selectRow (showAllRow); };
@@ -55,6 +55,8 @@ void KvPrefTzFontComponent::listBoxItemClicked (int row, const juce::MouseEvent&
     typeList.repaint();
 }
 
+void KvPrefTzFontComponent::backgroundClicked (const juce::MouseEvent&)    { typeList.deselectAllRows(); }
+
 //---- Listing
 
 static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne, ListBoxFontData::Type type)
@@ -65,6 +67,8 @@ static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne
 
 void KvPrefTzFontComponent::showFonts()
 {
+    juce::MouseCursor::showWaitCursor();
+    const juce::ScopeGuard whenAllAreRead { [] { juce::MouseCursor::hideWaitCursor(); } };
     const auto volume = getVolume();
     const auto standardOf = [] (const String& name) { return PresetUtilities::findPackages (presetFolderOf (name), fontKinds, true); };
     const auto find = [] (const std::vector<File>& packages, const String& pattern)

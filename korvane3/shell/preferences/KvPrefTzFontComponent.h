@@ -16,6 +16,7 @@ private:
     int getNumRows() override                      { return isOpen ? firstVolumeRow + volumes.size() : 1; }
     void paintListBoxItem (int row, juce::Graphics&, int width, int height, bool isSelected) override;
     void listBoxItemClicked (int row, const juce::MouseEvent&) override;
+    void backgroundClicked (const juce::MouseEvent&) override;
     void selectedRowsChanged (int) override        { showFonts(); }
 
     juce::String getVolume() const                 { return volumes[typeList.getSelectedRow() - firstVolumeRow]; }    // empty: none is chosen

@@ -4,15 +4,16 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
 
-ListPreferencePage::ListPreferencePage()
+ListPreferencePage::ListPreferencePage (int leastWidthOfContent)
 {
     columns.setItemLayout (0, 153, 250, 160);
-    columns.setItemLayout (1, 7, 7, 7);
-    columns.setItemLayout (2, 280, 400, 370);
+    columns.setItemLayout (1, 5, 5, 5);
+    columns.setItemLayout (2, leastWidthOfContent, 400, 340);
     typeList.setRowHeight (18);
     typeList.setColour (juce::ListBox::backgroundColourId, juce::Colours::transparentBlack);
 
@@ -104,6 +105,13 @@ void ListPreferencePage::paint (juce::Graphics& g)
         g.setColour (skin.getPrefContentOuterLineColour());
         g.drawRect (frame);
     }
+}
+
+void ListPreferencePage::paintOverChildren (juce::Graphics& g)
+{
+    for (const auto* list : { typeList.getViewport(), dynamic_cast<juce::Viewport*> (content) })
+        if (list != nullptr && ! list->isVerticalScrollBarShown())
+            drawEmptyScrollBar (g, getLocalArea (list, list->getLocalBounds().removeFromRight (list->getScrollBarThickness())));
 }
 
 void ListPreferencePage::paintType (juce::Graphics& g, const String& name, juce::Rectangle<int> place, bool isSelected)

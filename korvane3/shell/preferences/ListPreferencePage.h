@@ -14,11 +14,12 @@ public:
     void cancelPressed() override                  { okPressed(); }
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
 
 protected:
-    ListPreferencePage();
+    explicit ListPreferencePage (int leastWidthOfContent);
 
     void setContent (juce::Component&);            // the right side; once the page can list its kinds
 
@@ -31,6 +32,8 @@ protected:
     static void tell (const juce::String& message);
     static bool mayDelete();                       // asks
     static juce::String getNameOfCopy (const juce::String& original, const juce::StringArray& taken);
+
+    void deleteKeyPressed (int) override           { keyPressed (juce::KeyPress (juce::KeyPress::deleteKey)); }    // in the list of kinds
 
     juce::ListBox typeList;
     bool areChanged = false;

@@ -5,12 +5,12 @@
 TzFontsTable::TzFontsTable()
 {
     auto& header = table.getHeader();
-    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable;
+    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable
+                        | juce::TableHeaderComponent::appearsOnColumnMenu;
     header.addColumn (" ", pictureColumn, 46, 46, 46, flags);
-    header.addColumn ("Font Name", nameColumn, 120, 80, -1, flags);
-    header.addColumn ("Description", descriptionColumn, 130, 80, -1, flags);
-    header.addColumn ("Type", typeColumn, 64, 60, 100, flags);
-    header.setStretchToFitActive (true);
+    header.addColumn ("Font Name", nameColumn, 110, 110, 140, flags);
+    header.addColumn ("Description", descriptionColumn, 110, 110, 140, flags);
+    header.addColumn ("Type", typeColumn, 80, 60, 100, flags);
     table.setHeaderHeight (22);
     table.setRowHeight (34);
     table.setMultipleSelectionEnabled (true);
@@ -118,6 +118,25 @@ void TzFontsTable::resized()
     table.setBounds (getLocalBounds().withTrimmedTop (20));
 }
 
+juce::String TzFontsTable::getText (const ListBoxFontData& font, int column) const
+{
+    return column == nameColumn ? font.name : column == descriptionColumn ? font.description
+         : font.type == ListBoxFontData::folder ? "..." : font.type == ListBoxFontData::my ? "My" : "Standard";
+}
+
+static constexpr int textIndent = 4, textMargins = 6;
+
+int TzFontsTable::getColumnAutoSizeWidth (int column)
+{
+    const auto font = SkinSelector::getSkinInstance().getFont (12);
+    int widest = 0;
+
+    for (const auto& row : rows)
+        widest = std::max (widest, font.getStringWidth (getText (row, column)) + textMargins);
+
+    return column == pictureColumn ? 0 : widest;
+}
+
 void TzFontsTable::paintRowBackground (juce::Graphics& g, int, int, int, bool isSelected)
 {
     if (isSelected)
@@ -135,10 +154,9 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
 
     if (column != pictureColumn)
     {
-        const auto* type = isFolder ? "..." : font.type == ListBoxFontData::my ? "My" : "Standard";
         g.setColour (isSelected ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour());
         g.setFont (skin.getFont (12));
-        return g.drawText (column == nameColumn ? font.name : column == typeColumn ? type : font.description, 4, 0, width - 6, height, juce::Justification::centredLeft);
+        return g.drawText (getText (font, column), textIndent, 0, width - textMargins, height, juce::Justification::centredLeft);
     }
 
     if (! font.picture)

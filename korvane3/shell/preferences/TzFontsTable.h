@@ -2,6 +2,7 @@
 #pragma once
 
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/lists/KvMyTableListBox.h>
 
 struct ListBoxFontData
 {
@@ -35,16 +36,18 @@ private:
     int getNumRows() override                      { return (int) rows.size(); }
     void paintRowBackground (juce::Graphics&, int row, int width, int height, bool isSelected) override;
     void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
+    int getColumnAutoSizeWidth (int column) override;
     void cellDoubleClicked (int row, int column, const juce::MouseEvent&) override;
     void selectedRowsChanged (int) override        { onSelectionChanged(); }
     void listWasScrolled() override                { endEdit (true); }
 
+    juce::String getText (const ListBoxFontData&, int column) const;
     void edit (int row, int column);
     void endEdit (bool keeps);
 
     std::vector<ListBoxFontData> rows;
     KvImageToggleButton backButton { "BackButton" };
-    juce::TableListBox table { "fonts List Box", this };
+    KvMyTableListBox table { "fonts List Box", this };
     juce::TextEditor editor { "Column Data" };
     std::optional<std::pair<int, int>> edited;     // row and column
 };
