@@ -8,6 +8,7 @@
 #include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <rasterdeck/CanvasFunctions.h>
 
 namespace
 {
@@ -40,7 +41,13 @@ namespace
             juce::Image fitted (juce::Image::ARGB, thumbnail.getWidth(), thumbnail.getHeight(), true);
 
             if (const auto picture = draw(); picture.isValid())
-                juce::Graphics (fitted).drawImage (picture, thumbnail.toFloat(), juce::RectanglePlacement::centred);
+            {
+                const juce::RectanglePlacement middle (juce::RectanglePlacement::centred);
+                const auto place = middle.appliedTo (picture.getBounds(), thumbnail);
+                const int width = std::max (1, place.getWidth()), height = std::max (1, place.getHeight());
+                const auto scaled = CanvasFunctions::Rescale (picture, width, height, FILTER_LANCZOS3);
+                juce::Graphics (fitted).drawImageAt (scaled, place.getX(), place.getY());
+            }
 
             draw = nullptr;
             juce::MessageManager::callAsync ([deliver = std::move (show), fitted] { deliver (fitted); });

@@ -59,8 +59,9 @@ static void addFilters (K4SettingsBrowserController::Library& library, const juc
 K4SettingsBrowserController::Library GenericSettingsBrowserAction::getTextures (const LibraryHandler& handler)
 {
     const juce::StringArray usual { "Standard", "My", "Downloaded" };
-    K4SettingsBrowserController::Library library { handler.getFolder(), handler.getExtension(), {}, 0 };
-    addFilters (library, usual, handler.libraryType == LibraryHandler::kPatternLibrary ? " Patterns" : " Textures");
+    const bool areTextures = handler.libraryType != LibraryHandler::kPatternLibrary;
+    K4SettingsBrowserController::Library library { handler.getFolder(), handler.getExtension(), {}, areTextures ? 0 : -1 };
+    addFilters (library, usual, areTextures ? " Textures" : " Patterns");
 
     for (const auto& folder : PresetUtilities::findFolders (library.folder))
         if (! usual.contains (folder.getFileName()))

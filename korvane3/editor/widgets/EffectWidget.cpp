@@ -59,10 +59,21 @@ void EffectEditor::showLibraryLine (const juce::String& caption, const juce::Str
     addAndMakeVisible (*saveButton);
 }
 
-void EffectEditor::placeLibraryLine()
+void EffectEditor::placeLibraryLine (std::initializer_list<KvImageToggleButton*> others)
 {
-    const auto picture = saveButton->getNormalImage();
     const int textWidth = SkinSelector::getSkinInstance().getFont (12).getStringWidth (browseButton->getButtonText()) + 16;
-    browseButton->setBounds (startPosition, 5, std::min (textWidth, getWidth() - startPosition - picture.getWidth() - 20), 17);
-    saveButton->setBounds (getWidth() - picture.getWidth() - 8, 5, picture.getWidth(), picture.getHeight());
+    int right = getWidth();
+
+    const auto place = [&] (KvImageToggleButton& button)
+    {
+        right -= 20;
+        button.setBounds (button.getNormalImage().getBounds().withPosition (right, 5));
+    };
+
+    place (*saveButton);
+
+    for (auto* button : others)
+        place (*button);
+
+    browseButton->setBounds (startPosition, 5, std::min (textWidth, right - startPosition - 10), 17);
 }

@@ -22,7 +22,7 @@ protected:
 
     // The line at the top with the way to the effect's presets, and the button that makes it one.
     void showLibraryLine (const juce::String& caption, const juce::String& saveTip);
-    void placeLibraryLine();
+    void placeLibraryLine (std::initializer_list<KvImageToggleButton*> othersFromTheRight = {});
     static constexpr int libraryLineHeight = 27;
 
     static inline const juce::Colour wellColour { 33, 33, 33 };

@@ -144,18 +144,13 @@ void KvGradientCustomComponent::paint (juce::Graphics& g)
         const auto point = juce::Rectangle (pointSize, pointSize).withCentre (getPlaceOf (stop)).toNearestInt();
         g.setColour (effect.stopAt (stop).colour.value.colour);
         g.fillRect (point);
-        g.setColour (juce::Colours::black);
-        g.drawRect (point, 2);
-        g.setColour (stop == selectedPoint ? juce::Colour (54, 153, 254) : juce::Colours::lightgrey);
-        g.drawRect (point, stop == selectedPoint ? 2 : 1);
+        g.setOpacity (1);
+        g.drawImageAt (stop == selectedPoint ? "Swatch_Normal.png"_skin : "Swatch_Selected.png"_skin, point.getX(), point.getY());
     }
 }
 
 void KvGradientCustomComponent::resized()
 {
-    placeLibraryLine();
+    placeLibraryLine ({ &removeButton, &addButton });
     resizerBar.setBounds (getLocalBounds().removeFromBottom (8));
-
-    for (int y = libraryLineHeight + 8; auto* button : { &addButton, &removeButton })
-        button->setBounds (button->getNormalImage().getBounds().withPosition (getWidth() - 32, std::exchange (y, y + 22)));
 }

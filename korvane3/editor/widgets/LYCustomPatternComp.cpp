@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/editor/LYMvcComponent.h>
 #include <korvane3/editor/widgets/PatternPreviewComp.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
@@ -34,6 +35,7 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     }
 
     previewToggle.onClick = [this] { resized(); tellHeightChanged(); };
+    effectsButton.onClick = [this] { openPage (SettingsMessage::addEffectToTexture); };
     viewButton.onClick = [this] { PatternPreviewComp::runModally (getFill()); };
     browseLibraryButton.onClick = libraryRadio.onClick = [this] { openPage (SettingsMessage::openTextureLibrary); };
     editSourceButton.onClick = [this] { openPage (SettingsMessage::editTextureSource); };
@@ -57,7 +59,11 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
         repaint();
     };
 
+    for (auto* button : { &viewButton, &effectsButton, &browseLibraryButton })
+        button->isWords = true;
+
     addChildComponent (editSourceButton);
+    addChildComponent (effectsButton);
     editSourceButton.setVisible (! getFill().isPattern() && ShouldBeAbleToEditTextureSource());
 
     for (auto* child : std::initializer_list<Component*> { &previewToggle, &previewCaption, &viewButton, &libraryCaption, &libraryRadio, &browseLibraryButton,
@@ -147,6 +153,12 @@ void LYCustomPatternComp::resized()
     previewToggle.setBounds (startPosition + 2, 4, 10, 10);
     previewCaption.setBounds (startPosition + 15, 2, captionWidth - 15, 15);
     viewButton.setVisible (previewToggle.getToggleState());
+
+    // Its page lies over the tabs of a text.
+    const auto* host = findParentComponentOfClass<LYMvcComponent>();
+    effectsButton.setVisible (previewToggle.getToggleState() && host != nullptr && host->targetsShowLibraries
+                              && dynamic_cast<ImageFillEffect*> (&effect) != nullptr);
+    effectsButton.setBounds (startPosition, 104, half - startPosition - 2, 17);
     viewButton.setBounds (juce::Rectangle (half, 104, half, 17).withSizeKeepingCentre (std::min (half - 4, 110), 17));
 
     if (editSourceButton.isVisible())

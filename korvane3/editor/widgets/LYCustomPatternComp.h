@@ -36,7 +36,8 @@ private:
 
     KvImageToggleButton previewToggle { "toggleAttributes" }, browseFileToggle { "Browse File" };
     SkinCaption previewCaption, libraryCaption, customCaption;
-    KvImageButton viewButton, browseLibraryButton { "Browse Library..." }, editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
+    KvImageButton viewButton, effectsButton { "Add Effect to Texture..." }, browseLibraryButton { "Browse Library..." },
+                  editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
     juce::ToggleButton libraryRadio, customRadio;
     KvMyLabel customFileLabel { "Custom File Label", {} };
 };

@@ -35,7 +35,7 @@ void PatternPreviewComp::runModally (const Fill& fill)
 {
     FakeWindow window ("Korvane 3", true);
     window.setContentComponent (std::make_unique<PatternPreviewComp> (fill));
-    window.setBounds (Utilities::getXY (594, 628));
+    window.setBounds (Utilities::getXY (594, 678));
 
     const MenuBarLock lock;
     window.runModalLoop();
@@ -45,7 +45,7 @@ void PatternPreviewComp::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
     auto& skin = SkinSelector::getSkinInstance();
-    const juce::Rectangle place ((getWidth() - 500) / 2, 40, 500, 500);
+    const juce::Rectangle place ((getWidth() - 500) / 2, 52, 500, 500);
 
     g.setColour (skin.getBrowserBackgroundColour());
     g.fillRect (place);

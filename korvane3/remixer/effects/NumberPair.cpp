@@ -73,12 +73,12 @@ void NumberPair::changeListenerCallback (juce::ChangeBroadcaster* source)
     sendSynchronousChangeMessage();
 }
 
-// Both kinds stand in the same columns.
 void NumberPair::resized()
 {
-    constexpr int gap = 3;
+    constexpr int gap = 5;
     const auto picture = link.getNormalImage();
-    const int between = gap + picture.getWidth() + gap, width = juce::jmin (numberWidth, (getWidth() - between) / 2);
+    const int between = gap + (link.isVisible() ? picture.getWidth() + gap : 0),
+              width = juce::jmin (numberWidth, (getWidth() - between) / 2);
     x.setBounds (0, 0, width, height);
     link.setBounds (width + gap, (height - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
     y.setBounds (width + between, 0, width, height);

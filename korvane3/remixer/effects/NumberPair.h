@@ -26,7 +26,7 @@ public:
 
     void resized() override;
 
-    static constexpr int numberWidth = 54, height = 15;
+    static constexpr int numberWidth = 40, height = 15;
 
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;

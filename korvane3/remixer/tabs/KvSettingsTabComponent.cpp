@@ -1,4 +1,5 @@
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 
 KvSettingsTabComponent::KvSettingsTabComponent (KvSettingsTabController& driver) : Component ("Settings Tabs"), controller (driver)
 {
@@ -42,6 +43,12 @@ void KvSettingsTabComponent::changeListenerCallback (juce::ChangeBroadcaster*)
 {
     if (const int place = bar.getCurrentTabIndex(); juce::isPositiveAndBelow (place, tabsInBar.size()))
         controller.selectTab (tabsInBar[(size_t) place]);
+}
+
+void KvSettingsTabComponent::paint (juce::Graphics& g)
+{
+    if (! viewport.isVerticalScrollBarShown())
+        drawEmptyScrollBar (g, viewport.getBounds().removeFromRight (viewport.getScrollBarThickness()));
 }
 
 void KvSettingsTabComponent::resized()

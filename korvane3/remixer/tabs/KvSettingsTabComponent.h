@@ -11,6 +11,7 @@ public:
 
     KvSettingsTabController& controller;
 
+    void paint (juce::Graphics&) override;
     void resized() override;
 
 private:

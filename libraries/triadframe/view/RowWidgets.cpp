@@ -1,4 +1,5 @@
 #include <triadframe/view/RowWidgets.h>
+#include <rasterdeck/CanvasFunctions.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/text/SkinCaption.h>
 #include <widgetry/values/KvDraggableSlider.h>
@@ -28,11 +29,28 @@ namespace
         void paint (juce::Graphics& g) override
         {
             g.fillAll (background);
-            g.drawImage (image, getLocalBounds().toFloat(), juce::RectanglePlacement::centred);
+
+            if (! image.isValid())
+                return;
+
+            // Drawn smaller it would lack pixels, and fine textures would get stripes.
+            const auto scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+            const auto place = juce::RectanglePlacement (juce::RectanglePlacement::centred)
+                                             .appliedTo (image.getBounds().toFloat(), getLocalBounds().toFloat());
+            const int width = std::max (1, juce::roundToInt (place.getWidth() * scale)),
+                      height = std::max (1, juce::roundToInt (place.getHeight() * scale));
+
+            if (original != image || scaled.getWidth() != width || scaled.getHeight() != height)
+                scaled = CanvasFunctions::Rescale (original = image, width, height, FILTER_LANCZOS3);
+
+            g.drawImage (scaled, place);
         }
 
         const juce::Colour background;
         juce::Image image;
+
+    private:
+        juce::Image original, scaled;
     };
 
     // Only a double click is the label's own; all else is a click on its row, or the start of a drag.

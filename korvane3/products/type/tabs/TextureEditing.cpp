@@ -45,11 +45,11 @@ static std::unique_ptr<KvBatchItemDS> makeItemFor (Effect& effect)
 
 void TextureEditing::start (Effect& effect, SourceInfoGroup& edited)
 {
+    if (NewKorvaneDB::GetInstalledVolumesOnProductType (kGrainbench, false).size() == 0)
+        return offerTextureLine();
+
     if (edited.GetItemFor (&effect) == nullptr)
     {
-        if (NewKorvaneDB::GetInstalledVolumesOnProductType (kGrainbench, false).size() == 0)
-            return offerTextureLine();
-
         auto item = makeItemFor (effect);
 
         if (item == nullptr)
